@@ -1,0 +1,109 @@
+// The atom-keyed hash table.
+//
+// Info lists, the label index and the element index of graphs are tables of this one kind. Entries stand in
+// buckets for finding them and in a list for walking them, so every listing has the order in which the keys were
+// first put. Keys and values are copied; what an atom points to is not owned. A key of one atom type never
+// equals one of another: the integer 1 and the float 1. are two keys. Nothing here locks; who shares a table
+// holds the lock that guards it. A table points into itself, so it is never copied or moved as memory.
+#pragma once
+
+#include <max/atoms.h>
+
+#include <cstdint>
+
+struct TavoHashEntry
+{
+    t_atom key;
+    t_atom value;
+    TavoHashEntry* bucketNext;
+    TavoHashEntry* orderNext;
+    TavoHashEntry* orderPrev;
+};
+
+struct TavoHashTable
+{
+    TavoHashTable() = default;
+    TavoHashTable(const TavoHashTable&) = delete;
+    TavoHashTable& operator=(const TavoHashTable&) = delete;
+
+    uint32_t bucketCount = 0;
+    int32_t count = 0;
+    int32_t growThreshold = 0;
+    TavoHashEntry** buckets = nullptr;
+    TavoHashEntry head{}; // bounds of the insertion order; they hold no entry
+    TavoHashEntry tail{};
+};
+
+/** An atom type of our own: its value points to a record that begins with a pointer to a text. */
+constexpr int TavoHashAtomType99 = 99;
+
+/** Called for each entry; 0 ends the walk. It may remove the entry that it gets. */
+using TavoHashCallback = int (*)(TavoHashTable* table, TavoHashEntry* entry, t_atom* value, void* userData);
+
+// Atoms for keys and values.
+t_atom tavoAtom_fromLong(t_atom_long value);
+t_atom tavoAtom_fromFloat(double value);
+t_atom tavoAtom_fromSym(t_symbol* value);
+t_atom tavoAtom_fromObj(void* value);
+
+/** Size classes: 1 for a few entries (7 buckets), 2 for many (101), 3 for thousands (1031). 0 without memory. */
+int tavoHash_init(TavoHashTable* table, int sizeClass);
+void tavoHash_deinit(TavoHashTable* table);
+void tavoHash_clear(TavoHashTable* table);
+
+int tavoHash_get(const TavoHashTable* table, const t_atom& key, t_atom* value);
+int tavoHash_getAtIndex(const TavoHashTable* table, int position, t_atom* key, t_atom* value);
+
+/** 1 when the key was there and has the new value, 0 when it was added at the end. */
+int tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value);
+
+/** Gives the entry at a position another key and value. Refused (0) when another entry has that key. */
+int tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, const t_atom& value);
+
+int tavoHash_remove(TavoHashTable* table, const t_atom& key);
+int tavoHash_removeValue(TavoHashTable* table, const t_atom& value);
+void tavoHash_forEach(TavoHashTable* table, TavoHashCallback callback, void* userData);
+
+/** Makes `dst` an ordered copy of `src`; an empty `src` leaves `dst` as it is. */
+void tavoHash_copy(TavoHashTable* dst, const TavoHashTable* src);
+void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src);
+
+// How many keys stand in both tables with other values, with any, with the same. `out` (or NULL) gets those keys
+// with the values of `a`.
+int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
+int tavoHash_intersect(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
+int tavoHash_same(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
+
+uint32_t tavoHash_atomHash(const t_atom& atom);
+bool tavoHash_atomEqual(const t_atom& a, const t_atom& b);
+
+/**
+    The whole table as key, value, key, value …, in a new array that the caller frees with sysmem_freeptr.
+    1 when atoms were made. An empty table gives count 0 and no array. Nothing happens when the caller
+    already brings a count and an array.
+*/
+int tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms);
+
+/** The way back: puts each pair whose key is a symbol. */
+void tavoHash_putAtoms(TavoHashTable* table, int count, const t_atom* atoms);
+
+// `for (const TavoHashEntry& entry : *table)` walks the entries in order. Change no key meanwhile.
+struct TavoHashIterator
+{
+    const TavoHashEntry* entry;
+    const TavoHashEntry& operator*() const { return *entry; }
+    TavoHashIterator& operator++()
+    {
+        entry = entry->orderNext;
+        return *this;
+    }
+    bool operator==(const TavoHashIterator&) const = default;
+};
+inline TavoHashIterator begin(const TavoHashTable& table)
+{
+    return {table.head.orderNext ? table.head.orderNext : &table.tail};
+}
+inline TavoHashIterator end(const TavoHashTable& table)
+{
+    return {&table.tail};
+}
