@@ -1,0 +1,89 @@
+// Attributes: named values of an object that the host shows, saves and sets.
+//
+// An attribute belongs to a class, or to one object when it is added at run time. Without accessors of its own it
+// is a field of the object's record, read and written at its offset according to its type. Types: "long" (a 32-bit
+// field), "atom_long", "float32", "float64", "symbol", "atom", "object", "char"; an array has a field of its own for
+// the count. An attribute is itself an object with attributes ("label", "style", "save", …).
+//   getter: t_max_err (object, attribute, long* count, t_atom** atoms), allocates when given none
+//   setter: t_max_err (object, attribute, long count, t_atom* atoms)
+#pragma once
+
+#include <max/objects.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+enum
+{
+    ATTR_GET_OPAQUE = 0x1,
+    ATTR_SET_OPAQUE = 0x2,
+    ATTR_GET_OPAQUE_USER = 0x100,
+    ATTR_SET_OPAQUE_USER = 0x200
+};
+
+/** For class_addattr or object_addattr. `offset` 0 and no accessors: the attribute keeps a value of its own. */
+t_object* attribute_new(const char* name, t_symbol* type, long flags, method getter, method setter);
+t_object* attr_offset_new(const char* name, t_symbol* type, long flags, method getter, method setter,
+                          long offset);
+t_object* attr_offset_array_new(const char* name, t_symbol* type, long size, long flags, method getter,
+                                method setter, long countoffset, long offset);
+
+t_max_err class_addattr(t_class* c, t_object* attribute);
+t_max_err object_addattr(void* x, t_object* attribute);
+
+/** Give an attribute (of a class, of an object) an attribute of its own, from text, a format or atoms. */
+t_max_err class_attr_addattr_parse(t_class* c, const char* attrname, const char* subname, t_symbol* type,
+                                   long flags, const char* text);
+t_max_err class_attr_addattr_atoms(t_class* c, const char* attrname, const char* subname, t_symbol* type,
+                                   long flags, long ac, t_atom* av);
+t_max_err object_attr_addattr_parse(t_object* x, const char* attrname, const char* subname, t_symbol* type,
+                                    long flags, const char* text);
+t_max_err object_attr_addattr_format(t_object* x, const char* attrname, const char* subname, t_symbol* type,
+                                     long flags, const char* format, ...);
+t_max_err object_attr_addattr_atoms(t_object* x, const char* attrname, const char* subname, t_symbol* type,
+                                    long flags, long ac, t_atom* av);
+
+/** The attribute object of a name, or NULL. */
+void* object_attr_get(void* x, t_symbol* name);
+/** The caller frees *names with sysmem_freeptr. */
+t_max_err object_attr_getnames(void* x, long* count, t_symbol*** names);
+/** Allocates the atoms when *ac is 0 and *av NULL; the caller frees them with sysmem_freeptr. */
+t_max_err object_attr_getvalueof(void* x, t_symbol* name, long* ac, t_atom** av);
+/** Sets and tells: "attr_modified" goes to whoever is attached. */
+t_max_err object_attr_setvalueof(void* x, t_symbol* name, long ac, const t_atom* av);
+t_atom_long object_attr_getlong(void* x, t_symbol* name);
+t_max_err object_attr_setlong(void* x, t_symbol* name, t_atom_long value);
+double object_attr_getfloat(void* x, t_symbol* name);
+t_max_err object_attr_setfloat(void* x, t_symbol* name, double value);
+t_symbol* object_attr_getsym(void* x, t_symbol* name);
+t_max_err object_attr_setsym(void* x, t_symbol* name, t_symbol* value);
+/** Says that the value changed without setting it. */
+t_max_err object_attr_touch(void* x, t_symbol* name);
+t_max_err object_attr_setdisabled(void* x, t_symbol* name, long disabled);
+
+/** The attribute object's own data. */
+t_symbol* attr_getname(void* attribute);
+t_symbol* attr_gettype(void* attribute);
+long attr_getflags(void* attribute);
+
+/** Sets the attributes named by "@name value …" among the atoms. */
+void attr_args_process(void* x, short ac, t_atom* av);
+/** How many atoms come before the first "@name". */
+long attr_args_offset(short ac, t_atom* av);
+/** "@name value …" as entries of the dictionary. */
+void attr_args_dictionary(struct dictionary* d, short ac, t_atom* av);
+/** Sets all attributes of which the dictionary has an entry, or a "saved_object_attributes" with one. */
+void attr_dictionary_process(void* x, struct dictionary* d);
+/** Whether the dictionary has an entry for an attribute of x. */
+t_max_err attr_dictionary_check(void* x, struct dictionary* d);
+
+#ifdef __cplusplus
+}
+
+/** An attribute over the field `member` of the class's record `type`. */
+#define CLASS_ATTR_LONG(c, name, flags, type, member)                                                        \
+    class_addattr(c, attr_offset_new(name, gensym("long"), flags, nullptr, nullptr, offsetof(type, member)))
+#define CLASS_ATTR_ACCESSORS(c, name, getter, setter) class_attr_setaccessors(c, name, getter, setter)
+extern "C" t_max_err class_attr_setaccessors(t_class* c, const char* attrname, method getter, method setter);
+#endif

@@ -1,0 +1,47 @@
+// The samples of buffer~ objects, reached by name: 32-bit floats, interleaved.
+//
+// A reference follows its name: it hears when a buffer~ of that name appears, changes or goes, if its owner hands
+// the notifications it gets to buffer_ref_notify.
+#pragma once
+
+#include <max/objects.h>
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+typedef struct buffer_ref t_buffer_ref;
+typedef t_object t_buffer_obj;
+
+typedef struct buffer_info
+{
+    t_symbol* b_name;
+    float* b_samples;
+    long b_frames;
+    long b_nchans;
+    long b_size; // floats
+    float b_sr;
+    long b_modtime; // ms
+} t_buffer_info;
+
+t_buffer_ref* buffer_ref_new(t_object* x, t_symbol* name);
+void buffer_ref_set(t_buffer_ref* ref, t_symbol* name);
+t_atom_long buffer_ref_exists(t_buffer_ref* ref);
+t_buffer_obj* buffer_ref_getobject(t_buffer_ref* ref);
+t_max_err buffer_ref_notify(t_buffer_ref* ref, t_symbol* sendername, t_symbol* msg, void* sender, void* data);
+
+/** Locks nest. NULL when there are no samples; then there is nothing to unlock. */
+float* buffer_locksamples(t_buffer_obj* buffer);
+void buffer_unlocksamples(t_buffer_obj* buffer);
+t_atom_long buffer_getchannelcount(t_buffer_obj* buffer);
+t_atom_long buffer_getframecount(t_buffer_obj* buffer);
+t_atom_float buffer_getsamplerate(t_buffer_obj* buffer);
+/** Frames per ms. */
+t_atom_float buffer_getmillisamplerate(t_buffer_obj* buffer);
+t_max_err buffer_getinfo(t_buffer_obj* buffer, t_buffer_info* info);
+/** Says that the samples changed: "buffer_modified" goes to the references. */
+t_max_err buffer_setdirty(t_buffer_obj* buffer);
+
+#ifdef __cplusplus
+}
+#endif
