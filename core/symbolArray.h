@@ -1,0 +1,55 @@
+// Growable arrays of symbols.
+//
+// A container names its buffers, its track indices and the matrix columns of every track index with them. An
+// entry without a name is NULL. Storage grows in steps of 16 entries and never shrinks; entries that a higher
+// count brings in are NULL, whatever the storage held there before.
+#pragma once
+
+#include <max/atoms.h>
+
+#include <stdint.h>
+
+struct TavoSymbolArray
+{
+    t_symbol** items = nullptr;
+    uint32_t capacity = 0;
+    int32_t count = 0;
+};
+
+/** An array of symbol arrays: the column names of each track index. */
+struct TavoSymbolArrayList
+{
+    TavoSymbolArray* items = nullptr;
+    uint32_t capacity = 0;
+    int32_t count = 0;
+};
+
+/** Makes room for n entries; 0 when out of memory, and the array is as before. */
+int tavoSymbolArray_reserve(TavoSymbolArray* array, int n);
+
+/** Sets the count; 0 when out of memory. */
+int tavoSymbolArray_resize(TavoSymbolArray* array, int n);
+
+/** Makes dst a copy of src; 0 when out of memory. */
+int tavoSymbolArray_copy(TavoSymbolArray* dst, const TavoSymbolArray* src);
+
+/** The entry, or NULL outside the array. */
+t_symbol* tavoSymbolArray_get(const TavoSymbolArray* array, int index);
+
+/** The first entry that holds the symbol, or -1. */
+int tavoSymbolArray_find(const TavoSymbolArray* array, const t_symbol* symbol);
+
+/** Takes an entry out and puts it back at another place; those between close the gap. */
+void tavoSymbolArray_move(TavoSymbolArray* array, int from, int to);
+
+/** Frees the storage. */
+void tavoSymbolArray_deinit(TavoSymbolArray* array);
+
+/** Makes room for n arrays; 0 when out of memory. */
+int tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n);
+
+/** Sets the count: new arrays are empty, dropped ones are freed. 0 when out of memory. */
+int tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n);
+
+void tavoSymbolArrayList_move(TavoSymbolArrayList* list, int from, int to);
+void tavoSymbolArrayList_deinit(TavoSymbolArrayList* list);
