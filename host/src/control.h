@@ -1,0 +1,80 @@
+// How a program drives the host: what `patchrun` calls besides the interface that externals see.
+//
+// All functions are called on the main thread, the one that called `host::start`. Boxes live in one top patcher.
+// Whatever leaves an outlet of a box of that patcher, and whatever reaches the console, is told to the observer, in the
+// order in which it happened, from whatever thread (calls never overlap).
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include <max/max.h>
+
+namespace host {
+
+enum class Line
+{
+    Post,
+    Warning,
+    Error
+};
+
+struct Observer
+{
+    virtual ~Observer() = default;
+    /** `outlet` counts from 0 from the left. The selector is "int", "float", "bang", "list" or a message's name. */
+    virtual void output(t_object* box, int outlet, t_symbol* selector, long ac, const t_atom* av) = 0;
+    /** `source` is NULL, or an object that may be no box. */
+    virtual void console(Line kind, t_object* source, const std::string& text) = 0;
+};
+
+void start(Observer& observer);
+/** Frees the boxes, runs the quit tasks, ends the threads. */
+void stop();
+
+// Time (idle.cpp, clocks.cpp, engine.cpp)
+
+/** Serves the queues until the host is idle; false when it isn't within `seconds` of real time. */
+bool settle(double seconds = 20);
+/** Lets scheduler time pass: every due clock and audio vector in the order of their times, idle before each. */
+bool pass(double ms);
+/** What each thread waits for, a line each. */
+std::vector<std::string> threadReport();
+void startEngine(double samplerate, long vectorsize);
+void stopEngine();
+/** Calls on the scheduler thread and waits until the call is over. */
+void onScheduler(const std::function<void()>& call);
+
+// Boxes (patcher.cpp)
+
+t_object* topPatcher();
+/** Makes a box from its text, as typed into an object box; `varname` is the script's name for it. NULL, with an error on
+    the console, when the class can't be found or its new routine answers nothing. */
+t_object* makeBox(const std::string& varname, const std::string& text);
+t_object* findBox(const std::string& varname);
+void deleteBox(t_object* box);
+/** Errors on the console when an inlet or outlet is missing. */
+bool connect(t_object* from, int outlet, t_object* to, int inlet);
+/** Sends a message to an inlet; without a method for it, an error on the console. */
+void send(t_object* box, int inlet, t_symbol* selector, long ac, const t_atom* av);
+/** The box's scripting name, or "" when the object is no box. */
+std::string nameOf(t_object* x);
+void savePatch(const std::string& path);
+bool openPatch(const std::string& path);
+
+// Files and dialogs (files.cpp)
+
+void addSearchPath(const std::string& folder);
+/** Answers the next dialog; without a path it is cancelled. */
+void answerDialog(const std::string* path);
+/** Drops a file on the box; an error on the console when the box doesn't take it. */
+void dropFile(t_object* box, const std::string& path);
+/** Makes the external file of that name impossible to find. */
+void hideExternal(const std::string& name);
+/** Folders in which externals are looked for, and the list that says which file provides a class. */
+void addExternalFolder(const std::string& folder);
+/** Loads an external file by name; false, with an error on the console, when it can't be. */
+bool loadExternal(const std::string& name);
+
+}
