@@ -1,8 +1,8 @@
 // Container events and those who listen to them.
 //
-// Whoever has changed a container says so with tavoContainer_notify, after releasing the container lock. Listeners
-// are called on that thread, the newest first, with the listener lock held for reading: a listener must not add or
-// remove listeners of the same container.
+// Whoever has changed a container says so with tavoContainer_notify, after releasing the container lock.
+// Listeners are called on that thread, the newest first, with the listener lock held for reading: a listener
+// must not add or remove listeners of the same container.
 #pragma once
 
 #include "core/container.h"

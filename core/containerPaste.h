@@ -1,13 +1,13 @@
 // Moving content between containers: copies of time ranges, paste, and the merging of a container just read.
 //
-// Times are in milliseconds. Callers hold this container's lock for writing and may read the other one. A failure
-// leaves the container whole: every slot filled, names and indices matching.
+// Times are in milliseconds. Callers hold this container's lock for writing and may read the other one. A
+// failure leaves the container whole: every slot filled, names and indices matching.
 #pragma once
 
 #include "core/container.h"
 
-// Copies into this container. Its track indices go, its buffers stay; the copies go into buffer 0 and the other
-// buffers get empty ones. Each answers the number of tracks, 0 when there is nothing to copy from.
+// Copies into this container. Its track indices go, its buffers stay; the copies go into buffer 0 and the
+// other buffers get empty ones. Each answers the number of tracks, 0 when there is nothing to copy from.
 int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
                                       double start, double duration);
 int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
@@ -25,9 +25,9 @@ int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const 
 TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, int trackIndex, double t,
                                         double d);
 
-/** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of another one, or by
-    all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1 when the tracks don't
-    fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one. */
+/** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of another
+    one, or by all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1
+    when the tracks don't fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one. */
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
                                 TavoTrack* source, double sourceTime, double sourceDuration,
                                 int useSourceDuration, int* grown, int wholeSource);
@@ -37,8 +37,9 @@ int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, do
                               const TavoContainer* other, int otherBuffer, double sourceTime,
                               double sourceDuration, int* grown);
 
-// Merging a container just read, which gives up its tracks and is then only good for being freed. Results: 0 success,
-// -1 out of memory, -2 nothing to do or done in part (see tavoContainer_merge), -4 layouts that don't fit.
+// Merging a container just read, which gives up its tracks and is then only good for being freed. Results: 0
+// success, -1 out of memory, -2 nothing to do or done in part (see tavoContainer_merge), -4 layouts that
+// don't fit.
 
 /** Merges by buffer, by track index or as a whole: an index below 0 means all. */
 int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,

@@ -1,8 +1,9 @@
-// The track indices of a container: adding, replacing, moving and removing them, and new layouts for single tracks.
+// The track indices of a container: adding, replacing, moving and removing them, and new layouts for single
+// tracks.
 //
-// A track index exists in every buffer. What is added in one buffer so brings empty copies into the others, and a
-// replacement of another kind can have them converted to match. A track's layout never changes in place: it is
-// replaced by a converted copy. Callers hold the container lock for writing.
+// A track index exists in every buffer. What is added in one buffer so brings empty copies into the others,
+// and a replacement of another kind can have them converted to match. A track's layout never changes in
+// place: it is replaced by a converted copy. Callers hold the container lock for writing.
 #pragma once
 
 #include "core/container.h"
@@ -15,8 +16,8 @@ enum TavoReplaceMode : int
     TavoReplaceCompatible = 1 // refuse it
 };
 
-/** Adds a track to a buffer: in place of the track of that name, or as a new last index. Answers the track index, or
-    -1 when out of memory. Buffer indices are clamped into range here and below. */
+/** Adds a track to a buffer: in place of the track of that name, or as a new last index. Answers the track
+    index, or -1 when out of memory. Buffer indices are clamped into range here and below. */
 int tavoContainer_addTrack(TavoContainer* container, int buffer, TavoTrack* track, t_symbol* name);
 int tavoContainer_addTrackImpl(TavoContainer* container, int buffer, int* trackIndex, TavoTrack* track,
                                t_symbol* name);
@@ -51,8 +52,8 @@ int tavoContainer_removeTracksImpl(TavoContainer* container, int index, int coun
 void tavoContainer_removeAllTracks(TavoContainer* container);
 void tavoContainer_removeAllTracksImpl(TavoContainer* container);
 
-// New layouts for the track of one slot. All answer the track that stands in the slot afterwards, or NULL when there
-// is none or memory ran out.
+// New layouts for the track of one slot. All answer the track that stands in the slot afterwards, or NULL
+// when there is none or memory ran out.
 TavoTrack* tavoContainer_setTrackMaxSize(TavoContainer* container, int buffer, int trackIndex, int capacity);
 TavoTrack* tavoContainer_setTrackMaxSizeImpl(TavoContainer* container, int buffer, int trackIndex,
                                              int capacity);

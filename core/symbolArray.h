@@ -7,7 +7,7 @@
 
 #include <max/atoms.h>
 
-#include <stdint.h>
+#include <cstdint>
 
 struct TavoSymbolArray
 {

@@ -1,8 +1,8 @@
 // Copies and conversions of tracks.
 //
-// A track's layout is fixed for its life, so every change of layout is a copy. Copies read the source through its
-// ring mapping and leave it as it is: it may be recording meanwhile. A new track has a reference count of 0; the
-// creating functions answer NULL when memory runs out.
+// A track's layout is fixed for its life, so every change of layout is a copy. Copies read the source through
+// its ring mapping and leave it as it is: it may be recording meanwhile. A new track has a reference count of
+// 0; the creating functions answer NULL when memory runs out.
 #pragma once
 
 #include "core/track.h"
@@ -15,8 +15,8 @@ TavoTrack* tavoTrack_newConverted(const TavoTrack* source, int capacity, int row
 TavoTrack* tavoTrack_newEmptyCopy(const TavoTrack* source);
 /** The same with the default capacity. */
 TavoTrack* tavoTrack_newEmptyLike(const TavoTrack* source);
-/** The frames within a time range. The lowest double as start means the track's begin, the highest as duration its
-    end. Time tags count from the start. */
+/** The frames within a time range. The lowest double as start means the track's begin, the highest as
+    duration its end. Time tags count from the start. */
 TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, double duration);
 
 /** Copies timing, info, the state of the label index and the extra type's user data. */
@@ -34,10 +34,11 @@ void tavoTrack_copyExtra(TavoTrack* destination, int frame, const TavoTrack* sou
 int tavoTrack_copyFrames(TavoTrack* track, int to, int from, int n, double timeShift);
 int tavoTrack_copyFrame(TavoTrack* track, int to, int from);
 
-/** Copies what of a source lines up in time with n frames from `at` on; frames without a counterpart become blank. */
+/** Copies what of a source lines up in time with n frames from `at` on; frames without a counterpart become
+    blank. */
 int tavoTrack_copySegmentFrom(TavoTrack* destination, int at, int n, double timeShift,
                               const TavoTrack* source);
 
-/** Merges the frames of time-tagged tracks into `track` by time, in one pass, and commits once. Frames of a further
-    track stand before those of equal time. */
+/** Merges the frames of time-tagged tracks into `track` by time, in one pass, and commits once. Frames of a
+    further track stand before those of equal time. */
 int tavoTrack_mergeByTime(TavoTrack* track, const TavoTrack* further);
