@@ -35,9 +35,16 @@ void stop();
 
 // Time (idle.cpp, clocks.cpp, engine.cpp)
 
+/** Does one line of a script: makes the call, then settles. A call that never returns (a lock that is never released, a
+    thread that never ends) is a hang, too: then the thread report goes to the standard error stream, and the program
+    ends with exit code 1. Only calls made through here are watched; the terminal may keep its user waiting. */
+bool perform(const std::function<void()>& line);
+/** Real seconds that the host may take until it is idle. */
+inline double patience = 20;
 /** Serves the queues until the host is idle; false when it isn't within `seconds` of real time. */
-bool settle(double seconds = 20);
-/** Lets scheduler time pass: every due clock and audio vector in the order of their times, idle before each. */
+bool settle(double seconds = patience);
+/** Lets scheduler time pass: every due clock and audio vector in the order of their times, idle before each. False when
+    the host didn't become idle before one of them. */
 bool pass(double ms);
 /** What each thread waits for, a line each. */
 std::vector<std::string> threadReport();

@@ -72,6 +72,10 @@ struct hostrecord
     t_symbol* varname = nullptr;   // for boxes: the scripting name
     std::string text;              // for boxes: as typed
     std::function<void()> cleanUp; // host-side data of a class of the host's own, freed last
+
+    // Tells an object from a later one at the same address.
+    static inline std::atomic<uint64_t> made = 0;
+    const uint64_t serial = ++made;
 };
 
 namespace host {
@@ -111,6 +115,10 @@ void workBegins();
 void workEnds();
 /** Runs `call` on the main thread when its queue is served next. */
 void postToMain(std::function<void()> call);
+/** For `start` and `stop`: makes the calling thread the main thread; ends the scheduler and audio threads, and drops
+    what still waits for them or in the queues. */
+void startThreads();
+void endThreads();
 
 // files.cpp
 

@@ -1,8 +1,8 @@
 // Audio objects: boxes that take part in the engine's signal chain.
 //
-// When the engine starts, the host calls "dsp64" (object, chain, connected inlets as short*, sample rate as double,
-// vector size as long, flags as long); the object adds its perform routine to the chain. Perform routines run on the
-// audio thread.
+// When the engine starts, or the signal cords change while it runs, the host calls "dsp64" (object, chain, short* that
+// tells of each signal inlet and then of each signal outlet whether it is connected, sample rate as double, vector size
+// as long, flags as long); the object adds its perform routine to the chain. Perform routines run on the audio thread.
 #pragma once
 
 #include <max/objects.h>
@@ -20,8 +20,10 @@ void z_dsp_setup(t_pxobject* x, long nsignals);
 void z_dsp_free(t_pxobject* x);
 void dsp_add64(t_object* dsp64, t_object* x, t_perfroutine64 perform, long flags, void* userparam);
 
+/** While the engine is off, what it had last. */
 double sys_getsr(void);
 long sys_getblksize(void);
+/** 1 while the engine is on. */
 long sys_getdspstate(void);
 
 #ifdef __cplusplus

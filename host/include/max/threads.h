@@ -30,12 +30,13 @@ enum
 
 long systhread_create(void* (*entry)(void*), void* arg, long stacksize, long priority, long flags,
                       t_systhread* thread);
-/** Waits for the end of the thread and frees the handle. */
+/** Waits for the end of the thread and frees the handle. `result` may be NULL. */
 long systhread_join(t_systhread thread, unsigned int* result);
-/** The result of the calling thread; returns to the host. */
+/** Ends the calling thread with this result. */
 void systhread_exit(long status);
 /** Frees the handle once the thread has ended by itself. */
 long systhread_detach(t_systhread thread);
+/** Ends the thread when it next waits on a condition or sleeps; the handle stays valid until it is joined. */
 long systhread_terminate(t_systhread thread);
 t_systhread systhread_self(void);
 void systhread_setpriority(t_systhread thread, int priority);
@@ -54,6 +55,7 @@ long systhread_mutex_unlock(t_systhread_mutex mutex);
 
 long systhread_cond_new(t_systhread_cond* cond, long flags);
 long systhread_cond_free(t_systhread_cond cond);
+/** Returns after a signal only. A signal that comes while nobody waits is not kept. */
 long systhread_cond_wait(t_systhread_cond cond, t_systhread_mutex mutex);
 long systhread_cond_signal(t_systhread_cond cond);
 long systhread_cond_broadcast(t_systhread_cond cond);

@@ -1,7 +1,8 @@
 // Clocks, queue elements and deferred calls.
 //
 // Clocks run on the scheduler thread, in the order of their times. Queue elements and deferred calls run on the main
-// thread. `qelem_set` and `clock_delay` may be called from an audio thread: they allocate nothing and wait for nothing.
+// thread, in the order in which they came. Setting a clock or a queue element may happen on an audio thread: it
+// allocates nothing and waits for nothing.
 #pragma once
 
 #include <max/objects.h>
@@ -17,6 +18,7 @@ void clock_delay(void* clock, long ms);
 /** The same with fractions; the largest double is never. */
 void clock_fdelay(void* clock, double ms);
 void clock_unset(void* clock);
+/** When the task is running on another thread, waits for its end. NULL is allowed. */
 void clock_free(void* clock);
 /** Scheduler time in ms. */
 void clock_getftime(double* ms);
@@ -28,6 +30,7 @@ void qelem_set(void* q);
 /** Set, and run before the others that wait. */
 void qelem_front(void* q);
 void qelem_unset(void* q);
+/** When the task is running on another thread, waits for its end. NULL is allowed. */
 void qelem_free(void* q);
 
 /** Calls task(x, selector, count, atoms) on the main thread; the atoms are copied. `defer` and `defer_medium` call at
@@ -36,7 +39,7 @@ void qelem_free(void* q);
 void* defer(void* x, method task, t_symbol* selector, short ac, t_atom* av);
 void* defer_medium(void* x, method task, t_symbol* selector, short ac, t_atom* av);
 void* defer_low(void* x, method task, t_symbol* selector, short ac, t_atom* av);
-/** Calls task(x, selector, count, atoms) on the scheduler thread after a delay in ms. */
+/** Calls task(x, selector, count, atoms) on the scheduler thread after a delay in ms; dropped for an object that is gone. */
 void schedule_delay(void* x, method task, long delay, t_symbol* selector, short ac, t_atom* av);
 
 #ifdef __cplusplus
