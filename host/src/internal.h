@@ -22,11 +22,13 @@ struct MethodEntry
 {
     method function = nullptr;
     std::vector<short> types;
+
+    /** Called by the host and by other externals with a signature of its own, never by a patch's message. */
+    bool isPrivate() const { return !types.empty() && types[0] == A_CANT; }
 };
 
 struct maxclass
 {
-    t_object header; // a class answers object calls, too
     t_symbol* name = nullptr;
     t_symbol* nameSpace = nullptr;
     method newRoutine = nullptr;
@@ -35,10 +37,10 @@ struct maxclass
     std::vector<short> newTypes;
     long flags = 0;
     bool audio = false;
-    bool parameter = false;
     std::unordered_map<t_symbol*, MethodEntry> methods;
-    std::vector<t_object*> attributes; // in the order in which they were added
-    std::unordered_map<t_symbol*, t_object*> attributeByName;
+    std::vector<t_symbol*> methodNames;      // in the order in which they were added
+    std::vector<t_object*> attributes;       // as above
+    std::vector<t_object*> stickyAttributes; // what every attribute added from now on gets for itself
 };
 
 /** A cord's end: the inlet of an object, counted from 0 from the left. */
@@ -48,11 +50,15 @@ struct Inlet
     int number = 0;
 };
 
+/** The cords of an outlet, in the order in which they are served. A change replaces the list, so whoever has loaded
+    it walks on undisturbed. */
+using Cords = std::shared_ptr<const std::vector<Inlet>>;
+
 struct Outlet
 {
     t_object* owner = nullptr;
     t_symbol* type = nullptr; // the only message it sends; NULL for any
-    std::vector<Inlet> cords; // served from right to left
+    std::atomic<Cords> cords = std::make_shared<const std::vector<Inlet>>();
 };
 
 /** What the host keeps about an object. Guarded by the locks of the files that own the parts. */
@@ -60,9 +66,12 @@ struct hostrecord
 {
     std::vector<std::unique_ptr<Outlet>> outlets; // in the order of making, so the last stands leftmost
     std::vector<t_object*> proxies;               // further inlets, in the order of making
-    long currentInlet = 0;                        // while a message is delivered
+    std::vector<Outlet*> sources;                 // outlets with a cord to this object
+    std::atomic<long> currentInlet = 0;           // while a message is delivered
     long signalInlets = -1;                       // -1: no audio object
-    std::vector<t_object*> attributes;            // the object's own, added at run time
+    bool beingFreed = false;
+    std::vector<t_object*> attributes; // the object's own, added at run time
+    std::vector<t_symbol*> disabledAttributes;
     std::map<t_symbol*, t_object*> obex;
     std::vector<t_object*> clients; // who is attached to this object
     std::vector<t_object*> attachedTo;
@@ -72,17 +81,31 @@ struct hostrecord
     t_symbol* varname = nullptr;   // for boxes: the scripting name
     std::string text;              // for boxes: as typed
     std::function<void()> cleanUp; // host-side data of a class of the host's own, freed last
-
-    // Tells an object from a later one at the same address.
-    static inline std::atomic<uint64_t> made = 0;
-    const uint64_t serial = ++made;
 };
 
 namespace host {
 
+// start.cpp calls these of other files when the program starts and stops
+
+void setObserver(Observer* observer); // console.cpp
+void startThreads();                  // idle.cpp: notes the main thread, starts scheduler and audio threads
+void stopThreads();
+void freeBoxes();    // patcher.cpp: frees all boxes of the top patcher
+void runQuitTasks(); // parameters.cpp
+/** Registers the host's own classes; each file that has some has a function of this kind. */
+void registerBuffers();
+void registerSignals();
+void registerLists();
+void registerPatcher();
+void registerProxies();
+void registerAttributes();
+
 // objects.cpp, classes.cpp, messages.cpp
 
 bool isLive(const void* x);
+/** A number that only this object has ever had, or 0 when x is no object now. Whoever keeps a pointer for later (a
+    deferred call) keeps the number too: memory of a freed object may already hold another one. */
+uint64_t liveNumber(const void* x);
 /** The method for a selector, "anything" where there is none; NULL when there is neither. */
 const MethodEntry* findMethod(const t_class* c, t_symbol* selector);
 /** Calls a method with the arguments converted to its types. */
@@ -91,17 +114,44 @@ void* callMethod(t_object* x, const MethodEntry& entry, t_symbol* selector, long
 /** Delivers a message as from a cord: the method of its name, else an attribute ("name value …", "getname"), else
     "anything". False when the object has none of them. */
 bool deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
-/** Registers the host's own classes; each file that has some has a function of this kind. */
-void registerBuffers();
-void registerSignals();
-void registerLists();
-void registerPatcher();
-void registerAttributes();
+/** The same, with an error on the console when the object has nothing for the message. */
+void deliverOrComplain(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
+
+// atoms.cpp: texts as they are typed into boxes and written by scripts
+
+/** The atoms of a text; false when a quote isn't closed. */
+bool parseAtoms(const std::string& text, std::vector<t_atom>& atoms);
+/** A text that reads back to the same atoms; atom arrays stand between "[" and "]". */
+std::string textOf(long ac, const t_atom* av);
+
+// outlets.cpp
+
+/** Counted from 0 from the left; NULL when there is none. */
+Outlet* outletAt(t_object* x, int number);
+int numberOf(const Outlet* outlet);
+bool hasInlet(t_object* x, int number);
+/** Cords are served from right to left as their targets stand in the patch, then from bottom to top. */
+void addCord(Outlet* from, Inlet to);
+/** Removes the outlets and all cords of an object. */
+void removeCords(t_object* x);
+
+// attributes.cpp
+
+/** "name value …" and "getname"; false when the object has no such attribute. */
+bool attributeMessage(t_object* x, t_symbol* selector, long ac, const t_atom* av);
 
 // console.cpp
 
 Observer* observer();
 void console(Line kind, t_object* source, const std::string& text);
+/** Tells the observer what leaves an outlet of a box of the top patcher. */
+void observeOutput(const Outlet* outlet, t_symbol* selector, long ac, const t_atom* av);
+/** While one lives, console lines of this thread go to the terminal only. */
+struct TerminalOnly
+{
+    TerminalOnly();
+    ~TerminalOnly();
+};
 
 // loading.cpp
 

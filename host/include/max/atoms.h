@@ -86,14 +86,16 @@ t_max_err atom_setfloat_array(long ac, t_atom* av, long count, const float* valu
 t_max_err atom_setdouble_array(long ac, t_atom* av, long count, const double* values);
 
 /** Makes room for one atom (or `minsize`) when the caller brings none (*ac is 0 or *av is NULL); `alloc` says
-    whether it did. The caller frees the array with sysmem_freeptr. */
+    whether it did. An array that the caller brings must be large enough. *ac becomes the number of atoms asked for. The
+    caller frees the array with sysmem_freeptr. */
 t_max_err atom_alloc(long* ac, t_atom** av, char* alloc);
 t_max_err atom_alloc_array(long minsize, long* ac, t_atom** av, char* alloc);
 
-/** Text to atoms, as if typed into a box. Allocates the array when *av is NULL. */
+/** Text to atoms, as if typed into a box. Allocates the array when *av is NULL; else *ac says how many it holds. */
 t_max_err atom_setparse(long* ac, t_atom** av, const char* text);
 
-/** Atoms to text. Allocates the text when *text is NULL. Flags are of the group below. */
+/** Atoms to text. Allocates the text when *text is NULL; else *textsize says how many characters it holds, with the
+    ending zero. Flags are of the group below. */
 t_max_err atom_gettext(long ac, const t_atom* av, long* textsize, char** text, long flags);
 enum
 {
@@ -116,7 +118,6 @@ void* sysmem_newptr(long size);
 void* sysmem_newptrclear(long size);
 /** NULL allocates. The old block stays valid when the result is NULL. */
 void* sysmem_resizeptr(void* ptr, long newsize);
-long sysmem_ptrsize(void* ptr);
 /** NULL is allowed. */
 void sysmem_freeptr(void* ptr);
 void sysmem_copyptr(const void* src, void* dst, long bytes);

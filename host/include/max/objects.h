@@ -34,7 +34,14 @@ typedef struct object
     void* b_firstin;           // what messages to the first inlet reach; the object itself
     t_rect b_patching_rect;
     t_rect b_presentation_rect;
+    long z_disabled; // audio objects: muted
+    long z_misc;     // audio objects: Z_NO_INPLACE
 } t_object;
+
+enum
+{
+    Z_NO_INPLACE = 1 // output vectors never share memory with input vectors
+};
 
 typedef t_object t_pxobject; // audio objects
 typedef t_object t_jbox;     // user-interface boxes
@@ -56,13 +63,17 @@ enum
     CLASS_FLAG_NEWDICTIONARY = 0x4
 };
 void class_setflags(t_class* c, long flags);
+long class_getflags(t_class* c);
+/** The names of the class's own methods, in the order in which they were added. Free them with sysmem_freeptr. */
+t_max_err class_getmethodnames(t_class* c, long* count, t_symbol*** names);
 t_symbol* class_nameget(t_class* c);
 
 // Objects
 
 /** A zeroed record of the class with its header set up. */
 void* object_alloc(t_class* c);
-/** Calls the class's new routine with up to eight pointer-sized arguments. */
+/** Calls the class's new routine with up to eight pointer-sized arguments; a routine with A_GIMME gets the class name
+    before them. */
 void* object_new_imp(void* name_space, void* name, void* p1, void* p2, void* p3, void* p4, void* p5, void* p6,
                      void* p7, void* p8);
 /** The same with atoms, for classes with A_GIMME arguments. */
@@ -90,7 +101,8 @@ t_max_err object_obex_lookup(void* x, t_symbol* key, t_object** value);
 
 // The registry, attachments and notifications
 
-/** May answer another pointer than x when the name is taken. */
+/** Answers the object that is registered under the name: another one than x when the name was taken. Every call of
+    object_register for a name asks for one of object_unregister with the answer. */
 void* object_register(t_symbol* name_space, t_symbol* name, void* x);
 t_max_err object_unregister(void* x);
 void* object_findregistered(t_symbol* name_space, t_symbol* name);
@@ -107,10 +119,12 @@ t_max_err object_detach_byptr(void* x, void* client);
 /** Calls notify(client, sender's name, message, sender, data) on every attached object, now, on this thread. */
 t_max_err object_notify(void* x, t_symbol* message, void* data);
 
-/** Binds an object to a global name; who waits for it hears "globalsymbol_binding". */
+/** Binds an object to a global name: whoever references the name or was bound to it before hears
+    "globalsymbol_binding", and "globalsymbol_unbinding" when the object leaves it or is freed. */
 void globalsymbol_bind(t_object* x, const char* name, long flags);
 void globalsymbol_unbind(t_object* x, const char* name, long flags);
-/** What is bound now, or NULL; from now on the listener hears of bindings of that name. */
+/** What is bound now, or NULL; from now on the listener hears of bindings of that name. Only objects of the class
+    count, unless `classname` is NULL. */
 void* globalsymbol_reference(t_object* listener, const char* name, const char* classname);
 void globalsymbol_dereference(t_object* listener, const char* name, const char* classname);
 
