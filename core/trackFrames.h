@@ -25,6 +25,12 @@ inline float* tavoTrack_frameValues(const TavoTrack* track, int i)
     return track->data ? track->data + tavoTrack_ringIndex(track, i) * tavoTrack_frameSize(track) : nullptr;
 }
 
+/** The first extra element of frame `i`, on a track that has them. The frame must exist. */
+inline void** tavoTrack_frameExtra(const TavoTrack* track, int i)
+{
+    return track->extra + int64_t(tavoTrack_ringIndex(track, i)) * track->extraPerFrame;
+}
+
 /** Turns the storage so that the oldest frame comes first. */
 void tavoTrack_linearizeRing(TavoTrack* track);
 /** The same, and time counts from there again. */
