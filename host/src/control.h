@@ -67,14 +67,29 @@ bool connect(t_object* from, int outlet, t_object* to, int inlet);
 void send(t_object* box, int inlet, t_symbol* selector, long ac, const t_atom* av);
 /** The box's scripting name, or "" when the object is no box. */
 std::string nameOf(t_object* x);
-void savePatch(const std::string& path);
+/** Saves all boxes and cords as a patch file, from which the patcher then has its path and name. */
+bool savePatch(const std::string& path);
+/** Adds the boxes and cords of a patch file. A box whose scripting name is taken gets the next free one ("a1"). */
 bool openPatch(const std::string& path);
+
+// State and dictionaries (parameters.cpp, json.cpp)
+
+/** The atoms that the box answers to "getvalueof", and giving them back. False when the box keeps no state. */
+bool getState(t_object* box, std::vector<t_atom>& atoms);
+bool setState(t_object* box, const std::vector<t_atom>& atoms);
+/** A dictionary as JSON to be read by people: floats as `floatText` writes them. */
+std::string dictionaryText(const t_dictionary* d);
+/** The shortest text that reads back to the value, in single precision if it is a single-precision value; always with a
+    point. */
+std::string floatText(double value);
 
 // Files and dialogs (files.cpp)
 
 void addSearchPath(const std::string& folder);
 /** Answers the next dialog; without a path it is cancelled. */
 void answerDialog(const std::string* path);
+/** What the latest dialog asked: its kind, prompt, offered name and file types. */
+std::string latestDialog();
 /** Drops a file on the box; an error on the console when the box doesn't take it. */
 void dropFile(t_object* box, const std::string& path);
 /** Makes the external file of that name impossible to find. */
@@ -83,5 +98,7 @@ void hideExternal(const std::string& name);
 void addExternalFolder(const std::string& folder);
 /** Loads an external file by name; false, with an error on the console, when it can't be. */
 bool loadExternal(const std::string& name);
+/** Whether an external is being loaded because a box asks for its class: its greeting is nobody's answer. */
+bool isLoadingForBox();
 
 }
