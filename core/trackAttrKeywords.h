@@ -41,7 +41,7 @@ int tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, i
 int tavoTrack_setAttr(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
 // Reading back. The caller provides as many atoms as the first function of a pair answers.
-int tavoTrackAttrs_getNumAtoms(TavoTrackAttrs* set, int id);
+int tavoTrackAttrs_getNumAtoms(const TavoTrackAttrs* set, int id);
 int tavoTrackAttrs_getAtoms(TavoTrackAttrs* set, t_atom* atoms, int id);
 int tavoTrack_getAttrNumAtoms(const TavoTrack* track, int id);
 /** `ac` and `av` are the query's own arguments: a frame, for its row count. */
@@ -56,12 +56,3 @@ int tavoTrackAttrs_getMsgPointer(TavoTrackAttrs* set, int id, void** value);
 void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, t_symbol* message);
 /** Makes frames and milliseconds of the values with units. Every change of such a value does it. */
 void tavoTrackAttrs_resolveUnits(TavoTrackAttrs* set);
-
-/** The number at the start of a text and its unit. TavoNotGiven without a number; an unknown unit leaves `unit`. */
-double tavoUnit_parse(const t_symbol* text, int* unit);
-/** Rounded up to whole frames. What no track can hold gives 2147483647. */
-int tavoUnit_toFrames(double value, int unit, double rate);
-double tavoUnit_toMs(double value, int unit);
-
-/** 1 or 0 for a number, "yes" or "no"; -1 for anything else. */
-int tavoAtom_parseBool(int ac, const t_atom* av);

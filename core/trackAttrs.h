@@ -9,11 +9,11 @@
 
 #include "core/hash.h"
 #include "core/symbolArray.h"
+#include "core/units.h"
 
 #include <max/objects.h>
 
 #include <cstdint>
-#include <limits>
 
 struct TavoTrack;
 
@@ -47,23 +47,9 @@ enum TavoTrackAttrId : int
     TavoNumTrackAttrs
 };
 
-enum TavoUnit : int
+/** The single values of a set: -1, TavoNotGiven or NULL as long as they aren't given. */
+struct TavoTrackAttrValues
 {
-    TavoUnitNone, // frames, or milliseconds where the value is a time
-    TavoUnitMs,
-    TavoUnitS,
-    TavoUnitMin,
-    TavoUnitH,
-    TavoUnitAsp // samples of the audio engine
-};
-
-/** A double that was not given. */
-constexpr double TavoNotGiven = std::numeric_limits<double>::lowest();
-constexpr uint32_t TavoExtraNotGiven = 0xFFFFFFFF;
-
-struct TavoTrackAttrs
-{
-    // -1, TavoNotGiven, NULL or an empty table: not given.
     int32_t maxSize = -1; // frames
     int32_t size = -1;    // frames
     int32_t ringTail = -1;
@@ -71,16 +57,14 @@ struct TavoTrackAttrs
     int32_t matrixRows = -1;
     int32_t matrixCols = -1;
     int32_t matrixVarRows = -1;
-    uint32_t extraType = TavoExtraNotGiven;
+    int32_t extraType = -1;
     int32_t timeTagged = -1;
     double sampleRate = TavoNotGiven;   // Hz
     double sampleOffset = TavoNotGiven; // ms
     double endTime = TavoNotGiven;      // ms
-    TavoHashTable info;
     int32_t silent = -1;
     int32_t index = -1;
     t_symbol* name = nullptr;
-    TavoSymbolArray colNames;
     bool consumed[TavoNumTrackAttrs] = {};
 
     // As written in a message, with their units. Sizes and times above are made of them.
@@ -92,12 +76,18 @@ struct TavoTrackAttrs
     int offsetUnit = TavoUnitNone;
     double periodValue = TavoNotGiven;
     int periodUnit = TavoUnitNone;
+    bool rateFromPeriod = false; // a rate that was given itself goes before a period
 
     // For readers of files.
     const char* selection = nullptr; // the text of a symbol
     double timeScale = TavoNotGiven;
     int32_t durationColumn = -1;
+};
 
+struct TavoTrackAttrs : TavoTrackAttrValues
+{
+    TavoHashTable info;
+    TavoSymbolArray colNames;
     t_object* owner = nullptr; // gets the warnings; without one there are none
 };
 
@@ -106,7 +96,7 @@ void tavoTrackAttrs_init(TavoTrackAttrs* set);
 /** Everything back to not given, except the ring, which becomes 0. */
 void tavoTrackAttrs_reset(TavoTrackAttrs* set);
 void tavoTrackAttrs_deinit(TavoTrackAttrs* set);
-/** Copies what describes a track. */
+/** Copies all but the owner. */
 void tavoTrackAttrs_copy(TavoTrackAttrs* dst, const TavoTrackAttrs* src);
 
 void tavoTrackAttrs_clearColNames(TavoTrackAttrs* set);
