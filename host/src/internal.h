@@ -38,8 +38,9 @@ struct maxclass
     long flags = 0;
     bool audio = false;
     std::unordered_map<t_symbol*, MethodEntry> methods;
-    std::vector<t_symbol*> methodNames;      // in the order in which they were added
-    std::vector<t_object*> attributes;       // as above
+    std::vector<t_symbol*> methodNames; // in the order in which they were added
+    std::vector<t_object*> attributes;  // as above
+    std::unordered_map<t_symbol*, t_object*> attributeByName;
     std::vector<t_object*> stickyAttributes; // what every attribute added from now on gets for itself
 };
 
@@ -85,20 +86,17 @@ struct hostrecord
 
 namespace host {
 
-// start.cpp calls these of other files when the program starts and stops
+// What start.cpp calls when the program starts and stops, besides startThreads and endThreads
 
 void setObserver(Observer* observer); // console.cpp
-void startThreads();                  // idle.cpp: notes the main thread, starts scheduler and audio threads
-void stopThreads();
-void freeBoxes();    // patcher.cpp: frees all boxes of the top patcher
-void runQuitTasks(); // parameters.cpp
+void runQuitTasks();                  // parameters.cpp
+/** Frees all boxes of the top patcher, and the patcher (patcher.cpp). */
+void freeTopPatcher();
 /** Registers the host's own classes; each file that has some has a function of this kind. */
 void registerBuffers();
 void registerSignals();
 void registerLists();
 void registerPatcher();
-void registerProxies();
-void registerAttributes();
 
 // objects.cpp, classes.cpp, messages.cpp
 
@@ -106,11 +104,13 @@ bool isLive(const void* x);
 /** A number that only this object has ever had, or 0 when x is no object now. Whoever keeps a pointer for later (a
     deferred call) keeps the number too: memory of a freed object may already hold another one. */
 uint64_t liveNumber(const void* x);
-/** The method for a selector, "anything" where there is none; NULL when there is neither. */
+/** The method that a message of this name calls, or NULL: private methods don't count. */
 const MethodEntry* findMethod(const t_class* c, t_symbol* selector);
-/** Calls a method with the arguments converted to its types. */
-void* callMethod(t_object* x, const MethodEntry& entry, t_symbol* selector, long ac, const t_atom* av,
-                 t_atom* result);
+/** Calls a method with the arguments converted to its types; an error on the console when they can't be. */
+t_max_err callMethod(t_object* x, const MethodEntry& entry, t_symbol* selector, long ac, const t_atom* av,
+                     t_atom* result);
+/** Calls a class's new routine in the same way. */
+void* callNew(const t_class* c, long ac, const t_atom* av);
 /** Delivers a message as from a cord: the method of its name, else an attribute ("name value …", "getname"), else
     "anything". False when the object has none of them. */
 bool deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
@@ -134,6 +134,13 @@ bool hasInlet(t_object* x, int number);
 void addCord(Outlet* from, Inlet to);
 /** Removes the outlets and all cords of an object. */
 void removeCords(t_object* x);
+
+// registry.cpp, globalSymbols.cpp, attributes.cpp: what object_free asks for
+
+/** Detaches an object in both directions and takes it out of the registry. */
+void leaveRegistry(t_object* x);
+/** Unbinds an object from all global symbols and ends its references to them. */
+void leaveGlobalSymbols(t_object* x);
 
 // attributes.cpp
 
