@@ -5,6 +5,7 @@
 // order in which it happened, from whatever thread (calls never overlap).
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <string>
 #include <vector>
@@ -40,7 +41,7 @@ void stop();
     ends with exit code 1. Only calls made through here are watched; the terminal may keep its user waiting. */
 bool perform(const std::function<void()>& line);
 /** Real seconds that the host may take until it is idle. */
-inline double patience = 20;
+inline std::atomic<double> patience = 20;
 /** Serves the queues until the host is idle; false when it isn't within `seconds` of real time. */
 bool settle(double seconds = patience);
 /** Lets scheduler time pass: every due clock and audio vector in the order of their times, idle before each. False when
