@@ -73,16 +73,17 @@ bool savePatch(const std::string& path);
 /** Adds the boxes and cords of a patch file. A box whose scripting name is taken gets the next free one ("a1"). */
 bool openPatch(const std::string& path);
 
-// State and dictionaries (parameters.cpp, json.cpp)
+// Texts and state (atoms.cpp, json.cpp, patcher.cpp)
 
+/** The atoms of a text, as typed into a box; false when a quote isn't closed. */
+bool parseAtoms(const std::string& text, std::vector<t_atom>& atoms);
+/** A text that reads back to the same atoms; atom arrays stand between "[" and "]". */
+std::string textOf(long ac, const t_atom* av);
+/** A dictionary as JSON to be read by people: floats are as short as `textOf` writes them. */
+std::string textOf(const t_dictionary* d);
 /** The atoms that the box answers to "getvalueof", and giving them back. False when the box keeps no state. */
 bool getState(t_object* box, std::vector<t_atom>& atoms);
-bool setState(t_object* box, const std::vector<t_atom>& atoms);
-/** A dictionary as JSON to be read by people: floats as `floatText` writes them. */
-std::string dictionaryText(const t_dictionary* d);
-/** The shortest text that reads back to the value, in single precision if it is a single-precision value; always with a
-    point. */
-std::string floatText(double value);
+bool setState(t_object* box, std::vector<t_atom> atoms);
 
 // Files and dialogs (files.cpp)
 
@@ -99,7 +100,5 @@ void hideExternal(const std::string& name);
 void addExternalFolder(const std::string& folder);
 /** Loads an external file by name; false, with an error on the console, when it can't be. */
 bool loadExternal(const std::string& name);
-/** Whether an external is being loaded because a box asks for its class: its greeting is nobody's answer. */
-bool isLoadingForBox();
 
 }

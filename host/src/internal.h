@@ -62,11 +62,20 @@ struct Outlet
     std::atomic<Cords> cords = std::make_shared<const std::vector<Inlet>>();
 };
 
+/** A further inlet. */
+struct Proxy
+{
+    t_object header;
+    t_object* owner;
+    long number;
+    long* variable; // the owner's, told the inlet of every message
+};
+
 /** What the host keeps about an object. Guarded by the locks of the files that own the parts. */
 struct hostrecord
 {
     std::vector<std::unique_ptr<Outlet>> outlets; // in the order of making, so the last stands leftmost
-    std::vector<t_object*> proxies;               // further inlets, in the order of making
+    std::vector<Proxy*> proxies;                  // in the order of making
     std::vector<Outlet*> sources;                 // outlets with a cord to this object
     std::atomic<long> currentInlet = 0;           // while a message is delivered
     long signalInlets = -1;                       // -1: no audio object
@@ -116,13 +125,6 @@ void* callNew(const t_class* c, long ac, const t_atom* av);
 bool deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
 /** The same, with an error on the console when the object has nothing for the message. */
 void deliverOrComplain(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
-
-// atoms.cpp: texts as they are typed into boxes and written by scripts
-
-/** The atoms of a text; false when a quote isn't closed. */
-bool parseAtoms(const std::string& text, std::vector<t_atom>& atoms);
-/** A text that reads back to the same atoms; atom arrays stand between "[" and "]". */
-std::string textOf(long ac, const t_atom* av);
 
 // outlets.cpp
 
