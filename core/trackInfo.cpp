@@ -1,5 +1,6 @@
 #include "core/trackInfo.h"
 
+#include "core/atomValues.h"
 #include "core/trackFrames.h"
 #include "core/trackListeners.h"
 
@@ -12,11 +13,6 @@ void noteInfoChange(TavoTrack* track, t_symbol* key)
 {
     tavoTrack_setChangedFlags(track, TavoTrackInfoChanged);
     track->changedInfoKey = key;
-}
-
-bool isNumber(const t_atom& atom)
-{
-    return atom.a_type == A_LONG || atom.a_type == A_FLOAT;
 }
 
 // Labels
@@ -46,9 +42,9 @@ bool findEntry(const TavoTrack* track, t_symbol* label, int* entry)
 {
     t_atom value;
     if (!isIndexable(label) || !tavoHash_get(&track->labelIndex, tavoAtom_fromSym(label), &value) ||
-        !isNumber(value))
+        !tavoAtom_isNumber(value))
         return false;
-    *entry = int(atom_getlong(&value));
+    *entry = tavoAtom_getInt(value);
     return true;
 }
 
@@ -114,16 +110,16 @@ int tavoTrack_getInfoAt(const TavoTrack* track, int position, t_symbol** key, t_
 int tavoTrack_getInfoLong(const TavoTrack* track, t_symbol* key, int32_t* value)
 {
     t_atom atom;
-    if (!tavoTrack_getInfo(track, key, &atom) || !isNumber(atom)) return 0;
-    *value = int32_t(atom_getlong(&atom));
+    if (!tavoTrack_getInfo(track, key, &atom) || !tavoAtom_isNumber(atom)) return 0;
+    *value = tavoAtom_getInt(atom);
     return 1;
 }
 
 int tavoTrack_getInfoFloat(const TavoTrack* track, t_symbol* key, double* value)
 {
     t_atom atom;
-    if (!tavoTrack_getInfo(track, key, &atom) || !isNumber(atom)) return 0;
-    *value = atom_getfloat(&atom);
+    if (!tavoTrack_getInfo(track, key, &atom) || !tavoAtom_isNumber(atom)) return 0;
+    *value = tavoAtom_getNumber(atom);
     return 1;
 }
 

@@ -1,22 +1,16 @@
 #include "core/trackTime.h"
 
+#include "core/atomValues.h"
 #include "core/trackFrames.h"
 #include "core/trackListeners.h"
 
 #include <algorithm>
-#include <climits>
 #include <cmath>
 
 namespace {
 
 /** How far behind the end of a removed span a time tag still counts as inside, in ms. */
 constexpr double spanTolerance = 1e-5;
-
-int toIndex(double frames)
-{
-    if (std::isnan(frames)) return 0;
-    return int(std::clamp(frames, double(INT_MIN), double(INT_MAX)));
-}
 
 /**
     A time as a number of frames since the origin. A frame's own time comes out a hair beside the whole number
@@ -37,7 +31,7 @@ double originOf(const TavoTrack* track)
 
 int roundedFrame(const TavoTrack* track, double t)
 {
-    return toIndex(std::floor(framesSince(track, t, track->offsetOrEndTime) + 0.5));
+    return tavoInt_fromNumber(std::floor(framesSince(track, t, track->offsetOrEndTime) + 0.5));
 }
 
 /**
@@ -242,13 +236,13 @@ int tavoTrack_getCurrentIndex(const TavoTrack* track, double t, int hint)
 {
     if (track->timeTags) return lastTaggedAtOrBefore(track, t, hint);
     const double frames = framesSince(track, t, originOf(track));
-    return frames < 0.0 ? -1 : std::min(toIndex(frames), track->size - 1);
+    return frames < 0.0 ? -1 : std::min(tavoInt_fromNumber(frames), track->size - 1);
 }
 
 int tavoTrack_getNextIndex(const TavoTrack* track, double t, int hint)
 {
     if (track->timeTags) return firstNot(track, hint, [t](double tag) { return tag < t; });
-    return std::clamp(toIndex(std::ceil(framesSince(track, t, originOf(track)))), 0, track->size);
+    return std::clamp(tavoInt_fromNumber(std::ceil(framesSince(track, t, originOf(track)))), 0, track->size);
 }
 
 int tavoTrack_getNearestIndex(const TavoTrack* track, double t, int hint)
@@ -267,7 +261,7 @@ int tavoTrack_getInterIndex(const TavoTrack* track, double t, int hint, double* 
     const int last = track->size - 1;
     if (!track->timeTags) {
         const double frames = framesSince(track, t, track->offsetOrEndTime);
-        const int i = toIndex(std::floor(frames));
+        const int i = tavoInt_fromNumber(std::floor(frames));
         const bool between = i >= 0 && i < last;
         *fraction = between ? frames - i : 0.0;
         return between ? i : i < 0 ? 0 : last;
