@@ -16,7 +16,6 @@ int tavoContainer_resize(TavoContainer* container, int buffers, int tracks);
 
 /** Answers the number of buffers that there are now. 0 or less clears the container. */
 int tavoContainer_setNumBuffers(TavoContainer* container, int n);
-int tavoContainer_setNumBuffersImpl(TavoContainer* container, int n);
 
 /** Leaves one empty, unnamed buffer without track indices. */
 void tavoContainer_clear(TavoContainer* container);
@@ -34,17 +33,14 @@ int tavoContainer_appendBufferForTrack(TavoContainer* container, t_symbol* track
 /** Inserts a buffer, or appends it when the index is no buffer's; answers its index, or -1 when out of
     memory. */
 int tavoContainer_insertBuffer(TavoContainer* container, int index, t_symbol* name, int defaultCapacity);
-int tavoContainer_insertBufferImpl(TavoContainer* container, int index, t_symbol* name, int defaultCapacity);
 
 // In these an index that is no buffer's means the last buffer.
 int tavoContainer_moveBuffer(TavoContainer* container, int from, int to);
-int tavoContainer_moveBufferImpl(TavoContainer* container, int from, int to);
 /** Replaces the tracks of one buffer by copies of another's; names and info stay. -1 when nothing was copied.
     */
 int tavoContainer_copyBuffer(TavoContainer* container, int from, int to);
 /** The only buffer is cleared instead. */
 int tavoContainer_removeBuffer(TavoContainer* container, int index);
-int tavoContainer_removeBufferImpl(TavoContainer* container, int index);
 
 /** Removes the frames of all tracks of the buffer. */
 void tavoContainer_clearBuffer(TavoContainer* container, int buffer);

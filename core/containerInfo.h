@@ -36,8 +36,8 @@ int tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count,
 struct TavoBufferAttrs
 {
     TavoHashTable info;
-    int32_t bufferIndex; // -1: not given
-    t_symbol* name;      // NULL: not given
+    int32_t bufferIndex = -1; // -1: not given
+    t_symbol* name = nullptr; // NULL: not given
 };
 
 void tavoBufferAttrs_init(TavoBufferAttrs* attrs);

@@ -1,4 +1,4 @@
-// Moving content between containers: copies of time ranges, paste, and the merging of a container just read.
+// Copy and paste between containers, by time.
 //
 // Times are in milliseconds. Callers hold this container's lock for writing and may read the other one. A
 // failure leaves the container whole: every slot filled, names and indices matching.
@@ -15,13 +15,13 @@ int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContain
 int tavoContainer_copyTracksFrom(TavoContainer* container, const TavoContainer* other, int otherBuffer,
                                  int first, int count);
 /** Makes this container a deep copy; 0 when out of memory, else 1. */
-int tavoContainer_copyFrom(TavoContainer* container, TavoContainer* other);
+int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other);
 
 /** Copies the column names of one track index; the list grows as needed. 0 when out of memory. */
 int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
                                    int otherIndex);
 
-/** Opens a gap of d ms at time t and answers the track that stands in the slot afterwards. */
+/** Opens a gap of d ms at time t and answers the track that stands in the slot afterwards. Doesn't commit. */
 TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, int trackIndex, double t,
                                         double d);
 
@@ -29,27 +29,10 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
     one, or by all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1
     when the tracks don't fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one. */
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
-                                TavoTrack* source, double sourceTime, double sourceDuration,
+                                const TavoTrack* source, double sourceTime, double sourceDuration,
                                 int useSourceDuration, int* grown, int wholeSource);
 
 /** Pastes all tracks of a buffer; answers their number, or -1 when they don't fit. */
 int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
                               const TavoContainer* other, int otherBuffer, double sourceTime,
                               double sourceDuration, int* grown);
-
-// Merging a container just read, which gives up its tracks and is then only good for being freed. Results: 0
-// success, -1 out of memory, -2 nothing to do or done in part (see tavoContainer_merge), -4 layouts that
-// don't fit.
-
-/** Merges by buffer, by track index or as a whole: an index below 0 means all. */
-int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
-                        int readBuffer, int readTrackIndex, int append, int perTrack);
-int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
-int tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
-int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer);
-int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
-                                   int readTrackIndex);
-int tavoContainer_appendTrackColumns(TavoContainer* container, int position, TavoContainer* read, int byName);
-/** Puts the read track into the slot, or appends its frames to the slot's track. */
-int tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
-                             int readBuffer, int readTrackIndex, int append);

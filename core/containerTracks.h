@@ -19,14 +19,10 @@ enum TavoReplaceMode : int
 /** Adds a track to a buffer: in place of the track of that name, or as a new last index. Answers the track
     index, or -1 when out of memory. Buffer indices are clamped into range here and below. */
 int tavoContainer_addTrack(TavoContainer* container, int buffer, TavoTrack* track, t_symbol* name);
-int tavoContainer_addTrackImpl(TavoContainer* container, int buffer, int* trackIndex, TavoTrack* track,
-                               t_symbol* name);
 
 /** Always makes a new track index, which stays unnamed when the name is taken. */
 int tavoContainer_insertTrack(TavoContainer* container, int buffer, int index, TavoTrack* track,
                               t_symbol* name);
-int tavoContainer_insertTrackImpl(TavoContainer* container, int buffer, int index, TavoTrack* track,
-                                  t_symbol* name);
 
 /** Fills a track index of all other buffers with empty copies; 0, or -1 when out of memory. */
 int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
@@ -38,25 +34,20 @@ int tavoContainer_replaceTrackImpl(TavoContainer* container, int buffer, int tra
                                    int mode);
 
 /** Gives the tracks of an index in all other buffers the template's extra type and time tags; 0 or -1. */
-int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* model);
+int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* model);
 
 /** `to` outside the range means the last index. Answers the index used, or -1. */
 int tavoContainer_moveTrack(TavoContainer* container, int from, int to);
-int tavoContainer_moveTrackImpl(TavoContainer* container, int from, int to);
 
 /** Answers the index, or -1. */
 int tavoContainer_removeTrack(TavoContainer* container, int index);
 int tavoContainer_removeTracks(TavoContainer* container, int index, int count);
-int tavoContainer_removeTracksImpl(TavoContainer* container, int index, int count);
 /** Buffers, their names and their info stay. */
 void tavoContainer_removeAllTracks(TavoContainer* container);
-void tavoContainer_removeAllTracksImpl(TavoContainer* container);
 
 // New layouts for the track of one slot. All answer the track that stands in the slot afterwards, or NULL
 // when there is none or memory ran out.
 TavoTrack* tavoContainer_setTrackMaxSize(TavoContainer* container, int buffer, int trackIndex, int capacity);
-TavoTrack* tavoContainer_setTrackMaxSizeImpl(TavoContainer* container, int buffer, int trackIndex,
-                                             int capacity);
 /** The capacity becomes size * factor. */
 TavoTrack* tavoContainer_cropTrack(TavoContainer* container, int buffer, int trackIndex, double factor);
 TavoTrack* tavoContainer_setTrackRingTail(TavoContainer* container, int buffer, int trackIndex, int ringTail);
@@ -66,8 +57,6 @@ TavoTrack* tavoContainer_setTrackTimeTagged(TavoContainer* container, int buffer
 /** A negative number of rows or columns keeps the present one. */
 TavoTrack* tavoContainer_setTrackMxDims(TavoContainer* container, int buffer, int trackIndex, int rows,
                                         int cols);
-TavoTrack* tavoContainer_setTrackMxDimsImpl(TavoContainer* container, int buffer, int trackIndex, int rows,
-                                            int cols);
 TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer, int trackIndex,
                                             int capacity, int rows, int cols);
 /** Type -1 keeps the present one. */

@@ -39,9 +39,6 @@ t_symbol* tavoSymbolArray_get(const TavoSymbolArray* array, int index);
 /** The first entry that holds the symbol, or -1. */
 int tavoSymbolArray_find(const TavoSymbolArray* array, const t_symbol* symbol);
 
-/** Takes an entry out and puts it back at another place; those between close the gap. */
-void tavoSymbolArray_move(TavoSymbolArray* array, int from, int to);
-
 /** Frees the storage. */
 void tavoSymbolArray_deinit(TavoSymbolArray* array);
 
@@ -51,5 +48,4 @@ int tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n);
 /** Sets the count: new arrays are empty, dropped ones are freed. 0 when out of memory. */
 int tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n);
 
-void tavoSymbolArrayList_move(TavoSymbolArrayList* list, int from, int to);
 void tavoSymbolArrayList_deinit(TavoSymbolArrayList* list);

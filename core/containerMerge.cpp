@@ -1,0 +1,273 @@
+#include "core/containerMerge.h"
+
+#include "core/containerBuffers.h"
+#include "core/containerPaste.h"
+#include "core/containerSlots.h"
+#include "core/containerTracks.h"
+#include "core/trackCopy.h"
+#include "core/trackFrames.h"
+#include "core/trackListeners.h"
+#include "core/trackTime.h"
+
+#include <climits>
+#include <string>
+
+namespace {
+
+/** Moves a track over, with its reference. The slot must be empty. */
+void moveTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read, int readBuffer,
+               int readTrackIndex)
+{
+    TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
+    if (!track) return;
+    tavoContainer_linkTrack(container, buffer, trackIndex, track);
+    tavoTrack_release(track);
+}
+
+/** Adds a track of the read container to a buffer by its name, with its column names. */
+void addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
+                  int readTrackIndex)
+{
+    TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
+    if (!track) return;
+    t_symbol* name = tavoContainer_getTrackName(read, readTrackIndex);
+    const int index = tavoContainer_addTrack(container, buffer, track, name);
+    tavoTrack_release(track);
+    if (index >= 0)
+        tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
+}
+
+/** Hands a buffer's name and info table over; the read container gets the old table, to free it. */
+void takeBufferData(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
+{
+    tavoContainer_putBufferName(container, buffer, read->bufferNames.items[readBuffer]);
+    std::swap(container->bufferInfo.items[buffer], read->bufferInfo.items[readBuffer]);
+}
+
+/** Grows the container to as many buffers as the read one has; the new ones take its names and info. */
+bool matchNumBuffers(TavoContainer* container, TavoContainer* read)
+{
+    const int old = container->numBuffers;
+    if (read->numBuffers <= old) return true;
+    if (tavoContainer_setNumBuffers(container, read->numBuffers) < read->numBuffers) return false;
+    for (int b = old; b < read->numBuffers; b++) {
+        std::swap(container->bufferInfo.items[b], read->bufferInfo.items[b]);
+        tavoContainer_setBufferName(container, b, tavoContainer_getBufferName(read, b));
+    }
+    return true;
+}
+
+/** The buffer into which a read buffer goes: the one of its name, else the one at its place unless another
+    read buffer has that one's name; -1 when there is none. */
+int matchingBuffer(const TavoContainer* container, const TavoContainer* read, int readBuffer)
+{
+    t_symbol* name = tavoContainer_getBufferName(read, readBuffer);
+    const int named = tavoContainer_getBufferIndex(container, name);
+    if (!name || named >= 0) return name ? named : readBuffer;
+    return tavoContainer_getBufferIndex(read, tavoContainer_getBufferName(container, readBuffer)) < 0
+               ? readBuffer
+               : -1;
+}
+
+/** Appends the frames of a track to the one in a slot, behind its last frame in time. */
+int appendFrames(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* read)
+{
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track) return -1;
+    const int64_t needed = int64_t(track->size) + read->size;
+    if (needed > track->capacity) {
+        if (needed + 1 >= INT_MAX) return -1;
+        track = tavoContainer_setTrackMaxSize(container, buffer, trackIndex, int(needed + 1));
+        if (!track) return -1;
+    }
+    const int at = track->pendingSize;
+    const double last = track->timeTags && at > 0 ? tavoTrack_getTimeTag(track, at - 1) : 0.0;
+    const int n = tavoTrack_appendFrames(track, read->size);
+    tavoTrack_copyFramesFrom(track, at, read, 0, n, last);
+    if (n > 0) tavoTrack_changed(track);
+    return 0;
+}
+
+int mergeTracks(TavoContainer* container, TavoContainer* read, int buffer)
+{
+    const int tracks = std::min(container->numTracks, read->numTracks);
+    for (int t = 0; t < tracks; t++)
+        if (const int result = tavoContainer_mergeTrack(container, buffer, t, read, 0, t, 1)) return result;
+    return 0;
+}
+
+/** Makes a last track index of a read one. Buffers that the read container hasn't got receive empty copies.
+    */
+int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name)
+{
+    const int added = container->numTracks;
+    if (tavoContainer_resize(container, container->numBuffers, added + 1) != 0) return -1;
+    for (int b = 0; b < container->numBuffers; b++) {
+        if (b < read->numBuffers) {
+            moveTrack(container, b, added, read, b, readTrackIndex);
+            continue;
+        }
+        TavoTrack* copy = tavoTrack_newEmptyCopy(tavoContainer_slot(container, 0, added));
+        if (!copy) {
+            tavoContainer_removeTrack(container, added);
+            return -1;
+        }
+        tavoContainer_linkTrack(container, b, added, copy);
+    }
+    tavoContainer_putTrackName(container, added, name);
+    tavoContainer_setColNameListAt(&container->colNames, added, &read->colNames, readTrackIndex);
+    return 0;
+}
+
+/** The name for a track whose namesake has another layout. */
+t_symbol* compatName(const TavoContainer* container, t_symbol* name)
+{
+    t_symbol* other = gensym((std::string(name->s_name) + "_compat").c_str());
+    return tavoContainer_getTrackIndex(container, other) < 0 ? other : name;
+}
+
+int appendByName(TavoContainer* container, TavoContainer* read)
+{
+    for (int t = 0; t < read->numTracks; t++) {
+        t_symbol* name = tavoContainer_getTrackName(read, t);
+        const int known = tavoContainer_getTrackIndex(container, name);
+        const bool fits = known < 0 || tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
+                                                              tavoContainer_slot(read, 0, t));
+        const int result = fits ? tavoContainer_mergeTrackColumn(container, known, read, t)
+                                : appendColumn(container, read, t, compatName(container, name));
+        if (result != 0) return result;
+    }
+    return 0;
+}
+
+/** Appends all track indices; names that are taken are not given again. */
+int appendByPosition(TavoContainer* container, TavoContainer* read)
+{
+    for (int t = 0; t < read->numTracks; t++) {
+        t_symbol* name = tavoContainer_getTrackName(read, t);
+        const bool taken = tavoContainer_getTrackIndex(container, name) >= 0;
+        if (appendColumn(container, read, t, taken ? nullptr : name) != 0) return -1;
+    }
+    return 0;
+}
+
+bool sharesTrackName(const TavoContainer* container, const TavoContainer* read)
+{
+    for (int t = 0; t < read->numTracks; t++)
+        if (tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t)) >= 0) return true;
+    return false;
+}
+
+}
+
+int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
+                        int readBuffer, int readTrackIndex, int append, int perTrack)
+{
+    if (buffer >= 0 && trackIndex >= 0)
+        return tavoContainer_mergeTrack(container, buffer, trackIndex, read, std::max(readBuffer, 0),
+                                        std::max(readTrackIndex, 0), append);
+    if (append) {
+        if (buffer >= 0) {
+            if (perTrack && container->numTracks > 0) return mergeTracks(container, read, buffer);
+            return tavoContainer_appendBuffers(container, buffer, read);
+        }
+        if (trackIndex >= 0) return tavoContainer_appendTrackColumns(container, trackIndex, read, 0);
+        if (tavoContainer_isCompatible(container, read))
+            return tavoContainer_appendBuffers(container, buffer, read);
+        return tavoContainer_appendTrackColumns(container, trackIndex, read, 1);
+    }
+    if (buffer >= 0) return tavoContainer_mergeBuffer(container, buffer, read, 0);
+    if (trackIndex >= 0) return -2;
+    if (readBuffer < 0 && readTrackIndex < 0) return tavoContainer_takeOver(container, read);
+
+    tavoContainer_clear(container);
+    if (readTrackIndex < 0) return tavoContainer_mergeBuffer(container, buffer, read, readBuffer);
+    if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return -2;
+    if (readBuffer >= 0) {
+        addReadTrack(container, 0, read, tavoContainer_clampBuffer(read, readBuffer), readTrackIndex);
+        return -2;
+    }
+    tavoContainer_setNumBuffers(container, read->numBuffers);
+    const int result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex);
+    return result == 0 ? -2 : result;
+}
+
+int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
+{
+    tavoContainer_clear(container);
+    if (read->numTracks < 1) return 0;
+    tavoContainer_freeStorage(container);
+    std::swap(container->slots, read->slots);
+    std::swap(container->slotCapacity, read->slotCapacity);
+    std::swap(container->numBuffers, read->numBuffers);
+    std::swap(container->numTracks, read->numTracks);
+    std::swap(container->bufferNames, read->bufferNames);
+    std::swap(container->trackNames, read->trackNames);
+    std::swap(container->colNames, read->colNames);
+    tavoHashArray_take(&container->bufferInfo, &read->bufferInfo);
+
+    for (int b = 0; b < container->numBuffers; b++) {
+        tavoContainer_putBufferName(container, b, container->bufferNames.items[b]);
+        for (int t = 0; t < container->numTracks; t++)
+            if (TavoTrack* track = tavoContainer_slot(container, b, t)) track->owner = container;
+    }
+    for (int t = 0; t < container->numTracks; t++)
+        tavoContainer_putTrackName(container, t, container->trackNames.items[t]);
+    return 0;
+}
+
+int tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* read)
+{
+    if (read->numTracks < 1) return 0;
+    if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
+    if (!tavoContainer_isCompatible(container, read)) return -4;
+    const int old = container->numBuffers;
+    if (tavoContainer_resize(container, old + read->numBuffers, container->numTracks) != 0) return -1;
+    for (int b = 0; b < read->numBuffers; b++) {
+        for (int t = 0; t < container->numTracks; t++) moveTrack(container, old + b, t, read, b, t);
+        takeBufferData(container, old + b, read, b);
+    }
+    return 0;
+}
+
+int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
+{
+    readBuffer = tavoContainer_clampBuffer(read, readBuffer);
+    for (int t = 0; t < read->numTracks; t++) addReadTrack(container, buffer, read, readBuffer, t);
+    if (tavoContainer_hasBuffer(container, buffer)) takeBufferData(container, buffer, read, readBuffer);
+    return 0;
+}
+
+int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
+                                   int readTrackIndex)
+{
+    if (trackIndex < 0)
+        return appendColumn(container, read, readTrackIndex,
+                            tavoContainer_getTrackName(read, readTrackIndex));
+    for (int b = 0; b < std::min(container->numBuffers, read->numBuffers); b++) {
+        const int to = matchingBuffer(container, read, b);
+        if (to >= 0) tavoContainer_mergeTrack(container, to, trackIndex, read, b, readTrackIndex, 0);
+    }
+    return 0;
+}
+
+int tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoContainer* read, int byName)
+{
+    if (read->numTracks < 1) return 0;
+    if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
+    if (!matchNumBuffers(container, read)) return -1;
+    return (byName && sharesTrackName(container, read) ? appendByName : appendByPosition)(container, read);
+}
+
+int tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
+                             int readBuffer, int readTrackIndex, int append)
+{
+    const TavoTrack* wanted = tavoContainer_getTrack(read, readBuffer, readTrackIndex);
+    if (append) return wanted && wanted->size > 0 ? appendFrames(container, buffer, trackIndex, wanted) : 0;
+    if (!wanted || !tavoContainer_hasTrackIndex(container, trackIndex)) return -1;
+    TavoTrack* track =
+        tavoContainer_unlinkTrack(read, tavoContainer_clampBuffer(read, readBuffer), readTrackIndex);
+    tavoContainer_exchangeTrack(container, tavoContainer_clampBuffer(container, buffer), trackIndex, track);
+    tavoTrack_release(track);
+    return 0;
+}

@@ -1,0 +1,24 @@
+// Merging a container that was just read into another one.
+//
+// A reader fills a container of its own, so that a file that can't be read changes nothing. Merging moves its
+// tracks over; the read container is then only good for being freed. Callers hold the container lock for
+// writing.
+//
+// Results: 0 success, -1 out of memory, -4 layouts that don't fit; -2 where only part of what was read is
+// wanted.
+#pragma once
+
+#include "core/container.h"
+
+/** Merges by buffer, by track index or as a whole: an index below 0 means all. */
+int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
+                        int readBuffer, int readTrackIndex, int append, int perTrack);
+int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
+int tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
+int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer);
+int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
+                                   int readTrackIndex);
+int tavoContainer_appendTrackColumns(TavoContainer* container, int position, TavoContainer* read, int byName);
+/** Puts the read track into the slot, or appends its frames to the slot's track. */
+int tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
+                             int readBuffer, int readTrackIndex, int append);

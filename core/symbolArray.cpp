@@ -1,0 +1,82 @@
+#include "core/symbolArray.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+/** Grows an array in steps of 16 entries; its storage is plain memory. */
+template <typename Item>
+int reserve(Item*& items, uint32_t& capacity, int n)
+{
+    if (n <= 0 || uint32_t(n) <= capacity) return 1;
+    const uint32_t grown = capacity + (uint32_t(n) - capacity + 15) / 16 * 16;
+    void* storage = std::realloc(static_cast<void*>(items), size_t(grown) * sizeof(Item));
+    if (!storage) return 0;
+    items = static_cast<Item*>(storage);
+    capacity = grown;
+    return 1;
+}
+
+}
+
+int tavoSymbolArray_reserve(TavoSymbolArray* array, int n)
+{
+    return reserve(array->items, array->capacity, n);
+}
+
+int tavoSymbolArray_resize(TavoSymbolArray* array, int n)
+{
+    n = std::max(n, 0);
+    if (!tavoSymbolArray_reserve(array, n)) return 0;
+    for (int i = array->count; i < n; i++) array->items[i] = nullptr;
+    array->count = n;
+    return 1;
+}
+
+int tavoSymbolArray_copy(TavoSymbolArray* dst, const TavoSymbolArray* src)
+{
+    if (!tavoSymbolArray_resize(dst, src->count)) return 0;
+    std::copy_n(src->items, src->count, dst->items);
+    return 1;
+}
+
+t_symbol* tavoSymbolArray_get(const TavoSymbolArray* array, int index)
+{
+    return index >= 0 && index < array->count ? array->items[index] : nullptr;
+}
+
+int tavoSymbolArray_find(const TavoSymbolArray* array, const t_symbol* symbol)
+{
+    t_symbol** end = array->items + array->count;
+    t_symbol** found = std::find(array->items, end, symbol);
+    return found == end ? -1 : int(found - array->items);
+}
+
+void tavoSymbolArray_deinit(TavoSymbolArray* array)
+{
+    std::free(array->items);
+    *array = {};
+}
+
+int tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n)
+{
+    return reserve(list->items, list->capacity, n);
+}
+
+int tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n)
+{
+    n = std::max(n, 0);
+    if (!tavoSymbolArrayList_reserve(list, n)) return 0;
+    for (int i = list->count; i < n; i++) list->items[i] = {};
+    for (int i = n; i < list->count; i++) tavoSymbolArray_deinit(&list->items[i]);
+    list->count = n;
+    return 1;
+}
+
+void tavoSymbolArrayList_deinit(TavoSymbolArrayList* list)
+{
+    tavoSymbolArrayList_resize(list, 0);
+    std::free(list->items);
+    *list = {};
+}
