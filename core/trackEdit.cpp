@@ -47,12 +47,6 @@ private:
     const t_atom* end;
 };
 
-/** The frame sizes that a message means, in atoms. */
-int64_t atomsPerFrame(const TavoTrack* track, const TavoSelection& selection)
-{
-    return selection.count + (track->timeTags != nullptr) + (track->extraType == TavoExtraLabel);
-}
-
 int countFrames(int atoms, int64_t perFrame)
 {
     return int((atoms + perFrame - 1) / perFrame);
@@ -222,7 +216,7 @@ void tavoTrackMsg_append(TavoTrack* track, int row, int col, int ac, const t_ato
 void tavoTrackMsg_appendRing(TavoTrack* track, int row, int col, int ac, const t_atom* av)
 {
     const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
-    if (ac < 1 || atomsPerFrame(track, selection) < 1) return;
+    if (ac < 1 || tavoTrack_getAtomsPerFrame(track, row, col) < 1) return;
     {
         TavoRingStage stage(track, false);
         for (Atoms atoms(ac, av); atoms.count() > 0;) {
@@ -381,7 +375,7 @@ void tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av)
 int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int ac, const t_atom* av,
                              bool insert)
 {
-    const int64_t perFrame = atomsPerFrame(track, tavoTrack_getSelectionLayout(track, -1, row, col));
+    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
     if (perFrame < 1 || ac < 1) return 0;
     int frames = countFrames(ac, perFrame);
     if (insert) {

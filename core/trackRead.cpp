@@ -10,108 +10,90 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <utility>
 
 namespace {
 
 constexpr int listGrowth = 64;
 
-int writeValues(const float* frame, const TavoSelection& selection, t_atom* atoms)
+/** Where a message puts its list. */
+struct Output
 {
-    const float* value = frame + selection.start;
-    for (int64_t i = 0; i < selection.count; ++i, value += selection.stride)
-        tavoAtom_setFloat(&atoms[i], *value);
-    return int(selection.count);
-}
-
-int writeLabel(const TavoTrack* track, int index, t_atom* atom)
-{
-    if (track->extraType != TavoExtraLabel) return 0;
-    auto* label = static_cast<t_symbol*>(*tavoTrack_frameExtra(track, index));
-    if (!label) return 0;
-    atom->a_type = A_SYM;
-    atom->a_w.w_sym = label;
-    return 1;
-}
-
-/** What a message reads of each frame. */
-struct Reading
-{
-    /** Whether the track has such a thing at all. */
-    bool (*isThere)(const TavoTrack* track);
-    /** The most atoms that a frame can give. */
-    int64_t (*atomsPerFrame)(const TavoTrack* track, int row, int col);
-    int (*write)(const TavoTrack* track, int index, int row, int col, t_atom* atoms);
+    void* outlet;
+    int* capacity;
+    t_atom** list;
+    int prefixCount;
+    const t_atom* prefix;
 };
 
-int64_t countValues(const TavoTrack* track, int row, int col)
+/** The frames of a track as atoms, for reading many in a row. A ring is seen as it stood at the start. */
+class FrameReader
 {
-    return tavoTrack_getSelectionLayout(track, -1, row, col).count;
-}
+public:
+    FrameReader(const TavoTrack* track, int row, int col)
+        : track(track), row(row), col(col), selection(tavoTrack_getSelectionLayout(track, -1, row, col)),
+          frameSize(tavoTrack_frameSize(track)), first(tavoTrack_ringIndex(track, 0)),
+          frames(tavoTrack_storageFrames(track))
+    {}
 
-constexpr Reading wholeFrames = {
-    [](const TavoTrack*) { return true; },
-    [](const TavoTrack* track, int row, int col) { return countValues(track, row, col) + 2; },
-    tavoTrackMsg_frameToAtoms,
-};
+    int64_t storageIndex(int i) const
+    {
+        const int64_t index = first + i;
+        return index < frames ? index : index - frames;
+    }
 
-constexpr Reading matrices = {
-    [](const TavoTrack* track) { return track->data != nullptr; },
-    countValues,
-    [](const TavoTrack* track, int index, int row, int col, t_atom* atoms) {
-        return tavoTrack_frameValuesToAtoms(track, tavoTrack_ringIndex(track, index), row, col, atoms);
-    },
-};
+    t_atom* writeTag(int64_t frame, t_atom* to) const
+    {
+        if (track->timeTags) tavoAtom_setFloat(to++, track->timeTags[frame]);
+        return to;
+    }
 
-constexpr Reading times = {
-    [](const TavoTrack*) { return true; },
-    [](const TavoTrack*, int, int) { return int64_t(1); },
-    [](const TavoTrack* track, int index, int, int, t_atom* atoms) {
-        tavoAtom_setFloat(atoms, tavoTrack_getFrameTime(track, index));
-        return 1;
-    },
-};
+    t_atom* writeValues(int64_t frame, t_atom* to) const
+    {
+        const TavoSelection used =
+            track->varRows ? tavoTrack_getSelectionLayout(track, int(frame), row, col) : selection;
+        const float* value = track->data + frame * frameSize + used.start;
+        for (t_atom* end = to + used.count; to != end; value += used.stride) tavoAtom_setFloat(to++, *value);
+        return to;
+    }
 
-constexpr Reading labels = {
-    [](const TavoTrack* track) { return track->extraType == TavoExtraLabel; },
-    [](const TavoTrack*, int, int) { return int64_t(1); },
-    [](const TavoTrack* track, int index, int, int, t_atom* atoms) {
-        return writeLabel(track, index, atoms);
-    },
+    t_atom* writeLabel(int64_t frame, t_atom* to) const
+    {
+        if (track->extraType != TavoExtraLabel) return to;
+        auto* label = static_cast<t_symbol*>(track->extra[frame * track->extraPerFrame]);
+        if (!label) return to;
+        to->a_type = A_SYM;
+        to->a_w.w_sym = label;
+        return to + 1;
+    }
+
+private:
+    const TavoTrack* track;
+    int row, col;
+    TavoSelection selection;
+    int64_t frameSize;
+    int64_t first;
+    int64_t frames;
 };
 
 /**
-    Builds a list item by item behind the places of a prefix and answers the number of atoms, or -1 without memory. For an
-    outlet it stops as soon as there is more than one can send.
+    Builds a list item by item behind the places of the prefix and sends it, or answers the number of atoms when there is
+    no outlet. For an outlet it stops as soon as there is more than one can send.
 */
 template <typename Write>
-int buildList(int64_t items, int64_t atomsPerItem, bool forOutlet, int* capacity, t_atom** list,
-              int prefixCount, Write write)
+int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write write)
 {
-    const int64_t limit = forOutlet ? MAX_LIST_ATOMS : INT_MAX;
-    const int64_t room = std::min(items * atomsPerItem, limit + atomsPerItem) + prefixCount;
-    if (!tavoAtomList_reserve(capacity, list, room)) return -1;
-    t_atom* const begin = *list + prefixCount;
+    const int64_t limit = output.outlet ? MAX_LIST_ATOMS : INT_MAX;
+    const int64_t room = std::min(items * atomsPerItem, limit + atomsPerItem) + output.prefixCount;
+    if (!tavoAtomList_reserve(output.capacity, output.list, room)) return 0;
+
+    t_atom* const begin = *output.list + output.prefixCount;
     t_atom* end = begin;
-    for (int64_t i = 0; i < items && end - begin <= limit; ++i) end += write(int(i), end);
-    return int(end - begin);
-}
-
-/** What all messages for a range of frames do. */
-int sendRange(const Reading& reading, const TavoTrack* track, int row, int col, int ac, const t_atom* av,
-              void* outlet, int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
-{
-    int start, count;
-    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
-    const int atoms =
-        buildList(count, reading.atomsPerFrame(track, row, col), outlet, capacity, list, prefixCount,
-                  [&](int i, t_atom* to) { return reading.write(track, start + i, row, col, to); });
-    if (atoms < 0) return 0;
-    return outlet ? tavoTrackMsg_sendList(outlet, atoms, capacity, list, prefixCount, prefix) : atoms;
-}
-
-bool canRead(const Reading& reading, const TavoTrack* track)
-{
-    return track && track->size > 0 && reading.isThere(track);
+    for (int64_t i = 0; i < items && end - begin <= limit; ++i) end = write(int(i), end);
+    const auto count = int(end - begin);
+    if (!output.outlet) return count;
+    return tavoTrackMsg_sendList(output.outlet, count, output.capacity, output.list, output.prefixCount,
+                                 output.prefix);
 }
 
 /** Times at which a track is sampled. */
@@ -188,32 +170,54 @@ int tavoTrackMsg_sendList(void* outlet, int valueCount, int* capacity, t_atom** 
 int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                      int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
 {
-    if (!canRead(wholeFrames, track)) return outlet ? 1 : 0;
-    return sendRange(wholeFrames, track, row, col, ac, av, outlet, capacity, list, prefixCount, prefix,
-                     byTime);
+    if (!track || track->size < 1) return outlet != nullptr;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    const FrameReader reader(track, row, col);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count,
+                     tavoTrack_getAtomsPerFrame(track, row, col), [&](int i, t_atom* to) {
+                         const int64_t frame = reader.storageIndex(start + i);
+                         to = reader.writeTag(frame, to);
+                         if (track->data) to = reader.writeValues(frame, to);
+                         return reader.writeLabel(frame, to);
+                     });
 }
 
 int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                            int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
 {
-    if (!canRead(matrices, track)) return outlet ? 1 : 0;
-    return sendRange(matrices, track, row, col, ac, av, outlet, capacity, list, prefixCount, prefix, byTime);
+    if (!track || track->size < 1 || !track->data) return outlet != nullptr;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    const FrameReader reader(track, row, col);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count,
+                     tavoTrack_getSelectionLayout(track, -1, row, col).count, [&](int i, t_atom* to) {
+                         return reader.writeValues(reader.storageIndex(start + i), to);
+                     });
 }
 
 int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
                          t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
 {
-    if (!canRead(times, track)) return outlet ? 1 : 0;
-    return sendRange(times, track, TavoAll, TavoAll, ac, av, outlet, capacity, list, prefixCount, prefix,
-                     byTime);
+    if (!track || track->size < 1) return outlet != nullptr;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1, [&](int i, t_atom* to) {
+        tavoAtom_setFloat(to, tavoTrack_getFrameTime(track, start + i));
+        return to + 1;
+    });
 }
 
 int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
                           t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
 {
-    if (!canRead(labels, track)) return 1;
-    return sendRange(labels, track, TavoAll, TavoAll, ac, av, outlet, capacity, list, prefixCount, prefix,
-                     byTime);
+    if (!track || track->size < 1 || track->extraType != TavoExtraLabel) return 1;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    const FrameReader reader(track, TavoAll, TavoAll);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1, [&](int i, t_atom* to) {
+        return reader.writeLabel(reader.storageIndex(start + i), to);
+    });
 }
 
 int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
@@ -221,12 +225,11 @@ int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom
 {
     if (!track || track->size < 2 || !track->data) return 1;
     const SamplePoints points = parseSamplePoints(track, ac, av);
-    const int atoms = buildList(points.count, countValues(track, row, col), outlet, capacity, list,
-                                prefixCount, [&](int i, t_atom* to) {
-                                    const double time = points.begin + i * points.step;
-                                    return tavoTrack_sampleToAtoms(track, time, row, col, to);
-                                });
-    return atoms < 0 ? 0 : tavoTrackMsg_sendList(outlet, atoms, capacity, list, prefixCount, prefix);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, points.count,
+                     tavoTrack_getSelectionLayout(track, -1, row, col).count, [&](int i, t_atom* to) {
+                         const double time = points.begin + i * points.step;
+                         return to + tavoTrack_sampleToAtoms(track, time, row, col, to);
+                     });
 }
 
 int tavoTrackMsg_dump(TavoTrack* track, int, const t_atom*, void* dataOutlet, void* infoOutlet, int* capacity,
@@ -234,14 +237,14 @@ int tavoTrackMsg_dump(TavoTrack* track, int, const t_atom*, void* dataOutlet, vo
 {
     if (!track || track->size < 1) return 1;
     const TavoTrackSymbols& symbols = tavoTrackSymbols();
-    int result = 0;
+    int result = 1;
     for (int i = 0; i < track->size; ++i) {
         t_atom index;
         atom_setlong(&index, i);
         outlet_anything(infoOutlet, symbols.index, 1, &index);
-        if (i >= track->size ||
-            !tavoAtomList_reserve(capacity, list, wholeFrames.atomsPerFrame(track, TavoAll, TavoAll)))
-            break;
+        if (i >= track->size) break; // whoever got the index has removed the frame
+        result = 0;
+        if (!tavoAtomList_reserve(capacity, list, tavoTrack_getAtomsPerFrame(track, TavoAll, TavoAll))) break;
         const int atoms = tavoTrackMsg_frameToAtoms(track, i, TavoAll, TavoAll, *list);
         result = tavoTrackMsg_sendList(dataOutlet, atoms, capacity, list, 0, nullptr);
     }
@@ -271,19 +274,16 @@ int tavoTrackMsg_parseRange(const TavoTrack* track, int ac, const t_atom* av, in
 
 int tavoTrackMsg_frameToAtoms(const TavoTrack* track, int index, int row, int col, t_atom* atoms)
 {
-    t_atom* next = atoms;
-    const int frame = tavoTrack_ringIndex(track, index);
-    if (track->timeTags) tavoAtom_setFloat(next++, track->timeTags[frame]);
-    next += tavoTrack_frameValuesToAtoms(track, frame, row, col, next);
-    next += writeLabel(track, index, next);
-    return int(next - atoms);
+    const FrameReader reader(track, row, col);
+    const int64_t frame = reader.storageIndex(index);
+    t_atom* end = reader.writeTag(frame, atoms);
+    if (track->data) end = reader.writeValues(frame, end);
+    return int(reader.writeLabel(frame, end) - atoms);
 }
 
 int tavoTrack_frameValuesToAtoms(const TavoTrack* track, int storageFrame, int row, int col, t_atom* atoms)
 {
-    if (!track->data) return 0;
-    return writeValues(track->data + storageFrame * tavoTrack_frameSize(track),
-                       tavoTrack_getSelectionLayout(track, storageFrame, row, col), atoms);
+    return track->data ? int(FrameReader(track, row, col).writeValues(storageFrame, atoms) - atoms) : 0;
 }
 
 int tavoTrack_sampleToAtoms(const TavoTrack* track, double time, int row, int col, t_atom* atoms)

@@ -15,3 +15,9 @@ TavoSelection tavoTrack_getSelectionLayout(const TavoTrack* track, int frame, in
     if (col == TavoAll) return {rowStart, cols, 1};
     return {rowStart + std::clamp(col, 0, track->cols - 1), 1, 1};
 }
+
+int64_t tavoTrack_getAtomsPerFrame(const TavoTrack* track, int row, int col)
+{
+    return tavoTrack_getSelectionLayout(track, -1, row, col).count + (track->timeTags != nullptr) +
+           (track->extraType == TavoExtraLabel);
+}

@@ -21,3 +21,6 @@ struct TavoSelection
     matrix. Rows and columns beyond the matrix mean the last ones.
 */
 TavoSelection tavoTrack_getSelectionLayout(const TavoTrack* track, int frame, int row, int col);
+
+/** The atoms that a frame is written with: its time tag, the selected values and its label. */
+int64_t tavoTrack_getAtomsPerFrame(const TavoTrack* track, int row, int col);

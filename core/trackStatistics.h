@@ -1,4 +1,4 @@
-// Statistics of a track's columns, and its description in the console.
+// Statistics of a track's columns.
 //
 // A statistic takes one selected matrix place at a time over all frames and answers one number for each, as one message
 // behind the prefix. An empty track answers with one word: "nomean" and the like. The arguments of the messages are not
@@ -6,8 +6,6 @@
 #pragma once
 
 #include "core/trackSelection.h"
-
-#include <max/objects.h>
 
 using TavoStatisticMsg = int(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                              int* capacity, t_atom** list, int prefixCount, const t_atom* prefix);
@@ -18,6 +16,3 @@ TavoStatisticMsg tavoTrackMsg_getMedian;
 TavoStatisticMsg tavoTrackMsg_getStddev;
 TavoStatisticMsg tavoTrackMsg_getMin;
 TavoStatisticMsg tavoTrackMsg_getMax;
-
-/** Describes a track in the console. Reads it under its container's lock, if it has one. */
-void tavoTrack_print(t_object* object, const TavoTrack* track);
