@@ -1,0 +1,41 @@
+// Completion records: how a request for a file is answered after its message has returned.
+//
+// The message makes a record, the operation fills it and posts it before it returns, and a queue element delivers it
+// on the main thread, where the record ends. Records that wait belong to a list of the object that asked, which frees
+// them when it goes: nobody is called then. All of this happens on the main thread.
+#pragma once
+
+#include <max/objects.h>
+
+#include <vector>
+
+struct TavoReply;
+using TavoReplyList = std::vector<TavoReply*>;
+
+/** `owner` is the object that asked. */
+using TavoReplyCallback = void (*)(void* owner, const TavoReply& reply);
+
+struct TavoReply
+{
+    TavoReplyCallback callback = nullptr;
+    void* owner = nullptr;
+    TavoReplyList* pending = nullptr;
+    t_symbol* selector = nullptr; // the message that asked
+    std::vector<t_atom> atoms;
+    int bufferIndex = -1;
+    int trackIndex = -1;
+    t_symbol* file = nullptr; // that was read or written
+    bool isAudio = false;     // it was read as an audio file
+    bool resample = false;    // the request asked for the engine's rate
+    int status = 0;           // below 0: what went wrong
+    void* queue = nullptr;
+    bool posted = false;
+};
+
+/** A record that waits in the list. */
+TavoReply* tavoReply_new(void* owner, TavoReplyList& pending, TavoReplyCallback callback, t_symbol* selector);
+/** The operation is over, and the record says how it went. Delivers it soon. */
+void tavoReply_post(TavoReply* reply);
+/** Takes a record off its list and frees it. */
+void tavoReply_free(TavoReply* reply);
+void tavoReply_freeList(TavoReplyList& pending);

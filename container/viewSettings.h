@@ -1,0 +1,36 @@
+// The settings of a box's editor, kept as texts.
+//
+// There is one table for the editor as a whole and one for each view (track). An entry is a setting's name and its
+// values as words: "bgcolor", "0.5 0.5 0.5 1." The entry that was set last stands last. A whole table can be written as
+// one text, "name values, name values", in which it goes into a patch.
+#pragma once
+
+#include <max/atoms.h>
+
+#include <span>
+#include <string>
+#include <vector>
+
+struct TavoViewSetting
+{
+    std::string key;
+    std::string values;
+};
+using TavoSettingTable = std::vector<TavoViewSetting>;
+
+struct TavoViewSettings
+{
+    TavoSettingTable global;
+    std::vector<TavoSettingTable> views;
+};
+
+/** Puts an entry at the end of a table, in place of an earlier one of that key. */
+void tavoSettings_put(TavoSettingTable& table, const std::string& key, const std::string& values);
+/** Numbers and symbols as words between blanks. */
+std::string tavoSettings_toText(std::span<const t_atom> atoms);
+/** Words back to numbers and symbols. */
+std::vector<t_atom> tavoSettings_toAtoms(const std::string& text);
+
+std::string tavoSettings_serialise(const TavoSettingTable& table);
+/** The items of a text: the atoms of each, name first. */
+std::vector<std::vector<t_atom>> tavoSettings_parse(const std::string& text);

@@ -1,0 +1,31 @@
+// The attributes of a class as a table: one row an attribute, read by one loop.
+#pragma once
+
+#include <max/attributes.h>
+
+#include <cstddef>
+#include <span>
+
+struct MaxAttribute
+{
+    const char* name;
+    const char* type;              // as the host names it: "long", "float32", "atom" …
+    size_t offset;                 // of the field; 0 for attributes that only have accessors
+    const char* label = nullptr;   // shown to the user, in the user's language
+    const char* order = nullptr;   // among the class's attributes
+    const char* style = nullptr;   // "onoff", "enumindex" …
+    const char* choices = nullptr; // the names of an "enumindex"
+    bool save = false;             // kept in patches
+    bool basic = false;            // among the first that the inspector shows
+    bool paint = false;
+    bool invisible = false;
+    method getter = nullptr; // instead of reading the field
+    method setter = nullptr;
+    long arraySize = 0;     // the largest number of values; 0 for a single one
+    size_t countOffset = 0; // of the array's `long` count; 0: always the full size
+};
+
+void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes);
+
+/** A getter's answer of one value: makes room if the caller brings none. 0, or MAX_ERR_OUT_OF_MEM. */
+t_max_err maxAttribute_answer(long* ac, t_atom** av, const t_atom& value);
