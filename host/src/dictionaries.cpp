@@ -10,6 +10,7 @@
 #include <mutex>
 #include <optional>
 #include <unordered_map>
+#include <utility>
 
 #include "internal.h"
 #include "values.h"
@@ -232,7 +233,8 @@ t_max_err dictionary_appendstring(t_dictionary* d, t_symbol* key, const char* va
 
 t_max_err dictionary_appendatom(t_dictionary* d, t_symbol* key, const t_atom* value)
 {
-    return value ? append(d, key, *value) : MAX_ERR_INVALID_PTR;
+    if (!value) return MAX_ERR_INVALID_PTR;
+    return append(d, key, *value);
 }
 
 t_max_err dictionary_appendatoms(t_dictionary* d, t_symbol* key, long ac, const t_atom* av)

@@ -23,12 +23,14 @@ constexpr int maxNesting = 500;
 std::string jsonFloat(double value, bool readable)
 {
     if (!std::isfinite(value)) return "null";
-    if (!readable) return Json(value).dump();
     t_atom a;
     atom_setfloat(&a, value);
-    std::string text = host::textOf(1, &a);
-    const size_t point = text.find('.');
-    if (point + 1 == text.size() || text[point + 1] == 'e') text.insert(point + 1, "0");
+    std::string text = readable ? host::textOf(1, &a) : Json(value).dump();
+    const size_t digitsEnd = std::min(text.find('e'), text.size());
+    if (text.find('.') == std::string::npos)
+        text.insert(digitsEnd, ".0");
+    else if (text[digitsEnd - 1] == '.')
+        text.insert(digitsEnd, "0");
     return text;
 }
 

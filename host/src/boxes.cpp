@@ -1,0 +1,210 @@
+// Boxes: how a text becomes an object in a patcher, and what a script does with it.
+//
+// An object belongs to its patcher and has its scripting name from its allocation on, so that what it says and sends while
+// its new routine runs is known as its own.
+#include <algorithm>
+#include <cstdarg>
+
+#include "patchers.h"
+
+namespace {
+
+/** The box whose new routine runs. */
+struct Making
+{
+    const t_class* c;
+    Patcher& patcher;
+    t_symbol* varname;
+    std::string text;
+    t_rect place;
+    t_object* object = nullptr;
+    Making* outer = nullptr;
+};
+thread_local Making* making = nullptr;
+
+void adopt(t_object* x, Making& box)
+{
+    box.object = x;
+    x->o_host->patcher = &box.patcher.header;
+    x->o_host->varname = box.varname;
+    x->o_host->text = box.text;
+    x->b_patching_rect = box.place;
+}
+
+std::string textEntry(t_dictionary* d, const char* key)
+{
+    const char* text = "";
+    dictionary_getstring(d, gensym(key), &text);
+    return text;
+}
+
+t_rect placeOf(t_dictionary* box, const Patcher& patcher)
+{
+    long ac = 0;
+    t_atom* av = nullptr;
+    if (dictionary_getatoms(box, gensym("patching_rect"), &ac, &av) != MAX_ERR_NONE || ac < 4)
+        return host::nextPlace(patcher);
+    return {atom_getfloat(av), atom_getfloat(av + 1), atom_getfloat(av + 2), atom_getfloat(av + 3)};
+}
+
+/** Class name and arguments of a box: the words of its text, or its "maxclass" alone. */
+std::vector<t_atom> wordsOf(t_dictionary* box)
+{
+    std::vector<t_atom> words;
+    const std::string maxclass = textEntry(box, "maxclass");
+    const std::string text = textEntry(box, "text");
+    if (text.empty() && maxclass != "newobj") atom_setsym(&words.emplace_back(), gensym(maxclass.c_str()));
+    if (!text.empty()) host::parseAtoms(text, words);
+    return words;
+}
+
+/** Calls the new routine: with the box's dictionary for classes that are made from one, else with the arguments. */
+t_object* callNewRoutine(t_class* c, t_dictionary* box, const std::vector<t_atom>& words)
+{
+    t_atom dictionary;
+    atom_setobj(&dictionary, box);
+    const bool fromDictionary = c->flags & CLASS_FLAG_NEWDICTIONARY;
+    const long ac = fromDictionary ? 1 : (long)words.size() - 1;
+    const t_atom* av = fromDictionary ? &dictionary : words.data() + 1;
+    void* made = nullptr;
+    host::withBoxDictionary(box, [&] { made = host::callNew(c, ac, av); });
+    return host::isLive(made) ? (t_object*)made : nullptr;
+}
+
+}
+
+void host::becomesBox(t_object* x)
+{
+    if (making && !making->object && x->o_class == making->c) adopt(x, *making);
+}
+
+t_rect host::nextPlace(const Patcher& patcher)
+{
+    double bottom = 0;
+    for (const t_object* box : patcher.boxes)
+        bottom = std::max(bottom, box->b_patching_rect.y + box->b_patching_rect.height);
+    return {20, bottom + 20, 200, 22};
+}
+
+t_object* host::findBox(const Patcher& patcher, t_symbol* varname)
+{
+    const auto found = std::ranges::find_if(
+        patcher.boxes, [&](const t_object* box) { return box->o_host->varname == varname; });
+    return found == patcher.boxes.end() ? nullptr : *found;
+}
+
+t_object* host::makeBox(Patcher& patcher, t_dictionary* box)
+{
+    const std::vector<t_atom> words = wordsOf(box);
+    t_symbol* name = words.empty() ? gensym("") : atom_getsym(&words[0]);
+    t_class* c = class_findbyname(gensym("box"), name);
+    if (!c) {
+        error("%s: no such object", words.empty() ? "empty box" : textOf(1, &words[0]).c_str());
+        return nullptr;
+    }
+
+    const std::string varname = textEntry(box, "varname");
+    Making current{.c = c,
+                   .patcher = patcher,
+                   .varname = varname.empty() ? nullptr : gensym(varname.c_str()),
+                   .text = textEntry(box, "text"),
+                   .place = placeOf(box, patcher),
+                   .outer = making};
+    making = &current;
+    t_object* x = callNewRoutine(c, box, words);
+    making = current.outer;
+    if (!x) {
+        error("%s: no object was made", name->s_name);
+        return nullptr;
+    }
+    if (x != current.object) adopt(x, current);
+    patcher.boxes.push_back(x);
+    object_attach_byptr(x, &patcher);
+
+    t_object* saved = nullptr;
+    if (!(c->flags & CLASS_FLAG_NEWDICTIONARY) &&
+        dictionary_getdictionary(box, gensym("saved_object_attributes"), &saved) == MAX_ERR_NONE)
+        attr_dictionary_process(x, (t_dictionary*)saved);
+    return x;
+}
+
+t_object* host::makeBox(const std::string& varname, const std::string& text)
+{
+    t_dictionary* box = dictionary_new();
+    const t_rect place = nextPlace(top());
+    t_atom rect[4];
+    const double values[] = {place.x, place.y, place.width, place.height};
+    atom_setdouble_array(4, rect, 4, values);
+    dictionary_appendsym(box, gensym("maxclass"), gensym("newobj"));
+    dictionary_appendsym(box, gensym("text"), gensym(text.c_str()));
+    dictionary_appendatoms(box, gensym("patching_rect"), 4, rect);
+    dictionary_appendsym(box, gensym("varname"), gensym(varname.c_str()));
+    t_object* x = makeBox(top(), box);
+    object_free(box);
+    return x;
+}
+
+t_object* host::findBox(const std::string& varname)
+{
+    return findBox(top(), gensym(varname.c_str()));
+}
+
+void host::deleteBox(t_object* box)
+{
+    object_free(box);
+}
+
+bool host::connect(t_object* from, int outlet, t_object* to, int inlet)
+{
+    Outlet* source = outletAt(from, outlet);
+    if (!source) object_error(from, "no outlet %d", outlet);
+    if (!hasInlet(to, inlet)) object_error(to, "no inlet %d", inlet);
+    if (!source || !hasInlet(to, inlet)) return false;
+    addCord(source, {to, inlet});
+    return true;
+}
+
+void host::send(t_object* box, int inlet, t_symbol* selector, long ac, const t_atom* av)
+{
+    if (hasInlet(box, inlet))
+        deliverOrComplain(box, inlet, selector, ac, av);
+    else
+        object_error(box, "no inlet %d", inlet);
+}
+
+std::string host::nameOf(t_object* x)
+{
+    if (!isLive(x) || x->o_host->patcher != topPatcher() || !x->o_host->varname) return "";
+    return x->o_host->varname->s_name;
+}
+
+t_object* newobject_sprintf(t_object* patcher, const char* format, ...)
+{
+    va_list arguments, again;
+    va_start(arguments, format);
+    va_copy(again, arguments);
+    std::string text(std::vsnprintf(nullptr, 0, format, again) + 1, 0);
+    std::vsnprintf(text.data(), text.size(), format, arguments);
+    va_end(again);
+    va_end(arguments);
+    text.pop_back();
+
+    Patcher* parent = host::asPatcher(patcher);
+    std::vector<t_atom> atoms;
+    if (!parent || !host::parseAtoms(text, atoms) || atoms.size() > INT16_MAX) return nullptr;
+    t_dictionary* box = dictionary_new();
+    attr_args_dictionary(box, (short)atoms.size(), atoms.data());
+    t_object* x = host::makeBox(*parent, box);
+    object_free(box);
+    return x;
+}
+
+t_object* jbox_get_patcher(t_object* box)
+{
+    return host::isLive(box) ? box->o_host->patcher : nullptr;
+}
+
+t_symbol* jbox_get_varname(t_object* box)
+{
+    return host::isLive(box) && box->o_host->varname ? box->o_host->varname : gensym("");
+}
