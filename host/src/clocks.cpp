@@ -1,0 +1,181 @@
+// Clocks and the scheduler thread.
+//
+// Time stands still until `pass` moves it. A clock that is set goes through the inbox into `schedule`, which orders the
+// clocks by their times, and those of one time by when they were set. The main thread hands the scheduler thread one
+// due clock after the other.
+#include <cmath>
+#include <map>
+
+#include "work.h"
+
+namespace host {
+
+namespace {
+
+constexpr double perMillisecond = 1e9;
+
+struct Clock : Task
+{
+    std::atomic<Time> wanted = never;      // what setting it last asked for
+    std::pair<Time, uint64_t> place{0, 0}; // in the schedule; 0, 0: not there
+};
+
+std::atomic<Time> currentTime = 0;
+Inbox inbox;
+std::map<std::pair<Time, uint64_t>, Clock*> schedule;
+uint64_t timesSet = 0;
+
+Runner& scheduler()
+{
+    static Runner& runner = *new Runner("scheduler");
+    return runner;
+}
+
+void unschedule(Clock* clock)
+{
+    schedule.erase(clock->place);
+    clock->place = {0, 0};
+}
+
+void takeOver()
+{
+    inbox.takeAll([](Task* task) {
+        auto clock = static_cast<Clock*>(task);
+        clock->linked = false; // first: a clock that is set from now on comes again
+        unschedule(clock);
+        const Time time = clock->wanted;
+        if (time == never) return;
+        clock->place = {time, ++timesSet};
+        schedule[clock->place] = clock;
+    });
+}
+
+void set(Clock* clock, Time time)
+{
+    clock->wanted = time;
+    inbox.push(clock);
+}
+
+}
+
+Time now()
+{
+    return currentTime;
+}
+void setNow(Time time)
+{
+    currentTime = time;
+}
+double inMilliseconds(Time time)
+{
+    return time / perMillisecond;
+}
+
+Time fromNow(double ms)
+{
+    const Time start = now();
+    if (!(ms > 0)) return start;
+    if (ms * perMillisecond >= static_cast<double>(never - start)) return never;
+    return start + std::max<Time>(1, std::llround(ms * perMillisecond));
+}
+
+Time nextClock(const Lock&)
+{
+    takeOver();
+    return schedule.empty() ? never : schedule.begin()->first.first;
+}
+
+bool runDueClock()
+{
+    Runner& runner = scheduler();
+    const Lock lock(workLock);
+    if (nextClock(lock) > now() || runner.atWork(lock)) return false;
+    Clock* clock = schedule.begin()->second;
+    unschedule(clock);
+    runner.begin(lock, clock, [clock] {
+        // The clock may be freed by its own task, so it isn't touched afterwards.
+        const std::unique_ptr<Clock> owner(clock->once ? clock : nullptr);
+        const std::function<void()> call = clock->call;
+        call();
+    });
+    return true;
+}
+
+void onScheduler(const std::function<void()>& call)
+{
+    Runner& runner = scheduler();
+    Lock lock(workLock);
+    runner.begin(lock, &call, call);
+    runner.finish(lock, &call);
+}
+
+bool isSchedulerThread()
+{
+    return scheduler().isThisThread();
+}
+
+void clearSchedule()
+{
+    const Lock lock(workLock);
+    while (nextClock(lock) != never) {
+        Clock* clock = schedule.begin()->second;
+        unschedule(clock);
+        if (clock->once) delete clock;
+    }
+}
+
+}
+
+using namespace host;
+
+void* clock_new(void* x, method task)
+{
+    auto clock = new Clock;
+    clock->call = [x, task] { asFunction<void (*)(void*)>(task)(x); };
+    return clock;
+}
+
+void clock_delay(void* clock, long ms)
+{
+    clock_fdelay(clock, static_cast<double>(ms));
+}
+
+void clock_fdelay(void* clock, double ms)
+{
+    if (clock) set(static_cast<Clock*>(clock), fromNow(ms));
+}
+
+void clock_unset(void* clock)
+{
+    if (clock) set(static_cast<Clock*>(clock), never);
+}
+
+void clock_free(void* clock)
+{
+    if (!clock) return;
+    Runner& runner = scheduler();
+    Lock lock(workLock);
+    runner.finish(lock, clock);
+    takeOver(); // after the wait: its task may have set it again
+    unschedule(static_cast<Clock*>(clock));
+    lock.unlock();
+    delete static_cast<Clock*>(clock);
+}
+
+void clock_getftime(double* ms)
+{
+    *ms = inMilliseconds(now());
+}
+
+double systimer_gettime(void)
+{
+    return inMilliseconds(now());
+}
+
+void schedule_delay(void* x, method task, long delay, t_symbol* selector, short ac, t_atom* av)
+{
+    auto clock = new Clock;
+    clock->call = deferredCall(x, task, selector, ac, av);
+    clock->once = true;
+    set(clock, fromNow(static_cast<double>(delay)));
+}

@@ -1,0 +1,328 @@
+// When the host is idle, and how the main thread waits.
+//
+// The host is idle when nothing stands in the queues, no clock is due at the present time, and every thread made
+// through it has ended or waits. The main thread serves its queues only while no other thread runs: so what comes out
+// doesn't depend on how fast a worker is. A worker that keeps running without end, because it looks again and again
+// for something that the main thread has to do, would wait for ever; so after `slow` the queues are served all the same.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <unistd.h>
+
+#include "work.h"
+
+namespace host {
+
+using RealClock = std::chrono::steady_clock;
+using Seconds = std::chrono::duration<double>;
+constexpr Seconds slow{2};
+
+std::mutex workLock;
+
+namespace {
+
+int runningThreads = 0;
+std::condition_variable mainMayGoOn;
+
+std::thread::id mainThread = std::this_thread::get_id();
+
+// The threads that the report tells of
+
+std::mutex knownLock;
+auto& knownThreads = *new std::vector<KnownThread*>; // never freed: threads may outlive the program's end
+
+struct Registration
+{
+    KnownThread thread;
+    Registration()
+    {
+        static int count = 0;
+        std::lock_guard lock(knownLock);
+        thread.number = ++count;
+        thread.name = isMainThread() ? "main" : "thread " + std::to_string(thread.number);
+        knownThreads.push_back(&thread);
+    }
+    ~Registration()
+    {
+        std::lock_guard lock(knownLock);
+        std::erase(knownThreads, &thread);
+    }
+};
+
+void renameThisThread(const std::string& name)
+{
+    KnownThread& self = thisThread();
+    std::lock_guard lock(knownLock);
+    self.name = name;
+}
+
+void endRunning()
+{
+    if (--runningThreads == 0) mainMayGoOn.notify_all();
+}
+
+// The time within which a line has to come to its end, watched from a thread of its own
+
+std::atomic<RealClock::rep> lineBegan = 0; // 0: no line is being done
+
+void watch()
+{
+    for (;;) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        const RealClock::rep began = lineBegan;
+        const auto past = RealClock::now().time_since_epoch() - RealClock::duration(began);
+        // One second more than the host has to settle, so that its caller can report first where that is possible.
+        if (!began || past < Seconds(patience + 1)) continue;
+        std::fflush(stdout);
+        std::fprintf(stderr, "The host hangs.\n");
+        for (const std::string& line : threadReport()) std::fprintf(stderr, "  %s\n", line.c_str());
+        _exit(1);
+    }
+}
+
+bool isIdle(const Lock& lock)
+{
+    return runningThreads == 0 && queueIsEmpty(lock) && nextClock(lock) > now();
+}
+
+/** On the main thread: serves until `done`; false when that takes longer than `seconds`. */
+bool serveUntil(Lock& lock, const std::function<bool()>& done, Seconds seconds)
+{
+    const auto began = RealClock::now();
+    while (!done()) {
+        if (RealClock::now() - began > seconds) return false;
+        const bool quiet = mainMayGoOn.wait_for(lock, std::min(seconds, slow),
+                                                [&] { return done() || runningThreads == 0; });
+        if (done()) break;
+        lock.unlock();
+        const bool served = serveQueue() || (quiet && runDueClock());
+        lock.lock();
+        // Nothing runs and nothing is left to do: only a thread that the host doesn't know can wake this one.
+        if (!served && runningThreads == 0)
+            mainMayGoOn.wait_for(lock, std::chrono::milliseconds(100), [&] { return done(); });
+    }
+    return true;
+}
+
+}
+
+KnownThread& thisThread()
+{
+    static thread_local Registration registration;
+    return registration.thread;
+}
+
+bool isMainThread()
+{
+    return std::this_thread::get_id() == mainThread;
+}
+
+std::vector<std::string> threadReport()
+{
+    std::lock_guard lock(knownLock);
+    const auto nameOf = [](int number) {
+        for (const KnownThread* thread : knownThreads)
+            if (thread->number == number) return thread->name;
+        return std::string("a thread that has ended");
+    };
+    std::vector<std::string> lines;
+    for (const KnownThread* thread : knownThreads) {
+        const char* what = thread->waitsFor;
+        std::string line = thread->name + (what ? ": waits for " + std::string(what) : ": runs");
+        if (what && thread->holder) line += " of " + nameOf(thread->holder);
+        lines.push_back(line);
+    }
+    return lines;
+}
+
+// Waiting
+
+struct WaitingList::Waiter
+{
+    KnownThread* thread;
+    bool woken = false;
+    std::condition_variable wakes = {};
+
+    void wake()
+    {
+        woken = true;
+        thread->waitsIn = nullptr;
+        if (thread->counted) ++runningThreads;
+        wakes.notify_one();
+        mainMayGoOn.notify_all();
+    }
+};
+
+void WaitingList::wait(Lock& lock, const char* what, int holder)
+{
+    const Waits waits(what, holder);
+    KnownThread& self = thisThread();
+    Waiter waiter{&self};
+    waiters.push_back(&waiter);
+    self.waitsIn = this;
+    if (isMainThread()) {
+        serveUntil(
+            lock, [&] { return waiter.woken; }, Seconds::max());
+        return;
+    }
+    if (self.counted) endRunning();
+    waiter.wakes.wait(lock, [&] { return waiter.woken; });
+}
+
+bool WaitingList::wakeOne()
+{
+    if (waiters.empty()) return false;
+    Waiter* first = waiters.front();
+    waiters.pop_front();
+    first->wake();
+    return true;
+}
+
+void WaitingList::wakeAll()
+{
+    while (wakeOne()) {
+    }
+}
+
+void WaitingList::wake(const KnownThread* thread)
+{
+    const auto place = std::ranges::find(waiters, thread, &Waiter::thread);
+    if (place == waiters.end()) return;
+    Waiter* waiter = *place;
+    waiters.erase(place);
+    waiter->wake();
+}
+
+std::thread startThread(const std::string& name, std::function<void()> body)
+{
+    workBegins();
+    return std::thread([name, body = std::move(body)] {
+        if (!name.empty()) renameThisThread(name);
+        thisThread().counted = true;
+        body();
+        workEnds();
+    });
+}
+
+void workBegins()
+{
+    const Lock lock(workLock);
+    ++runningThreads;
+}
+
+void workEnds()
+{
+    const Lock lock(workLock);
+    endRunning();
+}
+
+// Threads of the host's own
+
+Runner::Runner(const char* name)
+{
+    startThread(name, [this] { run(); }).detach();
+}
+
+void Runner::run()
+{
+    known = &thisThread();
+    Lock lock(workLock);
+    for (;;) {
+        while (calls.empty()) next.wait(lock, "its next call");
+        Call call = std::move(calls.front());
+        calls.pop_front();
+        current = call.tag;
+        lock.unlock();
+        call.function();
+        call.function = nullptr;
+        lock.lock();
+        current = nullptr;
+        finished.wakeAll();
+    }
+}
+
+void Runner::begin(const Lock&, const void* tag, std::function<void()> call)
+{
+    calls.push_back({tag, std::move(call)});
+    next.wakeOne();
+}
+
+void Runner::finish(Lock& lock, const void* tag)
+{
+    if (isThisThread()) return;
+    const auto runs = [&] {
+        return current == tag ||
+               std::ranges::any_of(calls, [&](const Call& call) { return call.tag == tag; });
+    };
+    while (runs()) finished.wait(lock, "the end of a call", known ? known.load()->number : 0);
+}
+
+// Settling
+
+bool settle(double seconds)
+{
+    Lock lock(workLock);
+    return serveUntil(
+        lock, [&] { return isIdle(lock); }, Seconds(seconds));
+}
+
+bool nothingElseToDo()
+{
+    const Lock lock(workLock);
+    return runningThreads <= 1 && queueIsEmpty(lock) && nextClock(lock) > now();
+}
+
+void progress()
+{
+    if (lineBegan) lineBegan = RealClock::now().time_since_epoch().count();
+}
+
+bool perform(const std::function<void()>& line)
+{
+    static std::once_flag watched;
+    std::call_once(watched, [] { std::thread(watch).detach(); });
+    lineBegan = RealClock::now().time_since_epoch().count();
+    line();
+    const bool idle = settle();
+    lineBegan = 0;
+    return idle;
+}
+
+bool pass(double ms)
+{
+    const Time end = fromNow(ms);
+    for (;;) {
+        progress();
+        if (!settle()) return false;
+        updateChain();
+        if (!settle()) return false;
+        Lock lock(workLock);
+        const Time clock = nextClock(lock);
+        lock.unlock();
+        const Time vector = nextVector();
+        if (std::min(clock, vector) > end) break;
+        if (clock <= vector)
+            setNow(clock);
+        else
+            runVectors(std::min(clock - 1, end));
+    }
+    setNow(end);
+    return true;
+}
+
+// Start and end
+
+void startThreads()
+{
+    mainThread = std::this_thread::get_id();
+    renameThisThread("main");
+}
+
+void endThreads()
+{
+    stopEngine();
+    clearSchedule();
+    clearQueue();
+}
+
+}
