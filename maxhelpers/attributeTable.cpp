@@ -1,0 +1,45 @@
+#include "maxhelpers/attributeTable.h"
+
+namespace {
+
+t_object* newAttribute(const MaxAttribute& a)
+{
+    t_symbol* type = gensym(a.type);
+    if (a.arraySize)
+        return attr_offset_array_new(a.name, type, a.arraySize, 0, a.getter, a.setter, long(a.countOffset),
+                                     long(a.offset));
+    if (a.offset) return attr_offset_new(a.name, type, 0, a.getter, a.setter, long(a.offset));
+    return attribute_new(a.name, type, 0, a.getter, a.setter);
+}
+
+}
+
+void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes)
+{
+    for (const MaxAttribute& a : attributes) {
+        class_addattr(c, newAttribute(a));
+        const auto describe = [&](const char* key, const char* type, const char* text) {
+            if (text) class_attr_addattr_parse(c, a.name, key, gensym(type), 0, text);
+        };
+        if (a.label)
+            class_attr_addattr_format(c, a.name, "label", gensym("symbol"), 0, "s", gensym_tr(a.label));
+        describe("style", "symbol", a.style);
+        describe("enumvals", "atom", a.choices);
+        describe("order", "long", a.order);
+        describe("save", "long", a.save ? "1" : nullptr);
+        describe("basic", "long", a.basic ? "1" : nullptr);
+        describe("paint", "long", a.paint ? "1" : nullptr);
+        describe("invisible", "long", a.invisible ? "1" : nullptr);
+    }
+}
+
+t_max_err maxAttribute_answer(long* ac, t_atom** av, const t_atom& value)
+{
+    char allocated = 0;
+    if (atom_alloc(ac, av, &allocated) != MAX_ERR_NONE || !*av) {
+        *ac = 0;
+        return MAX_ERR_OUT_OF_MEM;
+    }
+    **av = value;
+    return MAX_ERR_NONE;
+}
