@@ -85,7 +85,8 @@ std::string symbolText(const std::string& name)
 {
     t_atom number;
     const bool needsQuotes = name.empty() || name == "[" || name == "]" ||
-                             name.find_first_of(" \t\n\r\"\\") != std::string::npos || parseNumber(name, number);
+                             name.find_first_of(" \t\n\r\"\\") != std::string::npos ||
+                             parseNumber(name, number);
     if (!needsQuotes) return name;
     std::string text = "\"";
     for (char c : name) {
@@ -214,20 +215,18 @@ void* atom_getobj(const t_atom* a)
 
 long atom_gettype(const t_atom* a)
 {
-    return a ? a->a_type : A_NOTHING;
+    return a ? a->a_type : 0;
 }
 
 t_max_err atom_setfloat_array(long ac, t_atom* av, long count, const float* values)
 {
-    for (long i = 0; i < std::min(ac, count); ++i)
-        atom_setfloat(av + i, values[i]);
+    for (long i = 0; i < std::min(ac, count); ++i) atom_setfloat(av + i, values[i]);
     return MAX_ERR_NONE;
 }
 
 t_max_err atom_setdouble_array(long ac, t_atom* av, long count, const double* values)
 {
-    for (long i = 0; i < std::min(ac, count); ++i)
-        atom_setfloat(av + i, values[i]);
+    for (long i = 0; i < std::min(ac, count); ++i) atom_setfloat(av + i, values[i]);
     return MAX_ERR_NONE;
 }
 

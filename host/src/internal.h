@@ -11,6 +11,7 @@
 #include <mutex>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include <max/max.h>
@@ -37,11 +38,11 @@ struct maxclass
     std::vector<short> newTypes;
     long flags = 0;
     bool audio = false;
-    std::unordered_map<t_symbol*, MethodEntry> methods;
-    std::vector<t_symbol*> methodNames; // in the order in which they were added
-    std::vector<t_object*> attributes;  // as above
-    std::unordered_map<t_symbol*, t_object*> attributeByName;
-    std::vector<t_object*> stickyAttributes; // what every attribute added from now on gets for itself
+    std::unordered_map<t_symbol*, MethodEntry> methods = {};
+    std::vector<t_symbol*> methodNames = {}; // in the order in which they were added
+    std::vector<t_object*> attributes = {};  // as above
+    std::unordered_map<t_symbol*, t_object*> attributeByName = {};
+    std::vector<t_object*> stickyAttributes = {}; // what every attribute added from now on gets for itself
 };
 
 /** A cord's end: the inlet of an object, counted from 0 from the left. */
@@ -80,6 +81,7 @@ struct hostrecord
     std::atomic<long> currentInlet = 0;           // while a message is delivered
     long signalInlets = -1;                       // -1: no audio object
     bool beingFreed = false;
+    bool usesGlobalSymbols = false;
     std::vector<t_object*> attributes; // the object's own, added at run time
     std::vector<t_symbol*> disabledAttributes;
     std::map<t_symbol*, t_object*> obex;
@@ -183,6 +185,11 @@ void endThreads();
 
 std::string folderPath(short path);
 short folderNumber(const std::string& path);
+
+// boxes.cpp
+
+/** object_alloc tells of every object: the first one of the class of the box that is being made becomes that box. */
+void becomesBox(t_object* x);
 
 // dictionaries.cpp
 

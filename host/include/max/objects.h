@@ -36,6 +36,7 @@ typedef struct object
     t_rect b_presentation_rect;
     long z_disabled; // audio objects: muted
     long z_misc;     // audio objects: Z_NO_INPLACE
+    int32_t b_parameter_enable;
 } t_object;
 
 enum

@@ -1,0 +1,182 @@
+// Messages: how atoms become the arguments of a method, and which method a message reaches.
+//
+// A method is a function of any signature. The processor's calling convention passes integers and pointers in one set of
+// registers and doubles in another, each in the order of the arguments, and further integers on the stack. So one call
+// with all of them filled serves every signature. Nothing here allocates; classes are read without locks.
+
+#include "internal.h"
+
+namespace {
+
+constexpr int maximalIntegers = 10;
+constexpr int maximalFloats = 8;
+
+struct Arguments
+{
+    t_ptr_int integers[maximalIntegers] = {};
+    double floats[maximalFloats] = {};
+    int integerCount = 0;
+    int floatCount = 0;
+
+    template <typename T>
+    void add(T value)
+    {
+        if (integerCount < maximalIntegers) integers[integerCount++] = (t_ptr_int)value;
+    }
+    void addFloat(double value)
+    {
+        if (floatCount < maximalFloats) floats[floatCount++] = value;
+    }
+};
+
+void* call(method function, const Arguments& arguments)
+{
+    using I = t_ptr_int;
+    using D = double;
+    using Any = void* (*)(I, I, I, I, I, I, D, D, D, D, D, D, D, D, I, I, I, I);
+    const auto& i = arguments.integers;
+    const auto& d = arguments.floats;
+    return reinterpret_cast<Any>(reinterpret_cast<void*>(function))(i[0], i[1], i[2], i[3], i[4], i[5], d[0],
+                                                                    d[1], d[2], d[3], d[4], d[5], d[6], d[7],
+                                                                    i[6], i[7], i[8], i[9]);
+}
+
+bool isNumber(const t_atom& a)
+{
+    return a.a_type == A_LONG || a.a_type == A_FLOAT;
+}
+
+/** One atom (or NULL for an absent one) as an argument of the type; false when it can't be. */
+bool addArgument(Arguments& arguments, short type, const t_atom* a)
+{
+    const bool optional = type == A_DEFLONG || type == A_DEFFLOAT || type == A_DEFSYM;
+    if (!a && !optional) return false;
+    switch (type) {
+    case A_LONG:
+    case A_DEFLONG: arguments.add(atom_getlong(a)); return !a || isNumber(*a);
+    case A_FLOAT:
+    case A_DEFFLOAT: arguments.addFloat(atom_getfloat(a)); return !a || isNumber(*a);
+    case A_SYM:
+    case A_DEFSYM: arguments.add(atom_getsym(a)); return !a || !isNumber(*a);
+    case A_OBJ: arguments.add(atom_getobj(a)); return a->a_type == A_OBJ;
+    default: return false;
+    }
+}
+
+bool takesAtoms(const std::vector<short>& types)
+{
+    return !types.empty() && (types[0] == A_GIMME || types[0] == A_GIMMEBACK);
+}
+
+bool addArguments(Arguments& arguments, const std::vector<short>& types, t_symbol* selector, long ac,
+                  const t_atom* av)
+{
+    if (takesAtoms(types)) {
+        arguments.add(selector);
+        arguments.add(ac);
+        arguments.add(av);
+        return true;
+    }
+    for (size_t i = 0; i < types.size(); ++i) {
+        if (!addArgument(arguments, types[i], static_cast<long>(i) < ac ? av + i : nullptr)) return false;
+    }
+    return true;
+}
+
+/** A number also reaches the method for the other kind of numbers. */
+const MethodEntry* findNumberMethod(const t_class* c, t_symbol* selector)
+{
+    const t_common_symbols_table& s = *common_symbols_gettable();
+    if (selector == s.s_int) return host::findMethod(c, s.s_float);
+    if (selector == s.s_float) return host::findMethod(c, s.s_int);
+    return nullptr;
+}
+
+/** Says for the time of a message through which inlet it came. */
+class InletScope
+{
+public:
+    InletScope(t_object* x, long inlet) : record(*x->o_host), before(record.currentInlet) { set(inlet); }
+    ~InletScope() { set(before); }
+
+private:
+    void set(long inlet)
+    {
+        record.currentInlet.store(inlet, std::memory_order_relaxed);
+        for (Proxy* proxy : record.proxies) {
+            if (proxy->variable) *proxy->variable = inlet;
+        }
+    }
+
+    hostrecord& record;
+    long before;
+};
+
+t_max_err dispatch(t_object* x, t_symbol* selector, long ac, const t_atom* av, t_atom* result)
+{
+    const MethodEntry* entry = host::findMethod(x->o_class, selector);
+    if (!entry) entry = findNumberMethod(x->o_class, selector);
+    if (entry) return host::callMethod(x, *entry, selector, ac, av, result);
+    if (host::attributeMessage(x, selector, ac, av)) return MAX_ERR_NONE;
+    entry = host::findMethod(x->o_class, common_symbols_gettable()->s_anything);
+    if (!entry) return MAX_ERR_INVALID_PTR;
+    return host::callMethod(x, *entry, selector, ac, av, result);
+}
+
+}
+
+const MethodEntry* host::findMethod(const t_class* c, t_symbol* selector)
+{
+    auto found = c->methods.find(selector);
+    return found == c->methods.end() || found->second.isPrivate() ? nullptr : &found->second;
+}
+
+t_max_err host::callMethod(t_object* x, const MethodEntry& entry, t_symbol* selector, long ac,
+                           const t_atom* av, t_atom* result)
+{
+    Arguments arguments;
+    arguments.add(x);
+    if (!addArguments(arguments, entry.types, selector, ac, av)) {
+        object_error(x, "bad arguments for message \"%s\"", selector->s_name);
+        return MAX_ERR_GENERIC;
+    }
+    t_atom unused = {};
+    if (!entry.types.empty() && entry.types[0] == A_GIMMEBACK) arguments.add(result ? result : &unused);
+    call(entry.function, arguments);
+    return MAX_ERR_NONE;
+}
+
+void* host::callNew(const t_class* c, long ac, const t_atom* av)
+{
+    Arguments arguments;
+    if (!c->newRoutine || !addArguments(arguments, c->newTypes, c->name, ac, av)) return nullptr;
+    return call(c->newRoutine, arguments);
+}
+
+bool host::deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av)
+{
+    if (!isLive(x)) return false;
+    InletScope scope(x, inlet);
+    return dispatch(x, selector, ac, av, nullptr) != MAX_ERR_INVALID_PTR;
+}
+
+void host::deliverOrComplain(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av)
+{
+    if (!deliver(x, inlet, selector, ac, av) && isLive(x))
+        object_error(x, "doesn't understand \"%s\"", selector->s_name);
+}
+
+t_max_err object_method_typed(void* x, t_symbol* name, long ac, t_atom* av, t_atom* rv)
+{
+    if (!name || !host::isLive(x)) return MAX_ERR_INVALID_PTR;
+    auto* object = static_cast<t_object*>(x);
+    InletScope scope(object, 0);
+    return dispatch(object, name, ac, av, rv);
+}
+
+void* object_method_imp(void* x, void* name, void* p1, void* p2, void* p3, void* p4, void* p5, void* p6,
+                        void* p7, void* p8)
+{
+    if (!host::isLive(x)) return nullptr;
+    return zgetfn(static_cast<t_object*>(x), static_cast<t_symbol*>(name))(x, p1, p2, p3, p4, p5, p6, p7, p8);
+}
