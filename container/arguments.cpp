@@ -11,7 +11,7 @@ namespace {
 struct Axis
 {
     const char* word;
-    int TavoContainer::* count;
+    int TavoContainer::*count;
     int (*find)(const TavoContainer* container, t_symbol* name);
 };
 constexpr Axis buffers = {"buffer", &TavoContainer::numBuffers, &tavoContainer_getBufferIndex};
@@ -69,8 +69,7 @@ int findKeyword(std::span<const t_atom> atoms, const t_symbol* keyword)
 
 TavoArgs::TavoArgs(const TavoContext& from, const t_symbol* message, long ac, const t_atom* av)
     : context(from), selector(message), atoms(av, av + ac), positionalEnd(tavoArgs_findFirstKeyword(atoms))
-{
-}
+{}
 
 bool tavoArgs_require(const TavoArgs& args, int n, const char* problem)
 {
