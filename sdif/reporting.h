@@ -53,6 +53,10 @@ struct Reporter
 /** Reports `code` with a formatted text; `file` may be null. Returns what SdifReportError returns. */
 [[gnu::format(printf, 3, 4)]] unsigned report(Reporter file, unsigned code, const char* format, ...);
 
+/** A file's list of errors, and its release. */
+SdifErrorList* newErrorList(SdifFile* file);
+void killErrorList(SdifErrorList* errors);
+
 /** Prints "*Sdif* TEXT" on the library's error stream: a remark that is no error. */
 void notice(const char* text);
 

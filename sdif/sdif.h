@@ -896,6 +896,7 @@ int SdifSelectGetNextRealRange(List* list, SdifSelectElement* range, int asRange
 SdifSignature SdifSelectGetNextSignature(List* list);
 const char* SdifSelectGetNextString(List* list);
 
+/** Builds the mask anew; one that was never built must be zeroed. */
 int SdifSelectGetIntMask(List* list, SdifSelectIntMask* mask);
 int SdifSelectTestIntMask(const SdifSelectIntMask* mask, uint32_t value);
 int SdifSelectTestIntRange(const SdifSelectElement* element, uint32_t value);

@@ -1,0 +1,43 @@
+// The header chunks of a file, and how their text comes in.
+#pragma once
+
+#include "sdif/sdif.h"
+
+#include <cfloat>
+
+namespace sdif {
+
+constexpr SdifSignature signatureOf(const char (&text)[5])
+{
+    SdifSignature signature = 0;
+    for (int i = 0; i < 4; ++i) signature = signature << 8 | static_cast<unsigned char>(text[i]);
+    return signature;
+}
+
+constexpr SdifSignature fileSignature = signatureOf("SDIF");
+constexpr SdifSignature nameValuesSignature = signatureOf("1NVT");
+constexpr SdifSignature typesSignature = signatureOf("1TYP");
+constexpr SdifSignature streamIDsSignature = signatureOf("1IDS");
+constexpr SdifSignature matrixTypeSignature = signatureOf("1MTD");
+constexpr SdifSignature frameTypeSignature = signatureOf("1FTD");
+
+/** The time of header chunks. */
+constexpr double beforeAllTimes = -DBL_MAX;
+
+/** The text of a chunk's matrix. */
+class ChunkText
+{
+public:
+    ~ChunkText();
+    /** Reads a whole matrix, its header included; returns the bytes read. The text ends at its first zero byte. */
+    size_t read(SdifFile* file);
+    SdifString* string() { return &text; }
+    uint32_t columns() const { return header.NbCol; }
+
+private:
+    MatrixHeader header = {};
+    MatrixData data = {};
+    SdifString text = {};
+};
+
+}

@@ -1,0 +1,31 @@
+// Records of the library are plain blocks from the C heap, zeroed, so that C programs can hold them and every
+// kind can be released the same way.
+#pragma once
+
+#include "sdif/reporting.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+namespace sdif {
+
+/** A zeroed record, or null with a report that names what was wanted. */
+template <class Record>
+Record* newRecord(const char* what, std::source_location place = std::source_location::current())
+{
+    auto* record = static_cast<Record*>(std::calloc(1, sizeof(Record)));
+    if (!record) report({nullptr, place}, SdifErrMemory, "%s", what);
+    return record;
+}
+
+/** A copy of `text` ("" for null), or null when there is no memory. */
+inline char* copyText(const char* text)
+{
+    if (!text) text = "";
+    const size_t size = std::strlen(text) + 1;
+    char* copy = static_cast<char*>(std::malloc(size));
+    return copy ? static_cast<char*>(std::memcpy(copy, text, size)) : nullptr;
+}
+
+}

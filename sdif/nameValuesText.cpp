@@ -1,0 +1,99 @@
+// The text of name-value tables: a line holds a name, a tab and a value.
+
+#include "sdif/chunks.h"
+#include "sdif/parser.h"
+#include "sdif/reporting.h"
+
+#include <cstring>
+
+namespace {
+
+void put(SdifFile* file, const char* name, const char* value)
+{
+    if (SdifNameValuesLGetCurrNVT(file->NameValues, name)) {
+        sdif::report(file, SdifErrRedefined, "NameValue : %s ", name);
+    } else {
+        SdifNameValuesLPutCurrNVT(file->NameValues, name, value);
+    }
+}
+
+/** Puts lines into the current table until one lacks its tab or its line feed. Writes zero bytes over both. */
+void parseLines(SdifFile* file, char* text)
+{
+    for (;;) {
+        char* tab = text + std::strcspn(text, "\t\n");
+        if (*tab != '\t') return;
+        char* lineFeed = std::strchr(tab, '\n');
+        if (!lineFeed) return;
+        *tab = *lineFeed = 0;
+        put(file, text, tab + 1);
+        text = lineFeed + 1;
+    }
+}
+
+/** Reads one line with its line feed; empty lines before it are passed over. False at the end of the text. */
+bool readLine(sdif::TextSource& text, char* line, size_t size)
+{
+    int character = text.next();
+    while (character == '\n' || character == '\r') character = text.next();
+    size_t length = 0;
+    while (character != sdif::endOfText && character != '\n' && character != '\r' && length + 2 < size) {
+        line[length++] = char(character);
+        character = text.next();
+    }
+    // A line that was cut goes on with the character that had no room.
+    if (length + 2 >= size) text.putBack(character);
+    line[length] = '\n';
+    line[length + 1] = 0;
+    return character != sdif::endOfText || length > 0;
+}
+
+/** Lines of types files may end in blanks and a semicolon. */
+void removeLineEnd(char* line)
+{
+    size_t length = std::strlen(line);
+    while (length > 0 && sdif::isSpace(line[length - 1])) --length;
+    if (length > 0 && line[length - 1] == ';') --length;
+    std::strcpy(line + length, "\n");
+}
+
+}
+
+void sdif::parseNameValuesInBraces(SdifFile* file, TextSource& text, bool semicolons)
+{
+    char line[maxWordSize + 2];
+    const int ending = text.readWordAfterSpaces(line, maxWordSize, reservedChars);
+    if (!SdifTestCharEnd(file, ending, '{', line, *line != 0, "Begin of NameValue Table declarations"))
+        return;
+    while (readLine(text, line, sizeof line) && *line != '}') {
+        if (semicolons) removeLineEnd(line);
+        parseLines(file, line);
+    }
+}
+
+size_t sdif::readNameValuesChunk(SdifFile* file)
+{
+    if (file->CurrFramH->NbMatrix == 0) {
+        notice("Warning, this file uses an intermediate format for the Name-Value Table.  Portablity with "
+               "programs "
+               "not using the DOVRA SDIF library is not guaranteed.  Tip: Use 'relvex file newfile' to "
+               "convert to "
+               "compliant format.");
+        TextSource text(file->Stream);
+        parseNameValuesInBraces(file, text, false);
+        return text.count();
+    }
+
+    size_t bytes = 0;
+    for (uint32_t i = 0; i < file->CurrFramH->NbMatrix; ++i) {
+        ChunkText text;
+        const size_t read = text.read(file);
+        if (read == 0) break;
+        bytes += read;
+        if (text.columns() != 1) {
+            report(file, SdifErrSyntax, "Name-Value Table text matrix must have exactly one column!");
+        }
+        parseLines(file, text.string()->Str);
+    }
+    return bytes;
+}

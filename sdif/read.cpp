@@ -1,0 +1,433 @@
+// Reading and skipping frames and matrices.
+//
+// Files may be cut or damaged anywhere. No size that a file announces is believed before the bytes are there:
+// memory grows with what arrives, a frame that can't be passed over ends the reading, and a matrix that is cut
+// keeps its complete rows.
+
+#include "sdif/chunks.h"
+#include "sdif/file.h"
+#include "sdif/handle.h"
+#include "sdif/memory.h"
+#include "sdif/parser.h"
+#include "sdif/values.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <sys/stat.h>
+
+namespace {
+
+constexpr size_t believedSize = 1 << 16; // up to here, memory is reserved before its bytes have come
+constexpr size_t skippedByReading = 1 << 16;
+
+/** What a file can still give; no limit is known for other streams. */
+uint64_t bytesLeft(const SdifFile* file)
+{
+    struct stat status;
+    if (!file->IsSeekable || fstat(fileno(file->Stream), &status) != 0 || !S_ISREG(status.st_mode)) {
+        return sdif::allocationLimit;
+    }
+    return uint64_t(std::max<int64_t>(status.st_size - sdif::position(file), 0));
+}
+
+/** Reads the frame header behind its signature; false at the end of the stream. */
+bool readFrameHeader(SdifFile* file)
+{
+    file->CurrFramPos = file->IsSeekable ? sdif::position(file) - 4 : 0;
+    FrameHeader* header = SdifFCreateCurrFramH(file, file->CurrSignature);
+    char block[20] = {};
+    if (header && sdif::readBytes(file, block, sizeof block) == sizeof block) {
+        const char* from = block;
+        header->Size = sdif::takeField<uint32_t>(from);
+        header->Time = sdif::takeField<double>(from);
+        header->NumID = sdif::takeField<uint32_t>(from);
+        header->NbMatrix = sdif::takeField<uint32_t>(from);
+        return true;
+    }
+    if (header) header->NbMatrix = 0;
+    sdif::reportShortRead(file);
+    file->CurrSignature = 0;
+    return false;
+}
+
+/** Reads a matrix header as it stands in the file; false at the end of the stream. */
+bool readMatrixHeader(SdifFile* file, MatrixHeader& header)
+{
+    char block[16];
+    const size_t read = sdif::readBytes(file, block, sizeof block);
+    if (read == sizeof block) {
+        const char* from = block;
+        header.Signature = sdif::takeField<uint32_t>(from);
+        header.DataType = sdif::takeField<uint32_t>(from);
+        header.NbRow = sdif::takeField<uint32_t>(from);
+        header.NbCol = sdif::takeField<uint32_t>(from);
+        return true;
+    }
+    header = {0, SdifFloat4, 0, 0};
+    if (read >= 4) sdif::reportShortRead(file);
+    return false;
+}
+
+/** Makes the row buffer ready for the current matrix; false when no such row can come. */
+bool prepareRow(SdifFile* file)
+{
+    const MatrixHeader& header = *file->CurrMtrxH;
+    const uint64_t size = sdif::dataBytes(SdifSizeofDataType(header.DataType), 1, header.NbCol);
+    if (size <= believedSize || size <= bytesLeft(file)) {
+        return SdifReInitOneRow(file->CurrOneRow, header.DataType, header.NbCol);
+    }
+    // A matrix without rows may announce any number of columns.
+    if (header.NbRow == 0) return SdifReInitOneRow(file->CurrOneRow, header.DataType, 0);
+    sdif::reportShortRead(file);
+    return false;
+}
+
+size_t readChunk(SdifFile* file)
+{
+    if (!readFrameHeader(file)) return 0;
+    file->ChunkSize = file->CurrFramH->Size;
+    size_t bytes = 20;
+    if (file->CurrSignature == sdif::nameValuesSignature) {
+        SdifNameValuesLNewTable(file->NameValues, SDIF_TABLE_STREAM);
+        bytes += sdif::readNameValuesChunk(file);
+    } else if (file->CurrSignature == sdif::typesSignature) {
+        bytes += sdif::readTypesChunk(file);
+    } else {
+        bytes += sdif::readStreamIDsChunk(file);
+    }
+    if (bytes != file->ChunkSize + 4 && file->ChunkSize != SDIF_UNKNOWN_SIZE) {
+        char text[100];
+        std::snprintf(text, sizeof text, "erreur size %s: lu: %lu  Attendu: %lu\n",
+                      SdifSignatureToString(file->CurrSignature), static_cast<unsigned long>(bytes - 4),
+                      static_cast<unsigned long>(file->ChunkSize));
+        sdif::notice(text);
+    }
+    return bytes;
+}
+
+/** What is left of a matrix that was cut: its complete rows. */
+void keepCompleteRows(SdifFile* file, size_t rowSize, size_t read)
+{
+    sdif::reportShortRead(file);
+    MatrixHeader& header = *file->CurrMtrxH;
+    header.NbRow = uint32_t(read / rowSize);
+    file->CurrMtrxData->Size = SdifSizeOfMatrix(header.DataType, header.NbRow, header.NbCol);
+}
+
+bool reportUnskippable(const SdifFile* file)
+{
+    const FrameHeader& frame = *file->CurrFramH;
+    sdif::report(nullptr, SdifErrEndOfFile, "Skip  FrameData %s ID:%u T:%g\n",
+                 SdifSignatureToString(frame.Signature), frame.NumID, frame.Time);
+    return false;
+}
+
+}
+
+size_t sdif::readGrowing(SdifFile* file, MatrixData& data, size_t bytes)
+{
+    size_t read = 0;
+    while (read < bytes) {
+        const size_t step = std::min(bytes - read, std::max(believedSize, read));
+        if (!SdifMatrixDataRealloc(&data, read + step)) return 0;
+        const size_t arrived = readBytes(file, static_cast<char*>(data.Data) + read, step);
+        read += arrived;
+        if (arrived < step) break;
+    }
+    return read;
+}
+
+size_t SdifFReadGeneralHeader(SdifFile* file)
+{
+    file->CurrFramPos = sdif::position(file);
+    char block[16] = {};
+    if (sdif::readBytes(file, block, sizeof block) != sizeof block) sdif::reportShortRead(file);
+    const char* from = block;
+    file->CurrSignature = sdif::takeField<uint32_t>(from);
+    file->ChunkSize = sdif::takeField<uint32_t>(from);
+    file->FormatVersion = sdif::takeField<uint32_t>(from);
+    file->TypesVersion = sdif::takeField<uint32_t>(from);
+
+    if (file->CurrSignature != sdif::fileSignature) {
+        sdif::report(file, SdifErrBadHeader, "%s not correctly read", "SDIF");
+        return 0;
+    }
+    if (file->ChunkSize > 8) SdifFReadAndIgnore(file, file->ChunkSize - 8);
+    if (file->FormatVersion < SdifFormatVersion) {
+        sdif::report(file, SdifErrFormatVersion,
+                     "File is in an old SDIF format version (%d).  The library (version %d) is not backwards "
+                     "compatible.",
+                     int(file->FormatVersion), SdifFormatVersion);
+        return 0;
+    }
+    if (file->FormatVersion > SdifFormatVersion) {
+        sdif::report(file, SdifErrFormatVersion,
+                     "file is in a newer SDIF format version (%d) than the library (%d)",
+                     int(file->FormatVersion), SdifFormatVersion);
+        return 0;
+    }
+    return sizeof block;
+}
+
+size_t SdifFReadAllASCIIChunks(SdifFile* file)
+{
+    size_t bytes = 0;
+    while (SdifFGetSignature(file, &bytes) == 1) {
+        const SdifSignature signature = file->CurrSignature;
+        const bool isChunk = signature == sdif::nameValuesSignature || signature == sdif::typesSignature ||
+                             signature == sdif::streamIDsSignature;
+        if (!isChunk) break;
+        bytes += readChunk(file);
+    }
+    return bytes;
+}
+
+int SdifFGetSignature(SdifFile* file, size_t* nbCharRead)
+{
+    char bytes[4];
+    if (sdif::readBytes(file, bytes, sizeof bytes) != sizeof bytes) {
+        file->CurrSignature = 0;
+        return 4;
+    }
+    file->CurrSignature = _SdifStringToSignature(bytes);
+    *nbCharRead += sizeof bytes;
+    return 1;
+}
+
+size_t SdifFReadFrameHeader(SdifFile* file)
+{
+    if (!readFrameHeader(file)) return 0;
+    file->CurrFramT = SdifTestFrameType(file, file->CurrFramH->Signature);
+    if (file->CurrFramT) SdifFReInitMtrxUsed(file);
+    return 20;
+}
+
+size_t SdifFReadNextSelectedFrameHeader(SdifFile* file)
+{
+    size_t bytes = 0;
+    while (file->CurrSignature != 0) {
+        const size_t headerSize = SdifFReadFrameHeader(file);
+        if (headerSize == 0) return 0;
+        bytes += headerSize;
+        if (SdifFCurrFrameIsSelected(file)) return bytes;
+        if (!sdif::skipFrame(file, bytes)) {
+            file->CurrSignature = 0;
+            return 0;
+        }
+        SdifFGetSignature(file, &bytes);
+    }
+    return 0;
+}
+
+size_t SdifFReadMatrixHeader(SdifFile* file)
+{
+    MatrixHeader* header = SdifFCreateCurrMtrxH(file);
+    if (!header || !readMatrixHeader(file, *header)) return 0;
+    // Rows are read into the row buffer whatever is thought of the matrix's type.
+    SdifFTestDataType(file);
+    if (!prepareRow(file)) {
+        *header = {0, SdifFloat4, 0, 0};
+        return 0;
+    }
+    SdifFTestMatrixHeader(file);
+    return 16;
+}
+
+size_t SdifFReadMatrixData(SdifFile* file)
+{
+    MatrixHeader& header = *file->CurrMtrxH;
+    MatrixData& matrix = *file->CurrMtrxData;
+    if (!matrix.ForeignHeader) std::free(matrix.Header);
+    matrix.Header = &header;
+    matrix.ForeignHeader = 1;
+    if (sdif::handledType(header.DataType) != header.DataType) {
+        sdif::report(file, SdifErrDataType, "SdifFReadMatrixData 0x%04x, then Float4 used", header.DataType);
+        header.DataType = SdifFloat4;
+    }
+    const uint32_t width = SdifSizeofDataType(header.DataType);
+    size_t bytes = sdif::dataBytes(width, header.NbRow, header.NbCol);
+    matrix.Size = SdifSizeOfMatrix(header.DataType, header.NbRow, header.NbCol);
+    if (bytes == 0) return 0;
+
+    const uint32_t padding = SdifPaddingCalculate(bytes);
+    size_t read = 0;
+    if (bytes <= believedSize && SdifMatrixDataRealloc(&matrix, bytes) &&
+        bytes + padding <= matrix.AllocSize) {
+        read = sdif::readBytes(file, matrix.Data, bytes + padding);
+    } else if ((read = sdif::readGrowing(file, matrix, bytes)) == bytes) {
+        read += SdifFReadPadding(file, padding);
+    }
+    if (!matrix.Data) {
+        sdif::report(file, SdifErrMemory, "not enough memory for Matrix Data header update");
+        header.NbRow = 0;
+        return 0;
+    }
+    if (read < bytes) {
+        const size_t rowSize = bytes / header.NbRow;
+        keepCompleteRows(file, rowSize, read);
+        read = bytes = rowSize * header.NbRow;
+    }
+    sdif::swapValues(matrix.Data, matrix.Data, width, bytes / width);
+    return read;
+}
+
+size_t SdifFReadOneRow(SdifFile* file)
+{
+    OneRow& row = *file->CurrOneRow;
+    if (sdif::handledType(row.DataType) != row.DataType) {
+        sdif::report(file, SdifErrDataType, "OneRow 0x%04x, then Float4 used", row.DataType);
+        row.DataType = SdifFloat4;
+    }
+    const uint32_t width = SdifSizeofDataType(row.DataType);
+    const size_t bytes = size_t(width) * row.NbData;
+    const size_t read = sdif::readBytes(file, row.Data, bytes);
+    if (read < bytes) {
+        sdif::reportShortRead(file);
+        std::memset(static_cast<char*>(row.Data) + read, 0, bytes - read);
+    }
+    sdif::swapValues(row.Data, row.Data, width, row.NbData);
+    return read;
+}
+
+size_t SdifFReadPadding(SdifFile* file, size_t padding)
+{
+    return SdifFReadAndIgnore(file, padding);
+}
+
+size_t SdifFReadAndIgnore(SdifFile* file, size_t bytes)
+{
+    char block[1024];
+    size_t ignored = 0;
+    while (ignored < bytes) {
+        const size_t read = sdif::readBytes(file, block, std::min(sizeof block, bytes - ignored));
+        if (read == 0) break;
+        ignored += read;
+    }
+    return ignored;
+}
+
+size_t SdifFSkip(SdifFile* file, size_t bytes)
+{
+    if (!file->IsSeekable) return SdifFReadAndIgnore(file, bytes);
+    if (bytes <= skippedByReading) {
+        // What is in the buffer is passed over faster than a seek; behind the end it counts like one.
+        SdifFReadAndIgnore(file, bytes);
+        return bytes;
+    }
+    if (fseeko(file->Stream, off_t(bytes), SEEK_CUR) == 0) return bytes;
+    return errno == ESPIPE ? SdifFReadAndIgnore(file, bytes) : 0;
+}
+
+size_t SdifFSkipOneRow(SdifFile* file)
+{
+    const MatrixHeader& header = *file->CurrMtrxH;
+    return SdifFSkip(file, sdif::dataBytes(SdifSizeofDataType(header.DataType), 1, header.NbCol));
+}
+
+size_t SdifFSkipMatrixData(SdifFile* file)
+{
+    size_t bytes = 0;
+    sdif::skipMatrixData(file, bytes);
+    return bytes;
+}
+
+size_t SdifFSkipMatrix(SdifFile* file)
+{
+    size_t bytes = SdifFReadMatrixHeader(file);
+    return bytes > 0 && sdif::skipMatrixData(file, bytes) ? bytes : 0;
+}
+
+bool sdif::skipMatrixData(SdifFile* file, size_t& bytes)
+{
+    const MatrixHeader& header = *file->CurrMtrxH;
+    const size_t size = SdifSizeOfMatrix(header.DataType, header.NbRow, header.NbCol) - 16;
+    const size_t skipped = SdifFSkip(file, size);
+    bytes += skipped;
+    return skipped == size;
+}
+
+bool sdif::skipFrame(SdifFile* file, size_t& bytes)
+{
+    const FrameHeader& frame = *file->CurrFramH;
+    if (frame.Size != SDIF_UNKNOWN_SIZE) {
+        // A smaller size than that of the header would lead back to this frame.
+        const size_t rest = frame.Size - size_t(SdifSizeOfFrameHeader());
+        if (frame.Size < SdifSizeOfFrameHeader() || SdifFSkip(file, rest) < rest) {
+            return reportUnskippable(file);
+        }
+        bytes += rest;
+        return true;
+    }
+    for (uint32_t i = 0; i < frame.NbMatrix; ++i) {
+        const size_t skipped = SdifFSkipMatrix(file);
+        if (skipped == 0) {
+            report(nullptr, SdifErrEndOfFile, "Skip Matrix %d in FrameData %s ID:%u T:%g\n", int(i),
+                   SdifSignatureToString(frame.Signature), frame.NumID, frame.Time);
+            return false;
+        }
+        bytes += skipped;
+    }
+    return true;
+}
+
+size_t SdifFSkipFrameData(SdifFile* file)
+{
+    size_t bytes = 0;
+    return sdif::skipFrame(file, bytes) ? bytes : 0;
+}
+
+int SdifFTestMatrixHeader(SdifFile* file)
+{
+    file->CurrMtrxT = SdifTestMatrixType(file, file->CurrMtrxH->Signature);
+    return file->CurrMtrxT && (!file->CurrFramT || SdifFTestMatrixWithFrameHeader(file)) &&
+           SdifFTestDataType(file);
+}
+
+int SdifFTestMatrixWithFrameHeader(SdifFile* file)
+{
+    const SdifSignature signature = file->CurrMtrxH->Signature;
+    if (!SdifFrameTypeGetComponent_MtrxS(file->CurrFramT, signature)) {
+        sdif::report(file, SdifErrNoComponent, "%s", SdifSignatureToString(signature));
+    }
+    if (!SdifFIsInMtrxUsed(file, signature)) return 1;
+    sdif::report(file, SdifErrMatrixUsed, "%s", SdifSignatureToString(signature));
+    return 0;
+}
+
+int SdifFTestDataType(SdifFile* file)
+{
+    uint32_t& dataType = file->CurrMtrxH->DataType;
+    if (SdifDataTypeKnown(dataType)) return 1;
+    sdif::report(file, SdifErrDataType, " 0x%04x, then Float4 used", dataType);
+    dataType = SdifFloat4;
+    return 0;
+}
+
+int SdifFTestNotEmptyMatrix(SdifFile* file)
+{
+    return file->CurrMtrxH->NbRow > 0 || file->CurrMtrxH->NbCol > 0;
+}
+
+int SdifFTestNbColumns(void)
+{
+    return 1;
+}
+
+sdif::ChunkText::~ChunkText()
+{
+    std::free(data.Data);
+}
+
+size_t sdif::ChunkText::read(SdifFile* file)
+{
+    if (!readMatrixHeader(file, header)) return 0;
+    const size_t size = readGrowing(file, data, header.NbRow);
+    if (size < header.NbRow) reportShortRead(file);
+    // One byte more, so that the text ends whatever it holds.
+    if (!SdifMatrixDataRealloc(&data, size + 1)) return 0;
+    text.Str = static_cast<char*>(data.Data);
+    text.Str[size] = 0;
+    text.SizeW = std::strlen(text.Str);
+    text.TotalSize = data.AllocSize;
+    return 16 + size + SdifFReadPadding(file, SdifPaddingCalculate(header.NbRow));
+}
