@@ -73,7 +73,7 @@ bool savePatch(const std::string& path);
 /** Adds the boxes and cords of a patch file. A box whose scripting name is taken gets the next free one ("a1"). */
 bool openPatch(const std::string& path);
 
-// Texts and state (atoms.cpp, json.cpp, patcher.cpp)
+// Texts (atoms.cpp, json.cpp)
 
 /** The atoms of a text, as typed into a box; false when a quote isn't closed. */
 bool parseAtoms(const std::string& text, std::vector<t_atom>& atoms);
@@ -81,9 +81,6 @@ bool parseAtoms(const std::string& text, std::vector<t_atom>& atoms);
 std::string textOf(long ac, const t_atom* av);
 /** A dictionary as JSON to be read by people: floats are as short as `textOf` writes them. */
 std::string textOf(const t_dictionary* d);
-/** The atoms that the box answers to "getvalueof", and giving them back. False when the box keeps no state. */
-bool getState(t_object* box, std::vector<t_atom>& atoms);
-bool setState(t_object* box, std::vector<t_atom> atoms);
 
 // Files and dialogs (files.cpp)
 

@@ -1,0 +1,235 @@
+// patchrun: runs patch scripts, checks them, or writes into them what comes out.
+//
+// Every script runs in a process of its own, so that none finds what another has left, and one that crashes or hangs says
+// where and ends alone. The parent removes the temporary folder.
+#include <algorithm>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "compare.h"
+#include "session.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* usage = "usage: patchrun [--check | --update] [FILE…]\n"
+                              "  FILE            prints the script with what comes out\n"
+                              "  --check FILE…   compares that with what the script says\n"
+                              "  --update FILE…  writes what comes out into the script\n"
+                              "  without a file  reads lines from the terminal\n";
+
+enum class Mode
+{
+    Print,
+    Check,
+    Update
+};
+
+/** A fresh folder, removed with all that is in it. */
+struct TemporaryFolder
+{
+    TemporaryFolder()
+    {
+        std::string pattern = (fs::canonical(fs::temp_directory_path()) / "patchrun-XXXXXX").string();
+        if (!mkdtemp(pattern.data())) throw std::runtime_error("can't make a temporary folder");
+        path = pattern;
+    }
+    ~TemporaryFolder()
+    {
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
+    }
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    std::string path;
+};
+
+void addFolders(const fs::path& scripts)
+{
+    if (const char* externals = std::getenv("PATCHRUN_EXTERNALS")) host::addExternalFolder(externals);
+    host::addExternalFolder(fs::read_symlink("/proc/self/exe").parent_path() / "externals");
+    if (!scripts.empty()) host::addSearchPath(scripts);
+}
+
+void complain(const std::string& file, int line, const std::string& problem)
+{
+    std::fflush(stdout);
+    std::fprintf(stderr, "%s:%d: %s\n", file.c_str(), line, problem.c_str());
+}
+
+void printIndented(const std::vector<std::string>& lines)
+{
+    for (const std::string& line : lines) std::printf("  %s\n", line.c_str());
+    std::fflush(stdout);
+}
+
+/** Runs the lines of one script, as a mode wants it. */
+class ScriptRun
+{
+public:
+    ScriptRun(std::string name, Mode runMode, std::atomic<int>& current)
+        : file(std::move(name)), mode(runMode), currentLine(current)
+    {}
+
+    /** Whether all is well. */
+    bool operator()(const std::string& text, const std::string& temporary)
+    {
+        std::vector<ScriptLine> lines = readScript(text);
+        {
+            Session session(temporary);
+            addFolders(fs::absolute(file).parent_path());
+            for (ScriptLine& line : lines) runLine(session, line);
+        }
+        if (mode == Mode::Update && differs) write(writeScript(lines));
+        return good;
+    }
+
+private:
+    void runLine(Session& session, ScriptLine& line)
+    {
+        currentLine = line.number;
+        if (mode == Mode::Print) std::printf("%s\n", line.text.c_str());
+        try {
+            const std::vector<std::string> shown = session.perform(line.text);
+            if (mode == Mode::Print)
+                printIndented(shown);
+            else
+                compareWith(shown, line);
+        } catch (const Malformed& malformed) {
+            complain(file, line.number, malformed.what());
+            good = false;
+        }
+    }
+
+    void compareWith(const std::vector<std::string>& shown, ScriptLine& line)
+    {
+        const std::vector<Difference> differences = compare(line.expected, shown);
+        const bool same = std::ranges::all_of(differences, [](const Difference& d) { return d.sign == ' '; });
+        if (same) return;
+        differs = true;
+        if (mode == Mode::Check) {
+            good = false;
+            std::printf("%s:%d: %s\n", file.c_str(), line.number, line.text.c_str());
+            for (const Difference& d : differences) std::printf("%c   %s\n", d.sign, d.text.c_str());
+            std::fflush(stdout);
+        } else {
+            line.expected.clear();
+            for (const Difference& d : differences)
+                if (d.sign != '-') line.expected.push_back(d.text);
+        }
+    }
+
+    void write(const std::string& text)
+    {
+        const std::string part = file + ".part";
+        std::ofstream stream(part, std::ios::binary);
+        stream << text;
+        stream.close();
+        std::error_code failed;
+        if (stream) fs::rename(part, file, failed);
+        if (stream && !failed) return;
+        complain(file, 0, "can't be written");
+        good = false;
+    }
+
+    const std::string file;
+    const Mode mode;
+    std::atomic<int>& currentLine;
+    bool good = true;
+    bool differs = false;
+};
+
+/** What a script's process tells its parent while it runs. */
+struct Progress
+{
+    std::atomic<int> line = 0;
+    std::atomic<bool> ended = false;
+};
+
+bool runFile(const std::string& file, Mode mode, Progress& progress)
+{
+    std::ifstream stream(file, std::ios::binary);
+    std::stringstream text;
+    if (stream.peek() != EOF) text << stream.rdbuf();
+    if (!stream.is_open() || stream.bad() || fs::is_directory(file)) {
+        std::fprintf(stderr, "%s: can't be read\n", file.c_str());
+        return false;
+    }
+
+    const TemporaryFolder temporary;
+    progress.line = 0;
+    progress.ended = false;
+    std::fflush(stdout);
+    const pid_t child = fork();
+    if (child == 0) {
+        const bool good = ScriptRun(file, mode, progress.line)(text.str(), temporary.path);
+        progress.ended = true;
+        std::exit(good ? 0 : 1);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (WIFSIGNALED(status))
+        complain(file, progress.line, std::string("the program crashed: ") + strsignal(WTERMSIG(status)));
+    else if (!progress.ended)
+        complain(file, progress.line, "the program ended here");
+    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+bool runTerminal()
+{
+    const TemporaryFolder temporary;
+    Session session(temporary.path);
+    addFolders({});
+    const bool prompts = isatty(STDIN_FILENO);
+    bool good = true;
+    std::string line;
+    for (int number = 1;; number++) {
+        if (prompts) std::printf("> ");
+        std::fflush(stdout);
+        if (!std::getline(std::cin, line)) break;
+        if (line.starts_with("  ")) continue; // a pasted script brings along what came out
+        try {
+            printIndented(session.perform(line));
+        } catch (const Malformed& malformed) {
+            complain("terminal", number, malformed.what());
+            good = false;
+        }
+    }
+    if (prompts) std::printf("\n");
+    return good;
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    std::vector<std::string> files(arguments + 1, arguments + count);
+    Mode mode = Mode::Print;
+    if (!files.empty() && files[0].starts_with("--")) {
+        mode = files[0] == "--check" ? Mode::Check : Mode::Update;
+        const bool known = files[0] == "--check" || files[0] == "--update";
+        if (!known || files.size() < 2) {
+            std::fputs(usage, stderr);
+            return 1;
+        }
+        files.erase(files.begin());
+    }
+    if (files.empty()) return runTerminal() ? 0 : 1;
+
+    void* shared = mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    if (shared == MAP_FAILED) return 1;
+    Progress& progress = *new (shared) Progress;
+    bool good = true;
+    for (const std::string& file : files) good = runFile(file, mode, progress) && good;
+    return good ? 0 : 1;
+}
