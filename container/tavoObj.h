@@ -16,14 +16,16 @@
 
 #include <atomic>
 
+struct TavoTrack;
+
 struct TavoObj
 {
     t_object object;
     MaxTavo* data = nullptr; // changes under the registry mutex
 
-    std::atomic<int32_t> bufferIndex = 0; // from 0
-    std::atomic<int32_t> trackIndex = 0;  // from 0
-    int32_t previousBufferIndex = -1;     // before the last change
+    std::atomic<int32_t> bufferIndex = 0;          // from 0
+    std::atomic<int32_t> trackIndex = 0;           // from 0
+    std::atomic<int32_t> previousBufferIndex = -1; // before the last change
 
     // What the class that owns the record wants to hear of, on the main thread.
     void (*containerChangedHook)(TavoObj* x, MaxTavo* previous) = nullptr;
@@ -48,10 +50,10 @@ struct TavoObj
     std::atomic<int32_t> modified = 0; // since the last snapshot
     int32_t snapshotActive = 0;
     void* snapshotClock = nullptr;
-    void* updateQueue = nullptr;     // tavoObj_update
-    void* ringMasterQueue = nullptr; // tavoObj_followRingMaster
+    void* updateQueue = nullptr;     // something changed in the container
+    void* ringMasterQueue = nullptr; // the ring master went on
 
-    t_dictionary* sharedDict = nullptr; // one for all boxes of a container's name
+    t_dictionary* sharedDict = nullptr; // one for all boxes of a container's name; NULL without one
     t_symbol* sharedDictName = nullptr; // under which it was registered
 
     void* outlet = nullptr;
@@ -59,11 +61,14 @@ struct TavoObj
 
 // For the new, free and class set-up routines of the classes.
 
-/** With a dictionary (of the box that is being made), its name and number of buffers go before the argument. */
-void tavoObj_init(TavoObj* x, t_symbol* name, t_dictionary* box);
+/** With a dictionary (of the box that is being made), its name and number of buffers go before the argument. False
+    without memory. */
+bool tavoObj_init(TavoObj* x, t_symbol* name, t_dictionary* box);
 void tavoObj_free(TavoObj* x);
 /** Adds the messages and attributes that all these classes have. */
 void tavoObj_initClass(t_class* c);
+/** The messages alone (boxMessages.cpp has their table). */
+void tavoObj_addMessages(t_class* c);
 
 // The context of a message: errors name the box, or the data object that it shares with others.
 
@@ -93,16 +98,28 @@ void tavoObj_setSnapshotActive(TavoObj* x, bool on);
 // The ring master: a ring track whose progress trims the time-tagged tracks beside it.
 
 int tavoObj_getRingMasterTrack(TavoObj* x);
+/** Looks the ring master's index up, when it is known by name. */
+void tavoObj_findRingMaster(TavoObj* x);
+/** Trims the others to where the ring master is now. */
+void tavoObj_followRingMaster(TavoObj* x);
 /** Removes the frames up to a time from the other time-tagged tracks of the current buffer. */
 void tavoObj_trimToRingMaster(TavoObj* x, double time);
+
+// How the box hears of changes. These two are called on any thread; tavoObj_listenToTracks adds the second to all tracks
+// that don't have it.
+
+void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t buffer, int32_t trackIndex,
+                              int32_t event, int32_t argument, void* pointer);
+void tavoObj_trackChanged(void* owner, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags);
+void tavoObj_listenToTracks(TavoObj* x);
 
 /** The host's "notify". */
 t_max_err tavoObj_notify(TavoObj* x, t_symbol* senderName, t_symbol* message, void* sender, void* data);
 
 // Which container a box stands on (boxNames.cpp)
 
-/** A container of its own; NULL is anonymous. */
-void tavoObj_attachNew(TavoObj* x, t_symbol* name);
+/** A container of its own; NULL is anonymous. False without memory, and the box stays where it is. */
+bool tavoObj_attachNew(TavoObj* x, t_symbol* name);
 /** The container of a name; an unknown one is an error and changes nothing. */
 bool tavoObj_attachNamed(TavoObj* x, t_symbol* name, bool keep);
 /** Leaves a named container for an anonymous one. */
@@ -111,13 +128,15 @@ void tavoObj_detach(TavoObj* x);
 void tavoObj_registerSharedDict(TavoObj* x);
 void tavoObj_unregisterSharedDict(TavoObj* x);
 
-void tavoObj_refer(TavoObj* x, t_symbol* selector, long ac, t_atom* av);
-t_max_err tavoObj_setName(TavoObj* x, void* attribute, long ac, t_atom* av);
+/** The "name" attribute. The setter is for the main thread. */
+void tavoObj_setName(TavoObj* x, long ac, const t_atom* av);
 t_max_err tavoObj_getName(TavoObj* x, void* attribute, long* ac, t_atom** av);
 
 // Messages that answer through the outlet, or need the box for something else. They run on the main thread.
 
 using TavoObjBody = void(TavoObj* x, t_symbol* selector, long ac, const t_atom* av);
+
+TavoObjBody tavoObj_refer; // [name]
 
 // Queries (boxQueries.cpp)
 TavoObjBody tavoObj_outputName;

@@ -2,14 +2,14 @@
 
 #include <mutex>
 #include <shared_mutex>
-#include <unordered_set>
+#include <unordered_map>
 
 namespace {
 
 struct LiveObjects
 {
     std::shared_mutex mutex;
-    std::unordered_set<const void*> objects;
+    std::unordered_map<const void*, uint64_t> objects;
 };
 
 /** Never destroyed: other threads may still ask while the process ends. */
@@ -24,7 +24,8 @@ LiveObjects& all()
 void tavoLive_add(void* object)
 {
     std::unique_lock lock(all().mutex);
-    all().objects.insert(object);
+    static uint64_t number = 0;
+    all().objects[object] = ++number;
 }
 
 void tavoLive_remove(void* object)
@@ -35,8 +36,14 @@ void tavoLive_remove(void* object)
 
 bool tavoLive_contains(const void* object)
 {
+    return tavoLive_number(object) != 0;
+}
+
+uint64_t tavoLive_number(const void* object)
+{
     std::shared_lock lock(all().mutex);
-    return all().objects.contains(object);
+    const auto found = all().objects.find(object);
+    return found == all().objects.end() ? 0 : found->second;
 }
 
 TavoLiveObject::TavoLiveObject(const void* object)

@@ -6,10 +6,14 @@
 // then waits for those who hold it through a TavoLiveObject.
 #pragma once
 
+#include <cstdint>
+
 void tavoLive_add(void* object);
 /** Waits until no other thread works with the object. */
 void tavoLive_remove(void* object);
 bool tavoLive_contains(const void* object);
+/** A number that only this object ever has, or 0 when it is gone: for pointers that are kept, since memory is used again. */
+uint64_t tavoLive_number(const void* object);
 
 /** Keeps an object from being freed as long as it lives; false when the object is gone. Any thread, briefly. */
 class TavoLiveObject

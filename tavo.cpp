@@ -1,0 +1,96 @@
+// The main library's entry point.
+//
+// The host calls it once, on the main thread, when a patch first needs one of the classes. It is the only place that
+// knows every class. A build of an older container generation in the same process, or an older sibling external,
+// can't share containers with this one: the first stops the start, the second is told of whenever it appears.
+#include "container/clipboard.h"
+#include "container/maxTavo.h"
+#include "container/tavoBox.h"
+
+#include <max/max.h>
+
+namespace {
+
+struct Version
+{
+    int major, minor, patch;
+};
+constexpr Version version = {1, 10, 12};
+constexpr Version oldestCompatible = {1, 5, 0};
+
+constexpr int generation(const Version& v)
+{
+    return v.major * 256 + v.minor;
+}
+
+/** What another build of the library shows of itself under "_TavoSharedDataClass". */
+struct OtherBuild
+{
+    char unused[40];
+    int32_t minor, major, patch;
+};
+static_assert(offsetof(OtherBuild, major) == 44);
+
+void* watchdogClock = nullptr;
+void* watchdogQueue = nullptr;
+
+void postRemoval()
+{
+    error("  Please remove all older versions of Tavo from your search path and restart Max...");
+}
+
+/** Complains once in a process. */
+void refuse(const OtherBuild& other)
+{
+    static bool complained = false;
+    if (complained) return;
+    complained = true;
+    error("Tavo %d.%d.%d container version missmatch.", version.major, version.minor, version.patch);
+    error("  Tavo has detected that an older version of the Tavo container (%d.%d.%d) has been loaded.",
+          other.major, other.minor, other.patch);
+    postRemoval();
+}
+
+/** Looks every five seconds for a sibling external that is too old, until there is one. */
+void tavo_checkCompatibility(void*)
+{
+    if (!systhread_ismainthread()) {
+        qelem_set(watchdogQueue);
+        return;
+    }
+    if (!gensym("_AudioBufferArrayTable")->s_thing) {
+        clock_delay(watchdogClock, 5000);
+        return;
+    }
+    error("Tavo %d.%d.%d external version missmatch.", version.major, version.minor, version.patch);
+    error(
+        "  Tavo has detected that an incompatible tavo.granular~ or tavo.concat~ external has been loaded.");
+    error("  Externals prior to version %d.%d are not able to connect to a newer Tavo container.",
+          oldestCompatible.major, oldestCompatible.minor);
+    postRemoval();
+}
+
+void startWatchdog()
+{
+    watchdogClock = clock_new(nullptr, asMethod(&tavo_checkCompatibility));
+    watchdogQueue = qelem_new(nullptr, asMethod(&tavo_checkCompatibility));
+    qelem_set(watchdogQueue);
+}
+
+}
+
+extern "C" void ext_main(void*)
+{
+    if (const auto* other = reinterpret_cast<OtherBuild*>(gensym("_TavoSharedDataClass")->s_thing)) {
+        if (generation({other->major, other->minor, other->patch}) < generation(oldestCompatible)) {
+            refuse(*other);
+            return;
+        }
+    } else
+        startWatchdog();
+
+    post("Tavo for Max, version %d.%d.%d %s", version.major, version.minor, version.patch, "");
+    maxTavo_initClass();
+    tavoClipboard_init();
+    tavo_initClass();
+}
