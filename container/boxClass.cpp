@@ -7,22 +7,11 @@
 #include "core/trackFrames.h"
 #include "maxhelpers/attributeTable.h"
 #include "maxhelpers/commonSymbols.h"
+#include "maxhelpers/mainThread.h"
 
 #include <max/max.h>
 
 namespace {
-
-/** A setter that touches the container runs on the main thread, in line with the messages. */
-template <auto Set>
-t_max_err onMainThread(TavoObj* x, void*, long ac, t_atom* av)
-{
-    const auto later = +[](TavoObj* box, t_symbol*, short count, t_atom* atoms) { Set(box, count, atoms); };
-    if (systhread_ismainthread())
-        Set(x, ac, av);
-    else
-        defer_medium(x, asMethod(later), nullptr, short(ac), av);
-    return MAX_ERR_NONE;
-}
 
 template <auto Get>
 t_max_err answer(TavoObj* x, void*, long* ac, t_atom** av)
@@ -121,28 +110,28 @@ const MaxAttribute attributes[] = {
      .order = "1",
      .basic = true,
      .getter = asMethod(&tavoObj_getName),
-     .setter = asMethod(&onMainThread<tavoObj_setName>)},
+     .setter = asMethod(&maxSetter_onMainThread<tavoObj_setName, TavoObj>)},
     {.name = "numbuffers",
      .type = "atom_long",
      .label = "Number of Buffers",
      .order = "2",
      .basic = true,
      .getter = asMethod(&answer<getNumBuffers>),
-     .setter = asMethod(&onMainThread<setNumBuffers>)},
+     .setter = asMethod(&maxSetter_onMainThread<setNumBuffers, TavoObj>)},
     {.name = "bufferindex",
      .type = "long",
      .label = "Current Buffer Index",
      .order = "3",
      .basic = true,
      .getter = asMethod(&answer<getBufferIndex>),
-     .setter = asMethod(&onMainThread<setBufferIndex>)},
+     .setter = asMethod(&maxSetter_onMainThread<setBufferIndex, TavoObj>)},
     {.name = "trackindex",
      .type = "long",
      .label = "Current Track Index",
      .order = "4",
      .basic = true,
      .getter = asMethod(&answer<getTrackIndex>),
-     .setter = asMethod(&onMainThread<setTrackIndex>)},
+     .setter = asMethod(&maxSetter_onMainThread<setTrackIndex, TavoObj>)},
     {.name = "embed",
      .type = "long",
      .offset = offsetof(TavoObj, embed),
@@ -160,7 +149,7 @@ const MaxAttribute attributes[] = {
      .style = "onoff",
      .save = true,
      .basic = true,
-     .setter = asMethod(&onMainThread<setNumber<&TavoObj::externalFiles>>)},
+     .setter = asMethod(&maxSetter_onMainThread<setNumber<&TavoObj::externalFiles>, TavoObj>)},
     {.name = "resamplefiles",
      .type = "long",
      .offset = offsetof(TavoObj, resampleFiles),
@@ -168,7 +157,7 @@ const MaxAttribute attributes[] = {
      .order = "7",
      .style = "onoff",
      .save = true,
-     .setter = asMethod(&onMainThread<setNumber<&TavoObj::resampleFiles>>)},
+     .setter = asMethod(&maxSetter_onMainThread<setNumber<&TavoObj::resampleFiles>, TavoObj>)},
     {.name = "snaprate",
      .type = "float32",
      .offset = offsetof(TavoObj, snapRate),
@@ -176,7 +165,7 @@ const MaxAttribute attributes[] = {
      .order = "108",
      .save = true,
      .paint = true,
-     .setter = asMethod(&onMainThread<setSnapRate>)},
+     .setter = asMethod(&maxSetter_onMainThread<setSnapRate, TavoObj>)},
     {.name = "verbose",
      .type = "atom_long",
      .offset = offsetof(TavoObj, verbose),
@@ -184,14 +173,14 @@ const MaxAttribute attributes[] = {
      .order = "109",
      .style = "onoff",
      .save = true,
-     .setter = asMethod(&onMainThread<setVerbose>)},
+     .setter = asMethod(&maxSetter_onMainThread<setVerbose, TavoObj>)},
     {.name = "ringmaster",
      .type = "atom",
      .label = "Ring Master Track Id",
      .order = "110",
      .paint = true,
      .getter = asMethod(&answer<getRingMaster>),
-     .setter = asMethod(&onMainThread<setRingMaster>)},
+     .setter = asMethod(&maxSetter_onMainThread<setRingMaster, TavoObj>)},
 };
 
 }

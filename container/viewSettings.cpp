@@ -6,7 +6,7 @@
 
 namespace {
 
-std::string word(const t_atom& atom)
+std::string toWord(const t_atom& atom)
 {
     switch (atom.a_type) {
     case A_LONG: return std::to_string(atom.a_w.w_long);
@@ -49,7 +49,7 @@ std::string tavoSettings_toText(std::span<const t_atom> atoms)
 {
     std::string text;
     for (const t_atom& atom : atoms) {
-        const std::string next = word(atom);
+        const std::string next = toWord(atom);
         if (!next.empty()) text += (text.empty() ? "" : " ") + next;
     }
     return text;

@@ -10,7 +10,7 @@ struct MaxAttribute
 {
     const char* name;
     const char* type;              // as the host names it: "long", "float32", "atom" …
-    size_t offset = 0;                 // of the field; 0 for attributes that only have accessors
+    size_t offset = 0;             // of the field; 0 for attributes that only have accessors
     const char* label = nullptr;   // shown to the user, in the user's language
     const char* order = nullptr;   // among the class's attributes
     const char* style = nullptr;   // "onoff", "enumindex" …
