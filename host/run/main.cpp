@@ -54,10 +54,13 @@ struct TemporaryFolder
     std::string path;
 };
 
+/** Externals stand in the build's folder `externals`, beside the program or beside its folder. */
 void addFolders(const fs::path& scripts)
 {
     if (const char* externals = std::getenv("PATCHRUN_EXTERNALS")) host::addExternalFolder(externals);
-    host::addExternalFolder(fs::read_symlink("/proc/self/exe").parent_path() / "externals");
+    const fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
+    for (const fs::path& folder : {program, program.parent_path()})
+        host::addExternalFolder(folder / "externals");
     if (!scripts.empty()) host::addSearchPath(scripts);
 }
 

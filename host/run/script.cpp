@@ -106,13 +106,14 @@ std::vector<ScriptLine> readScript(const std::string& text)
     std::string line;
     bool mayFollow = false; // whether the line above is one out of which something can come
     for (int number = 1; std::getline(stream, line); number++) {
-        line = trimmed(line);
-        if (mayFollow && line.starts_with("  ")) {
-            lines.back().expected.push_back(line.substr(2));
+        if (line.ends_with('\r')) line.pop_back();
+        const std::string content = trimmed(line);
+        if (mayFollow && content.starts_with("  ")) {
+            lines.back().expected.push_back(content.substr(2));
             continue;
         }
         lines.push_back({number, line, {}});
-        mayFollow = !line.empty() && line[0] != '#' && line[0] != ' ';
+        mayFollow = !content.empty() && content[0] != '#' && content[0] != ' ';
     }
     return lines;
 }

@@ -244,7 +244,8 @@ void runWord(Session& session, const std::string& name, const std::string& text)
     if (word == std::end(words)) throw Malformed("the host knows no word \"." + name + "\"");
     // JSON has a quoting of its own, which only its reader understands.
     Atoms atoms;
-    if (!host::parseAtoms(text, atoms) && word->run != &showOrFillDictionary) throw Malformed("a quote isn't closed");
+    if (!host::parseAtoms(text, atoms) && word->run != &showOrFillDictionary)
+        throw Malformed("a quote isn't closed");
     if (atoms.size() < word->fewest || atoms.size() > word->most)
         throw Malformed("\"." + name + "\" takes " + word->usage);
     word->run(session, atoms, text);

@@ -1,15 +1,20 @@
 // JSON texts of dictionaries.
 //
 // Kinds survive a round trip: floats always have a point, integers never. What JSON has no number for (infinite, not a
-// number) is written as null, and null reads as not a number. Lists of plain values stand on one line.
+// number) is written as null, and null reads as not a number. What is short stands on one line, and so does
+// a list of plain values.
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
+#include <fstream>
 #include <limits>
+#include <sstream>
 #include <stdexcept>
+#include <utility>
 
 #include <nlohmann/json.hpp>
 
-#include "control.h"
+#include "internal.h"
 #include "values.h"
 
 namespace {
@@ -18,6 +23,7 @@ using Json = nlohmann::ordered_json;
 
 // Deeper than any data, and far from the end of the stack.
 constexpr int maxNesting = 500;
+constexpr size_t longestLine = 80;
 
 /** JSON wants a digit behind the point, and has no other number than a finite one. */
 std::string jsonFloat(double value, bool readable)
@@ -89,14 +95,26 @@ private:
         block('[', ']', ac, nested, [&](long i) { value(av[i]); });
     }
 
+    /** On one line, unless that is long and may be broken, and what is around it isn't on one line itself. */
     template <typename WriteItem>
-    void block(char open, char close, long count, bool lines, WriteItem writeItem)
+    void block(char open, char close, long count, bool breakable, WriteItem writeItem)
     {
-        lines = lines && count > 0;
+        const bool outerOneLine = std::exchange(oneLine, true);
+        const size_t start = out.size();
+        items(open, close, count, writeItem);
+        oneLine = outerOneLine;
+        if (oneLine || !breakable || out.size() - start <= longestLine) return;
+        out.resize(start);
+        items(open, close, count, writeItem);
+    }
+
+    template <typename WriteItem>
+    void items(char open, char close, long count, WriteItem writeItem)
+    {
         out += open;
         depth++;
         for (long i = 0; i < count; i++) {
-            if (lines)
+            if (!oneLine)
                 lineBreak();
             else if (i > 0)
                 out += ' ';
@@ -104,13 +122,14 @@ private:
             if (i + 1 < count) out += ',';
         }
         depth--;
-        if (lines) lineBreak();
+        if (!oneLine) lineBreak();
         out += close;
     }
 
     void lineBreak() { out += '\n' + std::string(4 * depth, ' '); }
 
     bool readable;
+    bool oneLine = false;
     size_t depth = 0;
 };
 
@@ -194,4 +213,43 @@ t_dictionary* host::fromJson(const std::string& text, std::string& error)
         if (error.starts_with("[json.exception")) error.erase(0, error.find("] ") + 2);
     }
     return nullptr;
+}
+
+t_dictionary* host::readJsonFile(const std::string& path, std::string& error)
+{
+    std::ifstream file(path, std::ios::binary);
+    std::stringstream text;
+    text << file.rdbuf();
+    if (file) return fromJson(text.str(), error);
+    error = "it can't be read";
+    return nullptr;
+}
+
+bool host::writeJsonFile(const std::string& path, const t_dictionary* d)
+{
+    const std::string part = path + ".part";
+    std::ofstream file(part, std::ios::binary);
+    file << toJson(d) << '\n';
+    file.close();
+    std::error_code failed;
+    if (file) std::filesystem::rename(part, path, failed);
+    if (file && !failed) return true;
+    std::filesystem::remove(part, failed);
+    return false;
+}
+
+t_max_err dictionary_read(const char* filename, short path, t_dictionary** d)
+{
+    char whole[MAX_PATH_CHARS];
+    std::string error;
+    if (!d || path_topathname(path, filename, whole) != 0) return MAX_ERR_GENERIC;
+    *d = host::readJsonFile(whole, error);
+    return *d ? MAX_ERR_NONE : MAX_ERR_GENERIC;
+}
+
+t_max_err dictionary_write(const t_dictionary* d, const char* filename, short path)
+{
+    char whole[MAX_PATH_CHARS];
+    if (!d || path_topotentialname(path, filename, whole, 0) != 0) return MAX_ERR_GENERIC;
+    return host::writeJsonFile(whole, d) ? MAX_ERR_NONE : MAX_ERR_GENERIC;
 }

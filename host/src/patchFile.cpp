@@ -6,8 +6,6 @@
 // A box's dictionary is what its new routine finds when it is made again. The attributes marked "save" go through their
 // getters and setters, so an object saves whatever it likes, also as arrays within arrays.
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
 #include "patchers.h"
 #include "values.h"
@@ -115,21 +113,6 @@ t_dictionary* patchOf(const Patcher& patcher)
     return (t_dictionary*)wrapped("patcher", d).a_w.w_obj;
 }
 
-/** Writes beside the old file and renames when all is there. */
-bool writeFile(const fs::path& path, const std::string& text)
-{
-    fs::path part = path;
-    part += ".part";
-    std::ofstream file(part, std::ios::binary);
-    file << text;
-    file.close();
-    std::error_code failed;
-    if (file) fs::rename(part, path, failed);
-    if (file && !failed) return true;
-    fs::remove(part, failed);
-    return false;
-}
-
 void setPath(Patcher& patcher, const fs::path& path)
 {
     std::error_code ignored;
@@ -196,7 +179,7 @@ void makePatch(Patcher& patcher, t_dictionary* patch)
 bool host::savePatch(const std::string& path)
 {
     t_dictionary* patch = patchOf(top());
-    const bool written = writeFile(path, toJson(patch) + "\n");
+    const bool written = writeJsonFile(path, patch);
     object_free(patch);
     if (written)
         setPath(top(), path);
@@ -207,15 +190,8 @@ bool host::savePatch(const std::string& path)
 
 bool host::openPatch(const std::string& path)
 {
-    std::ifstream file(path, std::ios::binary);
-    std::stringstream text;
-    text << file.rdbuf();
-    if (!file) {
-        error("can't read %s", path.c_str());
-        return false;
-    }
     std::string problem = "no patch file";
-    t_dictionary* whole = fromJson(text.str(), problem);
+    t_dictionary* whole = readJsonFile(path, problem);
     t_object* patch = nullptr;
     const bool isPatch = dictionary_getdictionary(whole, gensym("patcher"), &patch) == MAX_ERR_NONE;
     if (isPatch) {
