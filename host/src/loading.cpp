@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <future>
+#include <optional>
 #include <set>
 #include <sstream>
 
@@ -76,14 +76,28 @@ bool tryFile(const std::string& name)
     return problem.empty();
 }
 
-template <typename Call>
-auto onMainThread(Call call)
+/** Calls on the main thread and waits for the answer, in the host's own way, so that the main thread knows of it. */
+bool onMainThread(const std::function<bool()>& call)
 {
     if (systhread_ismainthread()) return call();
-    std::packaged_task<decltype(call())()> task(call);
-    auto result = task.get_future();
-    host::postToMain([&] { task(); });
-    return result.get();
+    t_systhread_mutex mutex;
+    t_systhread_cond answered;
+    systhread_mutex_new(&mutex, SYSTHREAD_MUTEX_NORMAL);
+    systhread_cond_new(&answered, 0);
+    std::optional<bool> answer;
+    host::postToMain([&] {
+        const bool result = call();
+        systhread_mutex_lock(mutex);
+        answer = result;
+        systhread_cond_signal(answered);
+        systhread_mutex_unlock(mutex);
+    });
+    systhread_mutex_lock(mutex);
+    while (!answer) systhread_cond_wait(answered, mutex);
+    systhread_mutex_unlock(mutex);
+    systhread_cond_free(answered);
+    systhread_mutex_free(mutex);
+    return *answer;
 }
 
 }
