@@ -31,11 +31,13 @@ void parseLines(SdifFile* file, char* text)
     }
 }
 
-/** Reads one line with its line feed; empty lines before it are passed over. False at the end of the text. */
+/** Reads one line with its line feed; empty lines before it are passed over. False at the end of the text, or at
+ *  a closing brace, behind which nothing is read. */
 bool readLine(sdif::TextSource& text, char* line, size_t size)
 {
     int character = text.next();
     while (character == '\n' || character == '\r') character = text.next();
+    if (character == sdif::endOfText || character == '}') return false;
     size_t length = 0;
     while (character != sdif::endOfText && character != '\n' && character != '\r' && length + 2 < size) {
         line[length++] = char(character);
@@ -45,7 +47,7 @@ bool readLine(sdif::TextSource& text, char* line, size_t size)
     if (length + 2 >= size) text.putBack(character);
     line[length] = '\n';
     line[length + 1] = 0;
-    return character != sdif::endOfText || length > 0;
+    return true;
 }
 
 /** Lines of types files may end in blanks and a semicolon. */
@@ -65,7 +67,7 @@ void sdif::parseNameValuesInBraces(SdifFile* file, TextSource& text, bool semico
     const int ending = text.readWordAfterSpaces(line, maxWordSize, reservedChars);
     if (!SdifTestCharEnd(file, ending, '{', line, *line != 0, "Begin of NameValue Table declarations"))
         return;
-    while (readLine(text, line, sizeof line) && *line != '}') {
+    while (readLine(text, line, sizeof line)) {
         if (semicolons) removeLineEnd(line);
         parseLines(file, line);
     }

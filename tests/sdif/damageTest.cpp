@@ -1,0 +1,195 @@
+// Files that announce what they don't hold, and files that can't be written.
+
+#include "tests/sdif/bytes.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+namespace {
+
+size_t readQuietly(const Bytes& bytes, std::vector<unsigned>* codes = nullptr)
+{
+    SdifGenInitCond(nullptr);
+    const TemporaryFile source(bytes);
+    Reports reports;
+    Transcript transcript;
+    const size_t read = sdif::readPath(source.path.c_str(), transcript.reader());
+    if (codes) *codes = reports.codes;
+    return read;
+}
+
+/** Opens a file and goes to its first matrix header. */
+SdifFile* openAtMatrix(const TemporaryFile& source)
+{
+    SdifFile* file = SdifFOpen(source.path.c_str(), SdifReadMode);
+    SdifFReadGeneralHeader(file);
+    SdifFReadAllASCIIChunks(file);
+    SdifFReadFrameHeader(file);
+    return file;
+}
+
+TEST(SdifDamage, rowsOfUnknownTypesFitTheirBuffer)
+{
+    SdifGenInitCond(nullptr);
+    // 600 columns of an unknown matrix type and data type: more than the row buffer holds at first.
+    Bytes bytes;
+    bytes.fileHeader().frame("XXXX", 16 + 16 + 2400, 0, 0, 1).matrix("????", 0x0908, 1, 600);
+    for (int i = 1; i <= 600; ++i) bytes.f32(float(i));
+    const TemporaryFile source(bytes);
+    Reports reports;
+    SdifFile* file = openAtMatrix(source);
+    EXPECT_EQ(SdifFReadMatrixHeader(file), 16u);
+    EXPECT_EQ(SdifFCurrDataType(file), uint32_t(SdifFloat4));
+    EXPECT_EQ(SdifFReadOneRow(file), 2400u);
+    EXPECT_EQ(SdifFCurrOneRowCol(file, 600), 600);
+    SdifFClose(file);
+}
+
+TEST(SdifDamage, announcedSizesAreNotBelieved)
+{
+    const struct
+    {
+        uint32_t rows, columns;
+    } sizes[] = {
+        {0xFFFFFFFF, 1}, {1, 0xFFFFFFFF}, {0xFFFFFFFF, 0xFFFFFFFF}, {0x10000, 0x10001}, {0x40000001, 4}};
+    for (const auto& [rows, columns] : sizes) {
+        Bytes bytes;
+        bytes.fileHeader().frame("1TRC", 48, 0, 0, 1).matrix("1TRC", 8, rows, columns).f64(1).f64(2);
+        std::vector<unsigned> codes;
+        readQuietly(bytes, &codes);
+        EXPECT_EQ(codes, std::vector<unsigned>{SdifErrEndOfFile}) << rows << " x " << columns;
+    }
+    // The same for the text of header chunks.
+    Bytes bytes;
+    bytes.fileHeader()
+        .frame("1NVT", 48, 0, 0, 1)
+        .matrix("1NVT", 0x0301, 0xFFFFFFFF, 1)
+        .text("a\tb\n")
+        .zeros(4);
+    std::vector<unsigned> codes;
+    readQuietly(bytes, &codes);
+    EXPECT_EQ(codes, std::vector<unsigned>{SdifErrEndOfFile});
+}
+
+TEST(SdifDamage, aCutMatrixKeepsItsCompleteRows)
+{
+    SdifGenInitCond(nullptr);
+    Bytes bytes;
+    bytes.fileHeader().frame("1TRC", 80, 0, 0, 1).matrix("1TRC", 4, 3, 2);
+    for (float value : {1.f, 2.f, 3.f, 4.f, 5.f}) bytes.f32(value);
+    const TemporaryFile source(bytes);
+    Reports reports;
+    EXPECT_EQ(Transcript::of(source.path), "1TRC 0 0\n  1TRC 1 2; 3 4\n");
+    EXPECT_EQ(reports.codes, std::vector<unsigned>{SdifErrEndOfFile});
+}
+
+TEST(SdifDamage, aFrameSmallerThanItsHeaderEndsTheReading)
+{
+    SdifGenInitCond(nullptr);
+    for (uint32_t size : {0u, 8u, 15u}) {
+        Bytes bytes;
+        bytes.fileHeader().frame("1TRC", size, 0, 7, 0).frame("1TRC", 16, 1, 1, 0);
+        const TemporaryFile source(bytes);
+        Reports reports;
+        const std::string selected = source.path + "::#1";
+        EXPECT_EQ(SdifReadSimple(selected.c_str(), nullptr, nullptr), 16u + 4);
+        EXPECT_EQ(reports.codes, std::vector<unsigned>{SdifErrEndOfFile});
+    }
+}
+
+TEST(SdifDamage, everyCutAndEverySizeEndsSoon)
+{
+    Bytes whole;
+    whole.fileHeader();
+    whole.chunk("1NVT", 0xFFFFFFFD, "name\tvalue\n");
+    whole.chunk("1TYP", 0xFFFFFFFE, "  1MTD  XABC\t{x, y}\n  1FTD  XABC\n\t{\n\t  XABC\tRows;\n\t}\n");
+    whole.chunk("1IDS", 0xFFFFFFFC, " 1 a:b;\n");
+    for (int i = 0; i < 3; ++i) {
+        whole.frame("XABC", i == 1 ? 0xFFFFFFFF : 48, i, 1, 1).matrix("XABC", 4, 2, 2).f64(1).f64(2);
+    }
+    for (size_t length = 0; length < whole.size(); length += 7) {
+        Bytes cut = whole;
+        cut.resize(length);
+        readQuietly(cut);
+    }
+    for (size_t place = 0; place + 4 <= whole.size(); place += 4) {
+        for (char byte : {'\0', '\x7F', '\xFF'}) {
+            Bytes changed = whole;
+            changed.replace(place, 4, 4, byte);
+            readQuietly(changed);
+        }
+    }
+}
+
+TEST(SdifDamage, aBrokenDeclarationLosesOnlyItsOwnNames)
+{
+    SdifGenInitCond(nullptr);
+    const char* brokenColumns[] = {"my column, x", "a;b, x", "{x", "a:b, x", "a}b, x", "a}, 1MTD, x"};
+    for (const char* columns : brokenColumns) {
+        Bytes bytes;
+        bytes.fileHeader();
+        bytes.chunk("1TYP", 0xFFFFFFFE,
+                    "  1MTD  M000\t{" + std::string(columns) + "}\n  1MTD  M001\t{first, second}\n" +
+                        "  1FTD  M001\n\t{\n\t  M001\tTrack-1-MatrixData;\n\t}\n");
+        bytes.frame("M001", 40, 2, 1, 1).matrix("M001", 4, 1, 2).f32(3).f32(4);
+        const TemporaryFile source(bytes);
+        Reports reports;
+        struct Found
+        {
+            std::string second;
+            int frames = 0;
+        } found;
+        const sdif::FileReader reader = {
+            .openFile =
+                [](SdifFile* file, void* found) {
+                    MatrixType* type =
+                        SdifGetMatrixType(file->MatrixTypesTable, SdifStringToSignature("M001"));
+                    const char* name = type ? SdifMatrixTypeGetColumnName(type, 2) : nullptr;
+                    static_cast<Found*>(found)->second = name ? name : "";
+                    return 1;
+                },
+            .frame = [](SdifFile*, void* found) { return ++static_cast<Found*>(found)->frames; },
+            .userData = &found,
+        };
+        EXPECT_GT(sdif::readPath(source.path.c_str(), reader), 0u);
+        EXPECT_EQ(found.second, "second") << columns;
+        EXPECT_EQ(found.frames, 1);
+        // Other externals get the strict reader, which refuses such a file.
+        EXPECT_EQ(SdifReadSimple(source.path.c_str(), nullptr, nullptr), 0u);
+    }
+}
+
+TEST(SdifDamage, aPathIsOpenedAsItIs)
+{
+    SdifGenInitCond(nullptr);
+    const TemporaryFile other("untouched", "x");
+    const std::string path = other.path + "::y.sdif";
+    SdifFile* file = sdif::openPath(path.c_str(), SdifWriteMode);
+    ASSERT_TRUE(file);
+    SdifFWriteGeneralHeader(file);
+    EXPECT_TRUE(sdif::closeFile(file));
+    EXPECT_EQ(other.content(), "untouched");
+    EXPECT_EQ(std::filesystem::file_size(path), 16u);
+    EXPECT_EQ(sdif::readPath(path.c_str(), {}), 16u);
+}
+
+TEST(SdifDamage, lostWritesAreNoticed)
+{
+    if (!std::filesystem::exists("/dev/full")) GTEST_SKIP() << "no full device here";
+    SdifGenInitCond(nullptr);
+    // Few bytes are only lost when the file is closed, many while they are written.
+    for (size_t size : {100u, 1000000u}) {
+        Reports reports;
+        SdifFile* file = sdif::openPath("/dev/full", SdifWriteMode);
+        ASSERT_TRUE(file);
+        const std::string text(size, 'x');
+        SdifFWriteTextFrame(file, SdifStringToSignature("XTXT"), 0, 0, SdifStringToSignature("XTXT"),
+                            text.data(), size);
+        EXPECT_FALSE(sdif::closeFile(file));
+        ASSERT_FALSE(reports.codes.empty());
+        EXPECT_EQ(reports.codes[0], unsigned(SdifErrEndOfFile));
+    }
+}
+
+}
