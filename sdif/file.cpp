@@ -76,6 +76,8 @@ void openNamedFile(sdif::Handle& file, const char* path)
 #ifdef __GLIBC__
     __fsetlocking(file.Stream, FSETLOCKING_BYCALLER);
 #endif
+    // From its first seek on, the stream knows its place without asking the system.
+    fseeko(file.Stream, 0, SEEK_SET);
 }
 
 /** Opens what `file.Mode` asks for; leaves the handle without a stream when that can't be. */

@@ -1,0 +1,111 @@
+// Frames of 48 bytes, one matrix of two floats each, as a container file holds one for every frame of a track:
+// through the library, and as one fwrite or fread of the same bytes a frame.
+
+#include "sdif/file.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <string>
+
+namespace {
+
+constexpr int numFrames = 1'000'000;
+constexpr size_t frameSize = 48;
+constexpr SdifSignature signature = 0x4D303030; // M000
+
+const std::string path = std::filesystem::temp_directory_path() / "sdifFramesBench.sdif";
+
+void countBytes(benchmark::State& state)
+{
+    state.SetBytesProcessed(state.iterations() * numFrames * frameSize);
+}
+
+void writeFile()
+{
+    SdifGenInitCond(nullptr);
+    SdifFile* file = sdif::openPath(path.c_str(), SdifWriteMode);
+    MatrixType* matrixType = SdifCreateMatrixType(signature, nullptr);
+    SdifMatrixTypeInsertTailColumnDef(matrixType, "x");
+    SdifMatrixTypeInsertTailColumnDef(matrixType, "y");
+    SdifPutMatrixType(file->MatrixTypesTable, matrixType);
+    FrameType* frameType = SdifCreateFrameType(signature, nullptr);
+    SdifFrameTypePutComponent(frameType, signature, "Track-0-MatrixData");
+    SdifPutFrameType(file->FrameTypesTable, frameType);
+    SdifFWriteGeneralHeader(file);
+    SdifFWriteAllASCIIChunks(file);
+    for (int i = 0; i < numFrames; ++i) {
+        const float values[] = {float(i), 1};
+        SdifFSetCurrFrameHeader(file, signature, 16 + 24, 1, 0, i * 0.001);
+        SdifFWriteFrameHeader(file);
+        SdifFWriteMatrix(file, signature, SdifFloat4, 1, 2, values);
+    }
+    sdif::closeFile(file);
+}
+
+void writeFrames(benchmark::State& state)
+{
+    for (auto _ : state) writeFile();
+    countBytes(state);
+}
+BENCHMARK(writeFrames)->Unit(benchmark::kMillisecond);
+
+void writeSameBytes(benchmark::State& state)
+{
+    for (auto _ : state) {
+        std::FILE* file = std::fopen(path.c_str(), "wb");
+        char frame[frameSize] = {};
+        for (int i = 0; i < numFrames; ++i) {
+            frame[0] = char(i);
+            std::fwrite(frame, frameSize, 1, file);
+        }
+        std::fclose(file);
+    }
+    countBytes(state);
+}
+BENCHMARK(writeSameBytes)->Unit(benchmark::kMillisecond);
+
+void readFrames(benchmark::State& state)
+{
+    writeFile();
+    double sum = 0;
+    const sdif::FileReader reader = {
+        .matrixData =
+            [](SdifFile* file, int, void* sum) {
+                *static_cast<double*>(sum) += *static_cast<float*>(SdifFCurrMatrixDataPointer(file));
+                return 1;
+            },
+        .userData = &sum,
+    };
+    for (auto _ : state) sdif::readPath(path.c_str(), reader);
+    benchmark::DoNotOptimize(sum);
+    countBytes(state);
+}
+BENCHMARK(readFrames)->Unit(benchmark::kMillisecond);
+
+void skipFrames(benchmark::State& state)
+{
+    writeFile();
+    const sdif::FileReader reader = {.matrix = [](SdifFile*, int, void*) { return 0; }};
+    for (auto _ : state) sdif::readPath(path.c_str(), reader);
+    countBytes(state);
+}
+BENCHMARK(skipFrames)->Unit(benchmark::kMillisecond);
+
+void readSameBytes(benchmark::State& state)
+{
+    writeFile();
+    int sum = 0;
+    for (auto _ : state) {
+        std::FILE* file = std::fopen(path.c_str(), "rb");
+        char frame[frameSize];
+        while (std::fread(frame, frameSize, 1, file) == 1) sum += frame[0];
+        std::fclose(file);
+    }
+    benchmark::DoNotOptimize(sum);
+    countBytes(state);
+}
+BENCHMARK(readSameBytes)->Unit(benchmark::kMillisecond);
+
+}
