@@ -363,8 +363,8 @@ int tavoTrack_mergeByTime(TavoTrack* track, const TavoTrack* further)
     // be merged go up to their final places, then all that belong directly before them go in.
     for (int left = merged; left > 0;) {
         const double* tags = track->timeTags;
-        const int at =
-            int(std::lower_bound(tags, tags + end, tavoTrack_getTimeTag(further, left - 1)) - tags);
+        const double time = tavoTrack_getTimeTag(further, left - 1);
+        const int at = end > 0 && tags[end - 1] >= time ? tavoTrack_getNextIndex(track, time, end - 1) : end;
         moveOverOpened(track, at, end, left);
         const int first = at > 0 ? tavoTrack_getCurrentIndex(further, tags[at - 1], left - 1) + 1 : 0;
         copyMergedFrames(track, at + first, further, first, left - first);
