@@ -212,7 +212,7 @@ void example_read(Example* x, t_symbol* selector, long ac, t_atom* av)
 
 long example_acceptsDrag(Example* x, t_object* drag, t_object*)
 {
-    if (!jdrag_matchdragrole(drag, gensym("filename"), 0)) return false;
+    if (!jdrag_matchdragrole(drag, gensym("file"), 0)) return false;
     jdrag_box_add(drag, &x->header, gensym("read"), 0, nullptr);
     return true;
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int deepestNesting = 1000; // of messages that cause messages; a loop of cords ends here
+constexpr int deepestNesting = 250; // of messages that cause messages; a loop of cords ends here
 
 std::mutex cordsLock;
 
