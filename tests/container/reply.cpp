@@ -1,0 +1,39 @@
+// Answers that come after their message has returned.
+#include "container/reply.h"
+#include "runningData.h"
+
+namespace {
+
+using Replies = RunningData;
+
+void note(void* owner, const TavoReply& reply)
+{
+    *static_cast<int*>(owner) = reply.status;
+}
+
+}
+
+TEST_F(Replies, anAnswerComesOnceAndLater)
+{
+    int status = 0;
+    TavoReplyList pending;
+    TavoReply* reply = tavoReply_new(&status, pending, note, gensym("read"));
+    reply->status = -3;
+    tavoReply_post(reply);
+    EXPECT_EQ(status, 0);
+    host::settle();
+    EXPECT_EQ(status, -3);
+    EXPECT_TRUE(pending.empty());
+}
+
+TEST_F(Replies, nobodyIsCalledWhoHasGone)
+{
+    int status = 0;
+    TavoReplyList pending;
+    TavoReply* reply = tavoReply_new(&status, pending, note, gensym("read"));
+    reply->status = -3;
+    tavoReply_post(reply);
+    tavoReply_freeList(pending);
+    host::settle();
+    EXPECT_EQ(status, 0);
+}

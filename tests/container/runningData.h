@@ -1,0 +1,55 @@
+// A running host with the data class, and what came to its console.
+#pragma once
+
+#include "container/maxTavo.h"
+#include "container/references.h"
+#include "core/containerTracks.h"
+#include "core/track.h"
+#include "host/src/control.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+class RunningData : public testing::Test, host::Observer
+{
+protected:
+    RunningData()
+    {
+        host::start(*this);
+        maxTavo_initClass();
+    }
+    ~RunningData() override { host::stop(); }
+
+    /** What was posted since the last call. */
+    std::vector<std::string> takeConsole() { return std::exchange(lines, {}); }
+
+    static void addTrack(MaxTavo* data, const char* name = nullptr)
+    {
+        tavoContainer_addTrack(&data->container, 0, tavoTrack_new(10, 1, 1, 0, false, false),
+                               name ? gensym(name) : nullptr);
+    }
+
+private:
+    void output(t_object*, int, t_symbol*, long, const t_atom*) override {}
+    void console(host::Line, t_object*, const std::string& text) override { lines.push_back(text); }
+
+    std::vector<std::string> lines;
+};
+
+/** An object that refers to containers in own mode. */
+struct User
+{
+    MaxTavo* data = nullptr;
+
+    int own(const char* wanted, bool create = true)
+    {
+        std::lock_guard lock(maxTavo_registryMutex());
+        name = wanted ? gensym(wanted) : nullptr;
+        return maxTavo_refOwnUnlocked(&data, nullptr, &name, nullptr, true, create);
+    }
+    std::string chosen() const { return name ? name->s_name : ""; }
+
+    t_symbol* name = nullptr;
+};
