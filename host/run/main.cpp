@@ -54,13 +54,11 @@ struct TemporaryFolder
     std::string path;
 };
 
-/** Externals stand in the build's folder `externals`, beside the program or beside its folder. */
+/** Where externals are looked for, and files. */
 void addFolders(const fs::path& scripts)
 {
     if (const char* externals = std::getenv("PATCHRUN_EXTERNALS")) host::addExternalFolder(externals);
-    const fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
-    for (const fs::path& folder : {program, program.parent_path()})
-        host::addExternalFolder(folder / "externals");
+    host::addExternalFolder(fs::read_symlink("/proc/self/exe").parent_path() / "externals");
     if (!scripts.empty()) host::addSearchPath(scripts);
 }
 
@@ -179,8 +177,10 @@ bool runFile(const std::string& file, Mode mode, Progress& progress)
         progress.ended = true;
         std::exit(good ? 0 : 1);
     }
+    std::signal(SIGINT, SIG_IGN); // the child ends by it, and its folder is removed all the same
     int status = 0;
     waitpid(child, &status, 0);
+    std::signal(SIGINT, SIG_DFL);
     if (WIFSIGNALED(status))
         complain(file, progress.line, std::string("the program crashed: ") + strsignal(WTERMSIG(status)));
     else if (!progress.ended)

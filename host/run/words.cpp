@@ -171,11 +171,13 @@ public:
     void fill(const t_atom* values, size_t count)
     {
         if (!buffer) return;
-        const auto channels = (size_t)std::max<t_atom_long>(buffer_getchannelcount(buffer), 1);
+        const t_atom_long channels = std::max<t_atom_long>(buffer_getchannelcount(buffer), 1);
+        const t_atom_long frames = ((t_atom_long)count + channels - 1) / channels;
         t_atom size[2];
-        atom_setlong(&size[0], (t_atom_long)((count + channels - 1) / channels));
-        atom_setlong(&size[1], (t_atom_long)channels);
-        object_method_typed(buffer, gensym("sizeinsamps"), 2, size, nullptr);
+        atom_setlong(&size[0], frames);
+        atom_setlong(&size[1], channels);
+        if (frames != buffer_getframecount(buffer))
+            object_method_typed(buffer, gensym("sizeinsamps"), 2, size, nullptr);
         if (float* samples = buffer_locksamples(buffer)) {
             std::transform(values, values + count, samples,
                            [](const t_atom& a) { return (float)atom_getfloat(&a); });

@@ -220,7 +220,7 @@ t_dictionary* host::readJsonFile(const std::string& path, std::string& error)
     std::ifstream file(path, std::ios::binary);
     std::stringstream text;
     text << file.rdbuf();
-    if (file) return fromJson(text.str(), error);
+    if (file && !std::filesystem::is_directory(path)) return fromJson(text.str(), error);
     error = "it can't be read";
     return nullptr;
 }
@@ -236,20 +236,4 @@ bool host::writeJsonFile(const std::string& path, const t_dictionary* d)
     if (file && !failed) return true;
     std::filesystem::remove(part, failed);
     return false;
-}
-
-t_max_err dictionary_read(const char* filename, short path, t_dictionary** d)
-{
-    char whole[MAX_PATH_CHARS];
-    std::string error;
-    if (!d || path_topathname(path, filename, whole) != 0) return MAX_ERR_GENERIC;
-    *d = host::readJsonFile(whole, error);
-    return *d ? MAX_ERR_NONE : MAX_ERR_GENERIC;
-}
-
-t_max_err dictionary_write(const t_dictionary* d, const char* filename, short path)
-{
-    char whole[MAX_PATH_CHARS];
-    if (!d || path_topotentialname(path, filename, whole, 0) != 0) return MAX_ERR_GENERIC;
-    return host::writeJsonFile(whole, d) ? MAX_ERR_NONE : MAX_ERR_GENERIC;
 }

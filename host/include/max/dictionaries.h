@@ -74,9 +74,6 @@ t_max_err dictobj_dictionaryfromstring(t_dictionary** d, const char* text, int s
                                        char* errorstring);
 /** The JSON text; the caller frees it with sysmem_freeptr. */
 char* dictobj_dictionarytostring(const t_dictionary* d);
-/** A JSON file to a new dictionary, and back. Folder and name as in files.h. */
-t_max_err dictionary_read(const char* filename, short path, t_dictionary** d);
-t_max_err dictionary_write(const t_dictionary* d, const char* filename, short path);
 /** The box's dictionary among the arguments of a class that is made from one, or NULL. */
 t_dictionary* object_dictionaryarg(long ac, const t_atom* av);
 
