@@ -3,7 +3,9 @@
 #include "core/extraTypes.h"
 #include "core/trackListeners.h"
 
+#include <algorithm>
 #include <climits>
+#include <cstdint>
 #include <cstdlib>
 #include <new>
 
@@ -24,7 +26,9 @@ int initTables(TavoTrack* track)
 template <typename Item>
 bool allocate(Item*& items, int64_t frames, int64_t perFrame)
 {
-    items = static_cast<Item*>(std::calloc(size_t(frames > 0 ? frames : 1), size_t(perFrame) * sizeof(Item)));
+    const int64_t frameBytes = perFrame * int64_t(sizeof(Item));
+    if (frames > PTRDIFF_MAX / frameBytes) return false;
+    items = static_cast<Item*>(std::calloc(size_t(std::max<int64_t>(frames, 1)), size_t(frameBytes)));
     return items != nullptr;
 }
 
