@@ -40,6 +40,9 @@ struct PolyBuffer
     std::vector<t_object*> members;
 };
 
+t_class* bufferClass();
+t_class* polyBufferClass();
+
 thread_local int locksOfThisThread = 0; // on whichever buffer~
 
 /** NULL when x is no buffer~. */
@@ -138,7 +141,7 @@ void buffer_dirty(Buffer* x)
 /** Arguments: a name, a duration in ms, a number of channels. */
 void* buffer_new(t_symbol*, long ac, t_atom* av)
 {
-    auto x = static_cast<Buffer*>(object_alloc(class_findbyname(gensym("box"), gensym("buffer~"))));
+    auto x = static_cast<Buffer*>(object_alloc(bufferClass()));
     Content& content = *std::construct_at(&x->content);
     if (ac > 1)
         resize(x, std::llround(atom_getfloat(av + 1) * 0.001 * sys_getsr()),
@@ -170,7 +173,7 @@ void polybuffer_appendempty(PolyBuffer* x, t_atom_long frames, t_atom_long chann
 
 void* polybuffer_new(t_symbol* name)
 {
-    auto x = static_cast<PolyBuffer*>(object_alloc(class_findbyname(gensym("box"), gensym("polybuffer~"))));
+    auto x = static_cast<PolyBuffer*>(object_alloc(polyBufferClass()));
     std::construct_at(&x->members);
     x->name = name;
     globalsymbol_bind(&x->header, name->s_name, 0);
@@ -183,22 +186,41 @@ void polybuffer_free(PolyBuffer* x)
     std::destroy_at(&x->members);
 }
 
+// The classes, made once
+
+t_class* bufferClass()
+{
+    static t_class* const made = [] {
+        t_class* c = class_new("buffer~", asMethod(buffer_new), asMethod(buffer_free), sizeof(Buffer),
+                               nullptr, A_GIMME, 0);
+        class_addmethod(c, asMethod(buffer_sizeinsamps), "sizeinsamps", A_GIMME, 0);
+        class_addmethod(c, asMethod(buffer_sr), "sr", A_FLOAT, 0);
+        class_addmethod(c, asMethod(buffer_crop), "crop", A_FLOAT, A_FLOAT, 0);
+        class_addmethod(c, asMethod(buffer_dirty), "dirty", 0);
+        class_register(gensym("box"), c);
+        return c;
+    }();
+    return made;
+}
+
+t_class* polyBufferClass()
+{
+    static t_class* const made = [] {
+        t_class* c = class_new("polybuffer~", asMethod(polybuffer_new), asMethod(polybuffer_free),
+                               sizeof(PolyBuffer), nullptr, A_SYM, 0);
+        class_addmethod(c, asMethod(polybuffer_appendempty), "appendempty", A_LONG, A_DEFLONG, 0);
+        class_register(gensym("box"), c);
+        return c;
+    }();
+    return made;
+}
+
 }
 
 void host::registerBuffers()
 {
-    t_class* c = class_new("buffer~", asMethod(buffer_new), asMethod(buffer_free), sizeof(Buffer), nullptr,
-                           A_GIMME, 0);
-    class_addmethod(c, asMethod(buffer_sizeinsamps), "sizeinsamps", A_GIMME, 0);
-    class_addmethod(c, asMethod(buffer_sr), "sr", A_FLOAT, 0);
-    class_addmethod(c, asMethod(buffer_crop), "crop", A_FLOAT, A_FLOAT, 0);
-    class_addmethod(c, asMethod(buffer_dirty), "dirty", 0);
-    class_register(gensym("box"), c);
-
-    c = class_new("polybuffer~", asMethod(polybuffer_new), asMethod(polybuffer_free), sizeof(PolyBuffer),
-                  nullptr, A_SYM, 0);
-    class_addmethod(c, asMethod(polybuffer_appendempty), "appendempty", A_LONG, A_DEFLONG, 0);
-    class_register(gensym("box"), c);
+    bufferClass();
+    polyBufferClass();
 }
 
 // The samples

@@ -316,6 +316,7 @@ void startThreads()
 {
     mainThread = std::this_thread::get_id();
     renameThisThread("main");
+    setNow(0);
 }
 
 void endThreads()

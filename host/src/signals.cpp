@@ -30,10 +30,8 @@ struct Capture
     std::atomic<size_t> count;
 };
 
-t_object* newBox(const char* classname)
-{
-    return static_cast<t_object*>(object_alloc(class_findbyname(gensym("box"), gensym(classname))));
-}
+t_class* sigClass();
+t_class* captureClass();
 
 // sig~
 
@@ -54,7 +52,7 @@ void sig_dsp64(Sig* x, t_object* dsp64, short*, double, long, long)
 
 void* sig_new(double value)
 {
-    auto x = reinterpret_cast<Sig*>(newBox("sig~"));
+    auto x = static_cast<Sig*>(object_alloc(sigClass()));
     x->value = value;
     z_dsp_setup(&x->header, 0);
     outlet_new(x, "signal");
@@ -118,7 +116,7 @@ void capture_size(Capture* x)
 
 void* capture_new(t_atom_long size)
 {
-    auto x = reinterpret_cast<Capture*>(newBox("capture~"));
+    auto x = static_cast<Capture*>(object_alloc(captureClass()));
     std::construct_at(&x->samples, static_cast<size_t>(size > 0 ? size : 65536));
     z_dsp_setup(&x->header, 1);
     x->outlet = outlet_new(x, nullptr);
@@ -131,25 +129,44 @@ void capture_free(Capture* x)
     std::destroy_at(&x->samples);
 }
 
+// The classes, made once
+
+t_class* sigClass()
+{
+    static t_class* const made = [] {
+        t_class* c =
+            class_new("sig~", asMethod(sig_new), asMethod(z_dsp_free), sizeof(Sig), nullptr, A_DEFFLOAT, 0);
+        class_addmethod(c, asMethod(sig_float), "float", A_FLOAT, 0);
+        class_addmethod(c, asMethod(sig_dsp64), "dsp64", A_CANT, 0);
+        class_dspinit(c);
+        class_register(gensym("box"), c);
+        return c;
+    }();
+    return made;
+}
+
+t_class* captureClass()
+{
+    static t_class* const made = [] {
+        t_class* c = class_new("capture~", asMethod(capture_new), asMethod(capture_free), sizeof(Capture),
+                               nullptr, A_DEFLONG, 0);
+        class_addmethod(c, asMethod(capture_bang), "bang", 0);
+        class_addmethod(c, asMethod(capture_get), "get", A_LONG, A_LONG, 0);
+        class_addmethod(c, asMethod(capture_range), "range", 0);
+        class_addmethod(c, asMethod(capture_size), "size", 0);
+        class_addmethod(c, asMethod(capture_clear), "clear", 0);
+        class_addmethod(c, asMethod(capture_dsp64), "dsp64", A_CANT, 0);
+        class_dspinit(c);
+        class_register(gensym("box"), c);
+        return c;
+    }();
+    return made;
+}
+
 }
 
 void host::registerSignals()
 {
-    t_class* c =
-        class_new("sig~", asMethod(sig_new), asMethod(z_dsp_free), sizeof(Sig), nullptr, A_DEFFLOAT, 0);
-    class_addmethod(c, asMethod(sig_float), "float", A_FLOAT, 0);
-    class_addmethod(c, asMethod(sig_dsp64), "dsp64", A_CANT, 0);
-    class_dspinit(c);
-    class_register(gensym("box"), c);
-
-    c = class_new("capture~", asMethod(capture_new), asMethod(capture_free), sizeof(Capture), nullptr,
-                  A_DEFLONG, 0);
-    class_addmethod(c, asMethod(capture_bang), "bang", 0);
-    class_addmethod(c, asMethod(capture_get), "get", A_LONG, A_LONG, 0);
-    class_addmethod(c, asMethod(capture_range), "range", 0);
-    class_addmethod(c, asMethod(capture_size), "size", 0);
-    class_addmethod(c, asMethod(capture_clear), "clear", 0);
-    class_addmethod(c, asMethod(capture_dsp64), "dsp64", A_CANT, 0);
-    class_dspinit(c);
-    class_register(gensym("box"), c);
+    sigClass();
+    captureClass();
 }
