@@ -86,9 +86,10 @@ TEST(Track, IsFreedOnceByTwoThreads)
         tavoTrack_retain(track);
         tavoTrack_retain(track);
     }
-    const auto release = [&] {
+    const auto release = [&tracks] {
+        volatile float sum = 0.f;
         for (TavoTrack* track : tracks) {
-            track->data[0] = track->data[0]; // the last use on either thread comes before the storage goes
+            sum = sum + track->data[0]; // the last use on either thread comes before the storage goes
             tavoTrack_release(track);
         }
     };
