@@ -12,10 +12,10 @@ namespace sdif {
 
 /** A zeroed record, or null with a report that names what was wanted. */
 template <class Record>
-Record* newRecord(const char* what, std::source_location place = std::source_location::current())
+Record* newRecord(const char* what, const char* sourceFile = __builtin_FILE(), int line = __builtin_LINE())
 {
     auto* record = static_cast<Record*>(std::calloc(1, sizeof(Record)));
-    if (!record) report({nullptr, place}, SdifErrMemory, "%s", what);
+    if (!record) report(Reporter(nullptr, sourceFile, line), SdifErrMemory, "%s", what);
     return record;
 }
 

@@ -217,8 +217,7 @@ unsigned report(Reporter reporter, unsigned code, const char* format, ...)
     va_start(arguments, format);
     text.add(format, arguments);
     va_end(arguments);
-    return SdifReportError(reporter.file, code, text.get(), reporter.place.file_name(),
-                           int(reporter.place.line()));
+    return SdifReportError(reporter.file, code, text.get(), reporter.sourceFile, reporter.line);
 }
 
 SdifErrorList* newErrorList(SdifFile* file)

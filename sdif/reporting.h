@@ -9,7 +9,6 @@
 #include "sdif/sdif.h"
 
 #include <functional>
-#include <source_location>
 
 namespace sdif {
 
@@ -40,14 +39,15 @@ private:
     const ReportScope* outer;
 };
 
-/** The file that a report is about, and the line that makes it. */
+/** The file that a report is about, and the line of source that makes it. */
 struct Reporter
 {
-    Reporter(SdifFile* file, std::source_location place = std::source_location::current())
-        : file(file), place(place)
+    Reporter(SdifFile* file, const char* sourceFile = __builtin_FILE(), int line = __builtin_LINE())
+        : file(file), sourceFile(sourceFile), line(line)
     {}
     SdifFile* file;
-    std::source_location place;
+    const char* sourceFile;
+    int line;
 };
 
 /** Reports `code` with a formatted text; `file` may be null. Returns what SdifReportError returns. */

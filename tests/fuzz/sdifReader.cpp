@@ -35,7 +35,7 @@ double touchMatrix(SdifFile* file)
 void readWhole(const std::string& path)
 {
     sdif::readPath(path.c_str(),
-                   {.matrixData = [](SdifFile* file, int, void*) { return touchMatrix(file) != 1; }});
+                   {.matrixData = [](SdifFile* file, int, void*) { return int(touchMatrix(file) != 1); }});
 }
 
 void readRows(const std::string& path)

@@ -11,10 +11,13 @@ namespace {
 size_t readQuietly(const Bytes& bytes, std::vector<unsigned>* codes = nullptr)
 {
     SdifGenInitCond(nullptr);
+    static FILE* const nowhere = std::fopen("/dev/null", "w");
+    SdifStdErr = nowhere; // every damaged chunk has its notice
     const TemporaryFile source(bytes);
     Reports reports;
     Transcript transcript;
     const size_t read = sdif::readPath(source.path.c_str(), transcript.reader());
+    SdifStdErr = stderr;
     if (codes) *codes = reports.codes;
     return read;
 }
