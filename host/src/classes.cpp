@@ -16,6 +16,15 @@ std::map<std::pair<t_symbol*, t_symbol*>, t_class*>& table()
     return classes;
 }
 
+/** Keeps a class where leak checkers see it. */
+t_class* forEver(t_class* c)
+{
+    static auto& all = *new std::vector<t_class*>;
+    std::lock_guard guard(tableLock);
+    all.push_back(c);
+    return c;
+}
+
 t_class* findRegistered(t_symbol* nameSpace, t_symbol* name)
 {
     std::lock_guard guard(tableLock);
@@ -61,7 +70,7 @@ t_class* class_new(const char* name, method new_, method free_, long size, metho
                            .size = std::max<long>(size, sizeof(t_object)),
                            .newTypes = readTypes(type, more)};
     va_end(more);
-    return c;
+    return forEver(c);
 }
 
 t_max_err class_addmethod(t_class* c, method m, const char* name, ...)
