@@ -132,7 +132,7 @@ void perform(Probe* x, t_object*, double**, long, double**, long, long, long, vo
 
 TEST_F(Time, VectorsAndClocksAlternateByTheirTimes)
 {
-    t_class* c = class_new("probe~", nullptr, asMethod(z_dsp_free), sizeof(Probe), nullptr, 0);
+    static t_class* const c = class_new("probe~", nullptr, asMethod(z_dsp_free), sizeof(Probe), nullptr, 0);
     class_addmethod(c, asMethod(+[](Probe* x, t_object* dsp64, short*, double, long, long) {
                         dsp_add64(dsp64, &x->header, reinterpret_cast<t_perfroutine64>(perform), 0, nullptr);
                     }),
