@@ -82,6 +82,12 @@ void get(Session& session, const Atoms& atoms, const std::string&)
     sysmem_freeptr(av);
 }
 
+/** Where the JSON text behind a name begins, or the end. */
+size_t jsonStart(const std::string& text)
+{
+    return std::min({text.find(" {"), text.find(" ["), text.size()});
+}
+
 /** Makes the named dictionary, or gives it new entries. */
 void fillDictionary(t_symbol* name, const std::string& json)
 {
@@ -100,11 +106,10 @@ void fillDictionary(t_symbol* name, const std::string& json)
     }
 }
 
-void showOrFillDictionary(Session& session, const Atoms&, const std::string& text)
+void showOrFillDictionary(Session& session, const Atoms& atoms, const std::string& text)
 {
-    std::string json = text;
-    const Atoms name = readAtoms(takeWord(json));
-    t_symbol* symbol = gensym(textAt(name, 0).c_str());
+    const std::string json = text.substr(jsonStart(text));
+    t_symbol* symbol = gensym(textAt(atoms, 0).c_str());
     if (!json.empty()) return fillDictionary(symbol, json);
     t_dictionary* d = dictobj_findregistered_retain(symbol);
     if (!d) return error("there is no dictionary named %s", symbol->s_name);
@@ -223,7 +228,7 @@ constexpr size_t many = SIZE_MAX;
 
 constexpr Word words[] = {
     {"answer", 0, 1, "path, or \"cancel\"", &answer},
-    {"dictionary", 1, many, "name, or name and JSON text", &showOrFillDictionary},
+    {"dictionary", 1, 1, "name, or name and JSON text", &showOrFillDictionary},
     {"drop", 2, 2, "name path", &drop},
     {"dsp", 1, 2, "rate size, or \"off\"", &dsp},
     {"get", 2, 2, "name attribute", &get},
@@ -245,9 +250,9 @@ void runWord(Session& session, const std::string& name, const std::string& text)
     const auto word = std::ranges::find_if(words, [&](const Word& w) { return name == w.name; });
     if (word == std::end(words)) throw Malformed("the host knows no word \"." + name + "\"");
     // JSON has a quoting of its own, which only its reader understands.
-    Atoms atoms;
-    if (!host::parseAtoms(text, atoms) && word->run != &showOrFillDictionary)
-        throw Malformed("a quote isn't closed");
+    const bool endsWithJson = word->run == &showOrFillDictionary;
+    const std::string readable = endsWithJson ? text.substr(0, jsonStart(text)) : text;
+    const Atoms atoms = readAtoms(readable);
     if (atoms.size() < word->fewest || atoms.size() > word->most)
         throw Malformed("\"." + name + "\" takes " + word->usage);
     word->run(session, atoms, text);
