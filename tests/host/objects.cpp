@@ -212,4 +212,30 @@ TEST_F(Objects, AttributesOfAttributesAreReadLikeAnyOthers)
     object_free(other);
 }
 
+TEST_F(Objects, AWorkerMayAskForAClassThatNobodyHasLoaded)
+{
+    bool found = true;
+    Task task{[&] { found = class_findbyname(gensym("box"), gensym("nosuchclass")); }};
+    const t_systhread thread = task.start();
+    EXPECT_TRUE(host::settle());
+    systhread_join(thread, nullptr);
+    EXPECT_FALSE(found);
+}
+
+TEST(QuitTasks, RunLatestFirstWhenTheHostStops)
+{
+    struct Silent : host::Observer
+    {
+        void output(t_object*, int, t_symbol*, long, const t_atom*) override {}
+        void console(host::Line, t_object*, const std::string&) override {}
+    } observer;
+    static std::string order;
+    const method add = asMethod(+[](const char* name) { order += name; });
+    host::start(observer);
+    for (const char* name : {"a", "b", "c"}) quittask_install(add, const_cast<char*>(name));
+    quittask_remove2(add, const_cast<char*>("b"));
+    host::stop();
+    EXPECT_EQ(order, "ca");
+}
+
 }
