@@ -152,6 +152,13 @@ void freeAttribute(Attribute* attribute)
     sysmem_freeptr(attribute->atoms);
 }
 
+/** A method as the function that it is. */
+template <typename Function>
+Function as(method m)
+{
+    return reinterpret_cast<Function>(reinterpret_cast<void*>(m));
+}
+
 t_class* attributeClass()
 {
     static t_class* c = [] {
@@ -169,15 +176,14 @@ t_class* attributeClass()
 t_max_err host::readAttribute(t_object* x, Attribute& attribute, long* ac, t_atom** av)
 {
     using Getter = t_max_err (*)(t_object*, Attribute*, long*, t_atom**);
-    if (attribute.getter) return reinterpret_cast<Getter>(reinterpret_cast<void*>(attribute.getter))(x, &attribute, ac, av);
+    if (attribute.getter) return as<Getter>(attribute.getter)(x, &attribute, ac, av);
     return attribute.offset ? readFields(x, attribute, ac, av) : readOwn(attribute, ac, av);
 }
 
 t_max_err host::writeAttribute(t_object* x, Attribute& attribute, long ac, const t_atom* av)
 {
     using Setter = t_max_err (*)(t_object*, Attribute*, long, t_atom*);
-    if (attribute.setter)
-        return reinterpret_cast<Setter>(reinterpret_cast<void*>(attribute.setter))(x, &attribute, ac, const_cast<t_atom*>(av));
+    if (attribute.setter) return as<Setter>(attribute.setter)(x, &attribute, ac, const_cast<t_atom*>(av));
     return attribute.offset ? writeFields(x, attribute, ac, av) : writeOwn(attribute, ac, av);
 }
 

@@ -26,6 +26,9 @@ struct Attribute
     t_atom* atoms;
 };
 
+/** All attributes of an object: those of its class, then its own. */
+std::vector<Attribute*> attributesOf(t_object* x);
+
 t_max_err readAttribute(t_object* x, Attribute& attribute, long* ac, t_atom** av);
 t_max_err writeAttribute(t_object* x, Attribute& attribute, long ac, const t_atom* av);
 

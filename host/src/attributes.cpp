@@ -28,16 +28,6 @@ Attribute* findAttribute(t_object* x, t_symbol* name)
     return static_cast<Attribute*>(class_attr_get(x->o_class, name));
 }
 
-/** All attributes of an object: those of its class, then its own. */
-std::vector<Attribute*> attributesOf(t_object* x)
-{
-    std::vector<Attribute*> all;
-    for (const auto* attributes : {&x->o_class->attributes, &x->o_host->attributes}) {
-        for (t_object* attribute : *attributes) all.push_back(reinterpret_cast<Attribute*>(attribute));
-    }
-    return all;
-}
-
 /** Adds an attribute, or puts it in the place of the one of its name. */
 void addOrReplace(std::vector<t_object*>& attributes, t_object* attribute)
 {
@@ -153,24 +143,15 @@ bool answerGet(t_object* x, const char* name)
     return true;
 }
 
-bool isAttributeName(const t_atom& a)
-{
-    return a.a_type == A_SYM && a.a_w.w_sym->s_name[0] == '@' && a.a_w.w_sym->s_name[1];
 }
 
-/** Calls `use` with the name, the count and the atoms of every "@name value …". */
-template <typename Use>
-void forAttributeArguments(short ac, const t_atom* av, Use use)
+std::vector<host::Attribute*> host::attributesOf(t_object* x)
 {
-    for (long i = attr_args_offset(ac, const_cast<t_atom*>(av)); i < ac;) {
-        const long first = i + 1;
-        long next = first;
-        while (next < ac && !isAttributeName(av[next])) ++next;
-        use(gensym(av[i].a_w.w_sym->s_name + 1), next - first, av + first);
-        i = next;
+    std::vector<Attribute*> all;
+    for (const auto* attributes : {&x->o_class->attributes, &x->o_host->attributes}) {
+        for (t_object* attribute : *attributes) all.push_back(reinterpret_cast<Attribute*>(attribute));
     }
-}
-
+    return all;
 }
 
 bool host::attributeMessage(t_object* x, t_symbol* selector, long ac, const t_atom* av)
@@ -300,7 +281,7 @@ void* object_attr_get(void* x, t_symbol* name)
 t_max_err object_attr_getnames(void* x, long* count, t_symbol*** names)
 {
     if (!count || !names || !host::isLive(x)) return MAX_ERR_INVALID_PTR;
-    const std::vector<Attribute*> attributes = attributesOf(static_cast<t_object*>(x));
+    const std::vector<Attribute*> attributes = host::attributesOf(static_cast<t_object*>(x));
     *names = static_cast<t_symbol**>(sysmem_newptr(attributes.size() * sizeof(t_symbol*)));
     if (!*names) return MAX_ERR_OUT_OF_MEM;
     *count = static_cast<long>(attributes.size());
@@ -382,60 +363,4 @@ long object_attr_getdisabled(void* x, t_symbol* name)
     if (!host::isLive(x)) return 0;
     const std::vector<t_symbol*>& names = static_cast<t_object*>(x)->o_host->disabledAttributes;
     return std::find(names.begin(), names.end(), name) != names.end();
-}
-
-long attr_args_offset(short ac, t_atom* av)
-{
-    return std::find_if(av, av + ac, isAttributeName) - av;
-}
-
-void attr_args_process(void* x, short ac, t_atom* av)
-{
-    forAttributeArguments(ac, av, [&](t_symbol* name, long count, const t_atom* atoms) {
-        if (!object_attr_get(x, name))
-            object_error(static_cast<t_object*>(x), "\"%s\" is not a valid attribute argument", name->s_name);
-        else
-            object_attr_setvalueof(x, name, count, atoms);
-    });
-}
-
-void attr_args_dictionary(t_dictionary* d, short ac, t_atom* av)
-{
-    forAttributeArguments(ac, av, [&](t_symbol* name, long count, const t_atom* atoms) {
-        dictionary_appendatoms(d, name, count, const_cast<t_atom*>(atoms));
-    });
-}
-
-/** The dictionary that holds an entry for the attribute: the saved attributes come first. */
-static t_dictionary* holderOf(t_dictionary* d, t_symbol* name)
-{
-    t_object* saved = nullptr;
-    dictionary_getdictionary(d, gensym("saved_object_attributes"), &saved);
-    for (auto* holder : {reinterpret_cast<t_dictionary*>(saved), d}) {
-        if (holder && dictionary_hasentry(holder, name)) return holder;
-    }
-    return nullptr;
-}
-
-void attr_dictionary_process(void* x, t_dictionary* d)
-{
-    if (!d || !host::isLive(x)) return;
-    for (const Attribute* attribute : attributesOf(static_cast<t_object*>(x))) {
-        t_dictionary* holder = holderOf(d, attribute->name);
-        long count = 0;
-        t_atom* atoms = nullptr;
-        if (!holder || dictionary_copyatoms(holder, attribute->name, &count, &atoms) != MAX_ERR_NONE)
-            continue;
-        object_attr_setvalueof(x, attribute->name, count, atoms);
-        sysmem_freeptr(atoms);
-    }
-}
-
-t_max_err attr_dictionary_check(void* x, t_dictionary* d)
-{
-    if (!d || !host::isLive(x)) return MAX_ERR_INVALID_PTR;
-    const std::vector<Attribute*> attributes = attributesOf(static_cast<t_object*>(x));
-    const bool found = std::any_of(attributes.begin(), attributes.end(),
-                                   [&](const Attribute* attribute) { return holderOf(d, attribute->name); });
-    return found ? MAX_ERR_NONE : MAX_ERR_GENERIC;
 }
