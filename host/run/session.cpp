@@ -50,7 +50,7 @@ Session::Session(std::string folder) : temporary(std::move(folder))
 Session::~Session()
 {
     ending = true;
-    host::stop();
+    host::perform(&host::stop); // so that a box that never lets go is told, too
 }
 
 std::vector<std::string> Session::perform(const std::string& line)
