@@ -1,0 +1,83 @@
+// How reading or writing a file ended, as readers, writers and requests tell each other, and the texts for people.
+//
+// Readers and writers post nothing: the request that called them looks the result up here. 0 is success; results
+// above 0 and those without a text are told to nobody.
+#pragma once
+
+enum TavoFileStatus : int
+{
+    TavoFileDone = 0,
+    TavoFileFailed = -1,   // also: no such track
+    TavoFileNotFound = -2, // also: a dialog was cancelled
+    TavoFileCannotOpen = -3,
+    TavoFileInvalidFormat = -4, // not of this format; another reader may know it
+    TavoFileInvalidNumTracks = -5,
+    TavoFileDoesNotFit = -6, // the layout of what was read
+    TavoFileNoContent = -7,
+    TavoFileOutOfMemory = -8,
+    TavoFileReadWrite = -9,
+    TavoFileInvalidBuffer = -10,
+    TavoFileInvalidTracks = -11, // data that the format can't hold
+    TavoFileEmpty = -12,         // a warning, no error
+};
+
+/** A console text. Its "%s", if any, is the file's path or the kind of file, such as "SDIF ". */
+struct TavoFileText
+{
+    const char* format = nullptr;
+    enum
+    {
+        Path,
+        Kind
+    } argument = Path;
+};
+
+struct TavoFileStatusInfo
+{
+    int status;
+    const char* kind; // what a box answers with "fileerror"
+    TavoFileText reading;
+    TavoFileText writing;
+};
+
+/** One row a failure. The texts that name a buffer, a track or a message are the request's own: it knows them. */
+inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
+    {TavoFileFailed, "generic", {}, {}},
+    {TavoFileNotFound, "invalidpath", {}, {}},
+    {TavoFileCannotOpen,
+     "cannnotopen", // spelled so, and patches compare it
+     {"cannot open file '%s' to read"},
+     {"cannot open file '%s' to write"}},
+    {TavoFileInvalidFormat,
+     "invalidformat",
+     {"cannot open file '%s' with invalid or not supported format"},
+     {"invalid file extension"}},
+    {TavoFileInvalidNumTracks,
+     "invalidnumtracks",
+     {"cannot read data from %sfile into a specific track", TavoFileText::Kind},
+     {"cannot write data of multiple tracks into %sfile", TavoFileText::Kind}},
+    {TavoFileDoesNotFit,
+     "cannotappend",
+     {"cannot append data from %sfile to existing data", TavoFileText::Kind},
+     {}},
+    {TavoFileNoContent, "nocontent", {"cannot read data from file '%s'"}, {"no data to write"}},
+    {TavoFileOutOfMemory, "outofmemory", {"out of memory reading data from file '%s'"}, {}},
+    {TavoFileReadWrite,
+     "readwrite",
+     {"cannot read data from file '%s'"},
+     {"cannot write data into file '%s'"}},
+    {TavoFileInvalidBuffer, "invalidbufferindex", {}, {}},
+    {TavoFileInvalidTracks,
+     "invalidtracksformat",
+     {"cannot read file '%s' in track with invalid format"},
+     {"data format incompatible with %sfile", TavoFileText::Kind}},
+    {TavoFileEmpty, "emptyfile", {"no data in file '%s'"}, {"no data to write"}},
+};
+
+/** The row of a failure, or NULL. */
+constexpr const TavoFileStatusInfo* tavoFile_findStatus(int status)
+{
+    for (const TavoFileStatusInfo& info : tavoFileStatuses)
+        if (info.status == status) return &info;
+    return nullptr;
+}
