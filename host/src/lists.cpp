@@ -1,4 +1,4 @@
-// Atom arrays, strings and lists of pointers: small objects of the name space "nobox" around a standard container.
+// Atom arrays, strings, lists of pointers and preset lines: small objects of the name space "nobox".
 //
 // The records come zeroed from object_alloc, so the containers in them are constructed and destroyed by hand. An atom
 // array owns the data objects among its atoms.

@@ -27,8 +27,8 @@ t_class* viewClass()
         t_class* c = class_new("patcherview", nullptr, nullptr, sizeof(View), nullptr, A_CANT, 0);
         class_addattr(c, attr_offset_array_new("rect", gensym("float64"), 4, 0, nullptr, nullptr, 0,
                                                offsetof(View, rect)));
-        for (const auto& [name, offset] : {std::pair("visible", offsetof(View, visible)),
-                                           std::pair("locked", offsetof(View, locked))})
+        for (const auto& [name, offset] :
+             {std::pair("visible", offsetof(View, visible)), std::pair("locked", offsetof(View, locked))})
             class_addattr(c, attr_offset_new(name, gensym("long"), 0, nullptr, nullptr, (long)offset));
         class_register(gensym("nobox"), c);
         return c;
