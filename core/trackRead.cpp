@@ -16,6 +16,13 @@ namespace {
 
 constexpr int listGrowth = 64;
 
+/** Writes numbers that lie a fixed distance apart. */
+t_atom* writeNumbers(const float* values, int64_t count, int64_t stride, t_atom* to)
+{
+    for (int64_t i = 0; i < count; ++i) tavoAtom_setFloat(&to[i], values[i * stride]);
+    return to + count;
+}
+
 /** Where a message puts its list. */
 struct Output
 {
@@ -26,17 +33,22 @@ struct Output
     const t_atom* prefix;
 };
 
-/** The frames of a track as atoms, for reading many in a row. A ring is seen as it stood at the start. */
+/**
+    The frames of a track as atoms, for reading many in a row. A ring is seen as it stood at the start. What a track has
+    is kept here, since the compiler can't know that writing atoms doesn't change it.
+*/
 class FrameReader
 {
 public:
     FrameReader(const TavoTrack* track, int row, int col)
         : track(track), row(row), col(col), selection(tavoTrack_getSelectionLayout(track, -1, row, col)),
           frameSize(tavoTrack_frameSize(track)), first(tavoTrack_ringIndex(track, 0)),
-          frames(tavoTrack_storageFrames(track))
+          frames(tavoTrack_storageFrames(track)), data(track->data), timeTags(track->timeTags),
+          labels(track->extraType == TavoExtraLabel ? track->extra : nullptr),
+          labelsPerFrame(track->extraPerFrame), hasVarRows(track->varRows)
     {}
 
-    int64_t storageIndex(int i) const
+    int64_t storageIndex(int64_t i) const
     {
         const int64_t index = first + i;
         return index < frames ? index : index - frames;
@@ -44,23 +56,46 @@ public:
 
     t_atom* writeTag(int64_t frame, t_atom* to) const
     {
-        if (track->timeTags) tavoAtom_setFloat(to++, track->timeTags[frame]);
+        if (timeTags) tavoAtom_setFloat(to++, timeTags[frame]);
         return to;
     }
 
     t_atom* writeValues(int64_t frame, t_atom* to) const
     {
+        if (!data) return to;
         const TavoSelection used =
-            track->varRows ? tavoTrack_getSelectionLayout(track, int(frame), row, col) : selection;
-        const float* value = track->data + frame * frameSize + used.start;
-        for (t_atom* end = to + used.count; to != end; value += used.stride) tavoAtom_setFloat(to++, *value);
+            hasVarRows ? tavoTrack_getSelectionLayout(track, int(frame), row, col) : selection;
+        return writeNumbers(data + frame * frameSize + used.start, used.count, used.stride, to);
+    }
+
+    /** The values of n frames from frame i on. Single values, and whole frames that lie side by side, are one run. */
+    t_atom* writeValuesOf(int64_t i, int64_t n, t_atom* to) const
+    {
+        const int64_t frame = storageIndex(i);
+        const int64_t untilWrap = std::min(n, frames - frame);
+        if (untilWrap < n)
+            return writeValuesOf(i + untilWrap, n - untilWrap, writeValuesOf(i, untilWrap, to));
+        if (!hasVarRows && selection.count == 1)
+            return writeNumbers(data + frame * frameSize + selection.start, n, frameSize, to);
+        if (!hasVarRows && selection.count == frameSize)
+            return writeNumbers(data + frame * frameSize, n * frameSize, 1, to);
+        for (int64_t k = 0; k < n; ++k) to = writeValues(frame + k, to);
+        return to;
+    }
+
+    t_atom* writeFrames(int64_t i, int64_t n, t_atom* to) const
+    {
+        if (data && !timeTags && !labels) return writeValuesOf(i, n, to);
+        for (int64_t k = i; k < i + n; ++k) {
+            const int64_t frame = storageIndex(k);
+            to = writeLabel(frame, writeValues(frame, writeTag(frame, to)));
+        }
         return to;
     }
 
     t_atom* writeLabel(int64_t frame, t_atom* to) const
     {
-        if (track->extraType != TavoExtraLabel) return to;
-        auto* label = static_cast<t_symbol*>(track->extra[frame * track->extraPerFrame]);
+        auto* label = labels ? static_cast<t_symbol*>(labels[frame * labelsPerFrame]) : nullptr;
         if (!label) return to;
         to->a_type = A_SYM;
         to->a_w.w_sym = label;
@@ -74,26 +109,47 @@ private:
     int64_t frameSize;
     int64_t first;
     int64_t frames;
+    const float* data;
+    const double* timeTags;
+    void* const* labels;
+    int64_t labelsPerFrame;
+    bool hasVarRows;
 };
 
 /**
-    Builds a list item by item behind the places of the prefix and sends it, or answers the number of atoms when there is
-    no outlet. For an outlet it stops as soon as there is more than one can send.
+    Builds a list of items behind the places of the prefix and sends it, or answers the number of atoms when there is no
+    outlet. `write` gets the first item and how many to write. For an outlet it stops as soon as there is more than one
+    can send.
 */
 template <typename Write>
 int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write write)
 {
+    if (atomsPerItem < 1) items = 0;
     const int64_t limit = output.outlet ? MAX_LIST_ATOMS : INT_MAX;
     const int64_t room = std::min(items * atomsPerItem, limit + atomsPerItem) + output.prefixCount;
     if (!tavoAtomList_reserve(output.capacity, output.list, room)) return 0;
 
     t_atom* const begin = *output.list + output.prefixCount;
     t_atom* end = begin;
-    for (int64_t i = 0; i < items && end - begin <= limit; ++i) end = write(int(i), end);
+    for (int64_t i = 0; i < items && end - begin <= limit;) {
+        const int64_t n = std::min(items - i, (limit - (end - begin)) / atomsPerItem + 1);
+        end = write(i, n, end);
+        i += n;
+    }
     const auto count = int(end - begin);
     if (!output.outlet) return count;
     return tavoTrackMsg_sendList(output.outlet, count, output.capacity, output.list, output.prefixCount,
                                  output.prefix);
+}
+
+/** The same for items written one by one. */
+template <typename Write>
+auto oneByOne(Write write)
+{
+    return [=](int64_t i, int64_t n, t_atom* to) {
+        for (int64_t k = i; k < i + n; ++k) to = write(k, to);
+        return to;
+    };
 }
 
 /** Times at which a track is sampled. */
@@ -175,12 +231,8 @@ int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* a
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
     const FrameReader reader(track, row, col);
     return sendItems({outlet, capacity, list, prefixCount, prefix}, count,
-                     tavoTrack_getAtomsPerFrame(track, row, col), [&](int i, t_atom* to) {
-                         const int64_t frame = reader.storageIndex(start + i);
-                         to = reader.writeTag(frame, to);
-                         if (track->data) to = reader.writeValues(frame, to);
-                         return reader.writeLabel(frame, to);
-                     });
+                     tavoTrack_getAtomsPerFrame(track, row, col),
+                     [&](int64_t i, int64_t n, t_atom* to) { return reader.writeFrames(start + i, n, to); });
 }
 
 int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
@@ -190,10 +242,10 @@ int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_a
     int start, count;
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
     const FrameReader reader(track, row, col);
-    return sendItems({outlet, capacity, list, prefixCount, prefix}, count,
-                     tavoTrack_getSelectionLayout(track, -1, row, col).count, [&](int i, t_atom* to) {
-                         return reader.writeValues(reader.storageIndex(start + i), to);
-                     });
+    return sendItems(
+        {outlet, capacity, list, prefixCount, prefix}, count,
+        tavoTrack_getSelectionLayout(track, -1, row, col).count,
+        [&](int64_t i, int64_t n, t_atom* to) { return reader.writeValuesOf(start + i, n, to); });
 }
 
 int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
@@ -202,10 +254,11 @@ int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outle
     if (!track || track->size < 1) return outlet != nullptr;
     int start, count;
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
-    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1, [&](int i, t_atom* to) {
-        tavoAtom_setFloat(to, tavoTrack_getFrameTime(track, start + i));
-        return to + 1;
-    });
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1,
+                     oneByOne([=](int64_t i, t_atom* to) {
+                         tavoAtom_setFloat(to, tavoTrack_getFrameTime(track, int(start + i)));
+                         return to + 1;
+                     }));
 }
 
 int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
@@ -215,9 +268,10 @@ int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outl
     int start, count;
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
     const FrameReader reader(track, TavoAll, TavoAll);
-    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1, [&](int i, t_atom* to) {
-        return reader.writeLabel(reader.storageIndex(start + i), to);
-    });
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1,
+                     oneByOne([=](int64_t i, t_atom* to) {
+                         return reader.writeLabel(reader.storageIndex(start + i), to);
+                     }));
 }
 
 int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
@@ -226,10 +280,11 @@ int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom
     if (!track || track->size < 2 || !track->data) return 1;
     const SamplePoints points = parseSamplePoints(track, ac, av);
     return sendItems({outlet, capacity, list, prefixCount, prefix}, points.count,
-                     tavoTrack_getSelectionLayout(track, -1, row, col).count, [&](int i, t_atom* to) {
+                     tavoTrack_getSelectionLayout(track, -1, row, col).count,
+                     oneByOne([=](int64_t i, t_atom* to) {
                          const double time = points.begin + i * points.step;
                          return to + tavoTrack_sampleToAtoms(track, time, row, col, to);
-                     });
+                     }));
 }
 
 int tavoTrackMsg_dump(TavoTrack* track, int, const t_atom*, void* dataOutlet, void* infoOutlet, int* capacity,
@@ -276,14 +331,13 @@ int tavoTrackMsg_frameToAtoms(const TavoTrack* track, int index, int row, int co
 {
     const FrameReader reader(track, row, col);
     const int64_t frame = reader.storageIndex(index);
-    t_atom* end = reader.writeTag(frame, atoms);
-    if (track->data) end = reader.writeValues(frame, end);
-    return int(reader.writeLabel(frame, end) - atoms);
+    t_atom* end = reader.writeLabel(frame, reader.writeValues(frame, reader.writeTag(frame, atoms)));
+    return int(end - atoms);
 }
 
 int tavoTrack_frameValuesToAtoms(const TavoTrack* track, int storageFrame, int row, int col, t_atom* atoms)
 {
-    return track->data ? int(FrameReader(track, row, col).writeValues(storageFrame, atoms) - atoms) : 0;
+    return int(FrameReader(track, row, col).writeValues(storageFrame, atoms) - atoms);
 }
 
 int tavoTrack_sampleToAtoms(const TavoTrack* track, double time, int row, int col, t_atom* atoms)

@@ -6,6 +6,7 @@
 #include "core/trackFrames.h"
 #include "core/trackListeners.h"
 #include "core/trackTime.h"
+#include "testTrack.h"
 
 #include <gtest/gtest.h>
 
@@ -24,10 +25,6 @@ struct FreeContainer
 };
 using ContainerPtr = std::unique_ptr<TavoContainer, FreeContainer>;
 
-struct FreeTrack
-{
-    void operator()(TavoTrack* track) const { tavoTrack_free(track); }
-};
 using TrackPtr = std::unique_ptr<TavoTrack, FreeTrack>;
 
 inline ContainerPtr makeContainer()
