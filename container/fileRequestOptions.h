@@ -1,0 +1,20 @@
+// What a message says of files behind its own arguments: "@startframe 100 @track level".
+//
+// Each function takes its options out of the arguments. What is left is for the parser of track attributes.
+#pragma once
+
+#include "container/arguments.h"
+#include "core/containerInfo.h"
+#include "formats/fileOptions.h"
+
+TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args);
+TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args);
+
+/** Name and info of the buffer that a file is read into. */
+struct TavoMessageBufferAttrs : TavoBufferAttrs
+{
+    explicit TavoMessageBufferAttrs(TavoArgs& args);
+    ~TavoMessageBufferAttrs();
+    TavoMessageBufferAttrs(const TavoMessageBufferAttrs&) = delete;
+    TavoMessageBufferAttrs& operator=(const TavoMessageBufferAttrs&) = delete;
+};
