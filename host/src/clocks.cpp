@@ -24,6 +24,8 @@ std::atomic<Time> currentTime = 0;
 Inbox inbox;
 std::map<std::pair<Time, uint64_t>, Clock*> schedule;
 uint64_t timesSet = 0;
+const Clock* running = nullptr;
+WaitingList taskEnds;
 
 Runner& scheduler()
 {
@@ -50,6 +52,23 @@ void takeOver()
     });
 }
 
+/** Moves time on to the first clock of the schedule and runs it. */
+void runNextClock(Lock& lock)
+{
+    Clock* const clock = schedule.begin()->second;
+    setNow(std::max(now(), clock->place.first));
+    unschedule(clock);
+    running = clock;
+    lock.unlock();
+    // The clock may be freed by its own task, so it isn't touched afterwards.
+    const std::unique_ptr<Clock> owner(clock->once ? clock : nullptr);
+    const std::function<void()> call = clock->call;
+    call();
+    lock.lock();
+    running = nullptr;
+    taskEnds.wakeAll();
+}
+
 void set(Clock* clock, Time time)
 {
     clock->wanted = time;
@@ -64,7 +83,7 @@ Time now()
 }
 void setNow(Time time)
 {
-    currentTime = time;
+    if (currentTime.exchange(time) != time) progress();
 }
 double inMilliseconds(Time time)
 {
@@ -85,18 +104,15 @@ Time nextClock(const Lock&)
     return schedule.empty() ? never : schedule.begin()->first.first;
 }
 
-bool runDueClock()
+bool runClocks(Time limit)
 {
     Runner& runner = scheduler();
     const Lock lock(workLock);
-    if (nextClock(lock) > now() || runner.atWork(lock)) return false;
-    Clock* clock = schedule.begin()->second;
-    unschedule(clock);
-    runner.begin(lock, clock, [clock] {
-        // The clock may be freed by its own task, so it isn't touched afterwards.
-        const std::unique_ptr<Clock> owner(clock->once ? clock : nullptr);
-        const std::function<void()> call = clock->call;
-        call();
+    if (nextClock(lock) > limit || runner.atWork(lock)) return false;
+    runner.begin(lock, &schedule, [limit] {
+        Lock lock(workLock);
+        do runNextClock(lock);
+        while (nextClock(lock) <= limit && othersAreIdle(lock));
     });
     return true;
 }
@@ -153,9 +169,8 @@ void clock_unset(void* clock)
 void clock_free(void* clock)
 {
     if (!clock) return;
-    Runner& runner = scheduler();
     Lock lock(workLock);
-    runner.finish(lock, clock);
+    while (running == clock && !isSchedulerThread()) taskEnds.wait(lock, "the end of a clock's task");
     takeOver(); // after the wait: its task may have set it again
     unschedule(static_cast<Clock*>(clock));
     lock.unlock();

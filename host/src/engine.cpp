@@ -177,6 +177,13 @@ void performNode(Node& node)
                              perform.user);
 }
 
+/** Whether the next vector is what comes next. */
+bool mayGoOn()
+{
+    const Lock lock(workLock);
+    return nextVector() < nextClock(lock) && othersAreIdle(lock);
+}
+
 }
 
 Time nextVector()
@@ -204,7 +211,7 @@ void runVectors(Time limit)
             setNow(nextVector());
             for (const auto& node : chain->nodes) performNode(*node);
             ++vectorsDone;
-        } while (nextVector() <= limit && nothingElseToDo());
+        } while (nextVector() <= limit && mayGoOn());
     });
 }
 

@@ -61,18 +61,17 @@ void endRunning()
     if (--runningThreads == 0) mainMayGoOn.notify_all();
 }
 
-// The time within which a line has to come to its end, watched from a thread of its own
+// The time within which the host has to become idle. While a line is done, a thread of its own watches it.
 
-std::atomic<RealClock::rep> lineBegan = 0; // 0: no line is being done
+std::atomic<RealClock::time_point> lastProgress;
+std::atomic<bool> lineIsDone = true;
 
 void watch()
 {
     for (;;) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        const RealClock::rep began = lineBegan;
-        const auto past = RealClock::now().time_since_epoch() - RealClock::duration(began);
         // One second more than the host has to settle, so that its caller can report first where that is possible.
-        if (!began || past < Seconds(patience + 1)) continue;
+        if (lineIsDone || RealClock::now() - lastProgress.load() < Seconds(patience + 1)) continue;
         std::fflush(stdout);
         std::fprintf(stderr, "The host hangs.\n");
         for (const std::string& line : threadReport()) std::fprintf(stderr, "  %s\n", line.c_str());
@@ -85,17 +84,16 @@ bool isIdle(const Lock& lock)
     return runningThreads == 0 && queueIsEmpty(lock) && nextClock(lock) > now();
 }
 
-/** On the main thread: serves until `done`; false when that takes longer than `seconds`. */
+/** On the main thread: serves until `done`; false when there is no progress for that long. */
 bool serveUntil(Lock& lock, const std::function<bool()>& done, Seconds seconds)
 {
-    const auto began = RealClock::now();
     while (!done()) {
-        if (RealClock::now() - began > seconds) return false;
+        if (RealClock::now() - lastProgress.load() > seconds) return false;
         const bool quiet = mainMayGoOn.wait_for(lock, std::min(seconds, slow),
                                                 [&] { return done() || runningThreads == 0; });
         if (done()) break;
         lock.unlock();
-        const bool served = serveQueue() || (quiet && runDueClock());
+        const bool served = serveQueue() || (quiet && runClocks(now()));
         lock.lock();
         // Nothing runs and nothing is left to do: only a thread that the host doesn't know can wake this one.
         if (!served && runningThreads == 0)
@@ -261,30 +259,31 @@ void Runner::finish(Lock& lock, const void* tag)
 
 bool settle(double seconds)
 {
+    if (lineIsDone) progress();
     Lock lock(workLock);
     return serveUntil(
         lock, [&] { return isIdle(lock); }, Seconds(seconds));
 }
 
-bool nothingElseToDo()
+bool othersAreIdle(const Lock& lock)
 {
-    const Lock lock(workLock);
-    return runningThreads <= 1 && queueIsEmpty(lock) && nextClock(lock) > now();
+    return runningThreads <= 1 && queueIsEmpty(lock);
 }
 
 void progress()
 {
-    if (lineBegan) lineBegan = RealClock::now().time_since_epoch().count();
+    lastProgress = RealClock::now();
 }
 
 bool perform(const std::function<void()>& line)
 {
     static std::once_flag watched;
     std::call_once(watched, [] { std::thread(watch).detach(); });
-    lineBegan = RealClock::now().time_since_epoch().count();
+    progress();
+    lineIsDone = false;
     line();
     const bool idle = settle();
-    lineBegan = 0;
+    lineIsDone = true;
     return idle;
 }
 
@@ -292,7 +291,6 @@ bool pass(double ms)
 {
     const Time end = fromNow(ms);
     for (;;) {
-        progress();
         if (!settle()) return false;
         updateChain();
         if (!settle()) return false;
@@ -301,10 +299,12 @@ bool pass(double ms)
         lock.unlock();
         const Time vector = nextVector();
         if (std::min(clock, vector) > end) break;
-        if (clock <= vector)
+        if (clock <= vector) {
             setNow(clock);
-        else
-            runVectors(std::min(clock - 1, end));
+            runClocks(std::min(vector, end));
+        } else {
+            runVectors(end);
+        }
     }
     setNow(end);
     return true;

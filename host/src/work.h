@@ -103,9 +103,9 @@ private:
     WaitingList next, finished;
 };
 
-/** Whether nothing but the calling thread has anything to do now. */
-bool nothingElseToDo();
-/** Restarts the time within which the host has to become idle. */
+/** Whether nobody but the calling thread has anything to do, apart from clocks. */
+bool othersAreIdle(const Lock&);
+/** Says that time has moved: from here on counts the real time within which the host has to become idle. */
 void progress();
 
 /** An object that a call is for. A call for one that is gone is dropped. */
@@ -183,8 +183,9 @@ Time fromNow(double ms);
 double inMilliseconds(Time time);
 /** When the next clock is due. */
 Time nextClock(const Lock&);
-/** Hands the clock that is due to the scheduler thread; false when there is none, or the thread is inside a call. */
-bool runDueClock();
+/** Lets the scheduler thread run the clocks that are due up to `limit`, as long as nobody else has anything to do. False
+    when there is none, or the thread is inside a call. */
+bool runClocks(Time limit);
 bool isSchedulerThread();
 void clearSchedule();
 
@@ -194,7 +195,7 @@ void clearSchedule();
 Time nextVector();
 /** Builds the chain anew when objects or signal cords changed. */
 void updateChain();
-/** Hands the vectors due up to `limit` to the audio thread, as long as nothing else has to be done. */
+/** Lets the audio thread run the vectors that are due up to `limit`, as long as nobody else has anything to do. */
 void runVectors(Time limit);
 bool isAudioThread();
 

@@ -3,6 +3,7 @@
 
 #include <cfloat>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -120,13 +121,14 @@ struct Probe
     t_object header;
     std::vector<std::string>* events;
     void *clock, *element;
+    double delay;
 };
 
 void perform(Probe* x, t_object*, double**, long, double**, long, long, long, void*)
 {
     EXPECT_TRUE(systhread_isaudiothread());
     x->events->push_back("vector " + std::to_string(std::lround(systimer_gettime())));
-    clock_delay(x->clock, 0);
+    clock_fdelay(x->clock, x->delay);
     qelem_set(x->element);
 }
 
@@ -164,9 +166,16 @@ TEST_F(Time, VectorsAndClocksAlternateByTheirTimes)
                                                "together 20", "vector 20", "queue 20", "clock 20"};
     EXPECT_EQ(events, expected);
 
+    // The same when nothing but a clock stands between two vectors.
+    events.clear();
+    qelem_free(std::exchange(probe->element, nullptr));
+    probe->delay = 3;
+    host::startEngine(48000, 480);
+    host::pass(20);
+    EXPECT_EQ(events, (std::vector<std::string>{"vector 50", "clock 53", "vector 60"}));
+
     for (void* clock : clocks) clock_free(clock);
     clock_free(probe->clock);
-    qelem_free(probe->element);
     object_free(probe);
 }
 
