@@ -29,6 +29,8 @@ constexpr Command commands[] = {
     {"info", maxTavo_infoBuffer, nullptr},
     {"name", maxTavo_renameBuffer, nullptr},
     {"print", maxTavo_print, nullptr, false},
+    {"read", maxTavo_readBuffer, nullptr},
+    {"write", maxTavo_writeBuffer, nullptr},
     {"copy", maxTavo_bufferCopy, nullptr},
     {"cut", maxTavo_bufferCut, nullptr},
     {"paste", maxTavo_bufferPaste, nullptr},

@@ -190,6 +190,8 @@ void tavoObj_initClass(t_class* c)
     tavoTrackAttrs_initSymbols();
     class_initDovraMax(c);
     class_addmethod(c, asMethod(&tavoObj_notify), "notify", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoObj_acceptsDrag), "acceptsdrag_locked", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoObj_acceptsDrag), "acceptsdrag_unlocked", A_CANT, 0);
     tavoObj_addMessages(c);
     maxClass_addAttributes(c, attributes);
     class_parameter_init(c);

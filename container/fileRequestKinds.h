@@ -16,7 +16,7 @@ struct TavoFileJob
     std::string path;
     TavoFileOptions options;
     TavoReadOptions part;
-    TavoTrackAttrs* attributes;
+    TavoTrackAttrs* attributes = nullptr;
 };
 
 struct TavoFileKind

@@ -10,6 +10,10 @@
 TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args);
 TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args);
 
+// Which buffer or track index of the container the read options mean; -1: none. The container is locked.
+int tavoReadOptions_getBuffer(const TavoReadOptions& options, const TavoContainer* container);
+int tavoReadOptions_getTrack(const TavoReadOptions& options, const TavoContainer* container);
+
 /** Name and info of the buffer that a file is read into. */
 struct TavoMessageBufferAttrs : TavoBufferAttrs
 {

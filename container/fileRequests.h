@@ -26,6 +26,9 @@ struct TavoFileRequest
 int maxTavo_readFile(TavoArgs& args, TavoFileRequest& request);
 int maxTavo_writeFile(TavoArgs& args, TavoFileRequest& request);
 
-/** Writes each track of each buffer to a file of its own: the next argument is the name from which theirs are made, or a
-    folder. Answers the first failure. */
+/** Writes each track of each buffer to a file of its own (fileRequestsByTrack.cpp). The next argument is the name from
+    which theirs are made, or a folder. Answers the first failure, or 0. */
 int maxTavo_writeAllTrackFiles(TavoArgs& args);
+
+/** Posts the completion record, if there is one, and answers the status: the end of every request. */
+int maxTavo_completeRequest(const TavoContext& context, const TavoFileRequest& request, int status);

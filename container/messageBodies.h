@@ -62,6 +62,18 @@ TavoMessageBody maxTavo_printDebug; // nothing
 TavoMessageBody maxTavo_print;      // * buffer (0: all)
 TavoMessageBody maxTavo_printTrack; // * buffer track
 
+// Files (fileMessages.cpp). Without a file the user is asked for one. Options of readers and writers may follow.
+
+TavoMessageBody maxTavo_readAll;         // [file]
+TavoMessageBody maxTavo_readAppend;      // [file]
+TavoMessageBody maxTavo_readBuffer;      // * buffer [file]
+TavoMessageBody maxTavo_readTrack;       // * buffer track [file]
+TavoMessageBody maxTavo_readTrackAppend; // * buffer [track (0: all)] [file]
+TavoMessageBody maxTavo_writeAll;        // [file] @buffer … @track …
+TavoMessageBody maxTavo_writeBuffer;     // * buffer [file]
+TavoMessageBody maxTavo_writeTrack;      // * buffer track [file] @buffer …
+TavoMessageBody maxTavo_writeAllTracks;  // [file or folder] @buffer …
+
 // Sub-commands of "buffer" (bufferCommands.cpp)
 
 TavoMessageBody maxTavo_bufferCopy;         // buffer [start] [end]
