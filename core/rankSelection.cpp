@@ -1,5 +1,5 @@
-// Selection by partitioning around a median of three. Only the part that holds the wanted rank is looked at again. For
-// a rank between two values both ends of that part close in on them.
+// Selection by partitioning around a median of three. Only the part that holds the wanted rank is looked at
+// again. For a rank between two values both ends of that part close in on them.
 #include "core/rankSelection.h"
 
 #include <cmath>
@@ -23,7 +23,8 @@ float select(Values value, int n, double rank)
         if (value(lo) > value(mid)) std::swap(value(lo), value(mid));
         std::swap(value(mid), value(hi));
 
-        // The first value of the part is not above the pivot, the last is the pivot: neither search leaves the part.
+        // The first value of the part is not above the pivot, the last is the pivot: neither search leaves
+        // the part.
         const float pivot = value(hi);
         int i = lo;
         int j = hi;

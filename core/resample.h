@@ -8,8 +8,8 @@
 void tavoResample_initCubicTable();
 
 /**
-    Reads the input at every `factor`-th frame and answers the number of frames written: at most `maxOutput`, and 0
-    for fewer than 4 input frames or for an output that is the input. Factor 1 copies.
+    Reads the input at every `factor`-th frame and answers the number of frames written: at most `maxOutput`,
+    and 0 for fewer than 4 input frames or for an output that is the input. Factor 1 copies.
 */
 int tavoResample_frames(float* output, const float* input, int inputFrames, int maxOutput, int channels,
                         double factor);

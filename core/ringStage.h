@@ -1,8 +1,8 @@
 // Frames on their way into a ring.
 //
-// Messages and recorders bring values one by one, the ring takes blocks of frames. They are gathered here, in memory of
-// fixed size, and handed on whenever it is full. What a frame doesn't bring is zero. Frames always go to the end of a
-// ring, so a time before the last frame's becomes that frame's. Real-time safe.
+// Messages and recorders bring values one by one, the ring takes blocks of frames. They are gathered here, in
+// memory of fixed size, and handed on whenever it is full. What a frame doesn't bring is zero. Frames always
+// go to the end of a ring, so a time before the last frame's becomes that frame's. Real-time safe.
 #pragma once
 
 #include "core/trackFrames.h"
@@ -28,7 +28,9 @@ public:
     /** The time of the frame before the next one. */
     double lastTime() const { return last > noTime ? last : 0.0; }
 
-    /** Adds a frame and answers where its first `width` values go; they are zero. Valid until the next call. */
+    /**
+        Adds a frame and answers where its first `width` values go; they are zero. Valid until the next call.
+    */
     float* add(int64_t width, double time, t_symbol* label)
     {
         width = std::min(width, tavoTrack_frameSize(track));

@@ -1,11 +1,12 @@
 // The words with which messages describe tracks, and what they do.
 //
-// Each attribute has a name, the name with "@" in front as it stands in lists of arguments, and with "get" as the
-// message that asks for it. One table says for each how its values are read, stored into a set, applied to a live track
-// and read back; a new attribute is a new row.
+// Each attribute has a name, the name with "@" in front as it stands in lists of arguments, and with "get" as
+// the message that asks for it. One table says for each how its values are read, stored into a set, applied
+// to a live track and read back; a new attribute is a new row.
 //
-// Applying an attribute that changes a track's layout puts another track record into its container slot: the caller's
-// reference keeps the old one alive, and the new one must be looked up. Call it without holding the container lock.
+// Applying an attribute that changes a track's layout puts another track record into its container slot: the
+// caller's reference keeps the old one alive, and the new one must be looked up. Call it without holding the
+// container lock.
 #pragma once
 
 #include "core/trackAttrs.h"
@@ -30,13 +31,16 @@ void tavoTrackAttrs_initWithOwner(TavoTrackAttrs* set, t_object* owner);
 void tavoTrackAttrs_deinitWithOwner(TavoTrackAttrs* set);
 
 /**
-    Reads "@name value … @name value …" into a set and answers how many attributes it took. What stands in front of the
-    first "@" is skipped, a word that is no attribute ends it. The message is named in warnings.
+    Reads "@name value … @name value …" into a set and answers how many attributes it took. What stands in
+    front of the first "@" is skipped, a word that is no attribute ends it. The message is named in warnings.
 */
 int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, t_symbol* message, int ac, const t_atom* av);
 int tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
-/** Stores values into a set, applies them to a track, or both. 1, or 0 when they are invalid or can't be applied. */
+/**
+    Stores values into a set, applies them to a track, or both. 1, or 0 when they are invalid or can't be
+    applied.
+*/
 int tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 int tavoTrack_setAttr(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 

@@ -119,8 +119,9 @@ int dimension(const Values& v, int which)
 // Changing a track
 
 /**
-    Runs a change of the track's slot under the lock of its container, then notifies. The change answers the track that
-    stands in the slot afterwards, NULL when it failed. Without a container there is no slot to change.
+    Runs a change of the track's slot under the lock of its container, then notifies. The change answers the
+    track that stands in the slot afterwards, NULL when it failed. Without a container there is no slot to
+    change.
 */
 template <typename Change>
 bool convertInSlot(TavoTrack& track, Change change)
@@ -285,7 +286,10 @@ bool applyEndTime(TavoTrack& track, const Set*, const Values& v)
     return true;
 }
 
-/** A key alone removes its entry. Each entry is a change of its own, since listeners hear of one key at a time. */
+/**
+    A key alone removes its entry. Each entry is a change of its own, since listeners hear of one key at a
+    time.
+*/
 bool applyInfo(TavoTrack& track, const Set*, const Values& v)
 {
     for (int i = 0; i == 0 || i + 1 < v.count; i += 2) {
@@ -510,7 +514,9 @@ int infoFromTrack(const TavoTrack& track, t_atom* atoms, const Values&)
     return writeInfo(atoms, track.info, track.info.count * 2);
 }
 
-/** Reads what the container knows of the track, under its lock. A track in no slot has nothing of the kind. */
+/**
+    Reads what the container knows of the track, under its lock. A track in no slot has nothing of the kind.
+*/
 template <typename Read>
 int fromSlot(const TavoTrack& track, Read read)
 {

@@ -1,7 +1,7 @@
 // The table of track attributes: all that is particular to one of them.
 //
-// Only trackAttrKeywords.cpp reads it. The values of an attribute are read once, by its kind; storing, applying and
-// reading back work with the result.
+// Only trackAttrKeywords.cpp reads it. The values of an attribute are read once, by its kind; storing,
+// applying and reading back work with the result.
 #pragma once
 
 #include "core/trackAttrs.h"
@@ -24,7 +24,9 @@ struct TavoTrackAttribute
     bool (*read)(TavoAttrValues& values);
     /** Stores them into a set; NULL when a set can't hold the attribute. */
     void (*store)(TavoTrackAttrs& set, const TavoAttrValues& values);
-    /** Changes a live track; false when it can't be done. The set tells what else was asked for, or is NULL. */
+    /**
+        Changes a live track; false when it can't be done. The set tells what else was asked for, or is NULL.
+    */
     bool (*apply)(TavoTrack& track, const TavoTrackAttrs* set, const TavoAttrValues& values);
     /** Writes the attribute of a set as atoms, when it was given, and answers their number. */
     int (*fromSet)(TavoTrackAttrs& set, t_atom* atoms);

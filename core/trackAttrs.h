@@ -1,8 +1,9 @@
 // What a message, a box or a registration asks of a track, before there is one.
 //
-// A set holds a value or "not given" for every attribute. Taking a value out through a getter marks it consumed; what
-// is still unmarked in the end was of no use, and its sender is warned. Times and sizes with a unit stay as they were
-// written until the rate is known: "2s" in a message that sets the rate later still means two seconds.
+// A set holds a value or "not given" for every attribute. Taking a value out through a getter marks it
+// consumed; what is still unmarked in the end was of no use, and its sender is warned. Times and sizes with a
+// unit stay as they were written until the rate is known: "2s" in a message that sets the rate later still
+// means two seconds.
 //
 // A set lives in its user's memory, which may be raw: initialise it first and free its tables in the end.
 #pragma once
@@ -106,7 +107,8 @@ bool tavoTrackAttrs_isConsumedOrUnset(const TavoTrackAttrs* set, int id);
 /** How many values were given for an attribute. */
 int tavoTrackAttrs_countValues(const TavoTrackAttrs* set, int id);
 
-// Take a value out and mark it consumed. They answer how many values there are; without any the output stays as it is.
+// Take a value out and mark it consumed. They answer how many values there are; without any the output stays
+// as it is.
 int tavoTrackAttrs_getLong(TavoTrackAttrs* set, int id, int32_t* value);
 int tavoTrackAttrs_getFloat(TavoTrackAttrs* set, int id, double* value);
 /** The info table (TavoHashTable*), the name (t_symbol*) or the column names (t_symbol**). */

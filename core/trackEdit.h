@@ -1,11 +1,11 @@
 // Messages that change the frames of a track.
 //
-// A frame as atoms is its time tag (on a time-tagged track), the selected values, and its label (on a label track). An
-// atom of another kind than its place asks for leaves that place as it is. Frames count from the oldest one, on rings
-// too; a negative index counts from the end.
+// A frame as atoms is its time tag (on a time-tagged track), the selected values, and its label (on a label
+// track). An atom of another kind than its place asks for leaves that place as it is. Frames count from the
+// oldest one, on rings too; a negative index counts from the end.
 //
-// Every message commits once after its edits, and not at all when it changed nothing. None takes a lock: the caller
-// keeps the track alive and other writers away.
+// Every message commits once after its edits, and not at all when it changed nothing. None takes a lock: the
+// caller keeps the track alive and other writers away.
 #pragma once
 
 #include "core/trackSelection.h"

@@ -34,8 +34,8 @@ struct Output
 };
 
 /**
-    The frames of a track as atoms, for reading many in a row. A ring is seen as it stood at the start. What a track has
-    is kept here, since the compiler can't know that writing atoms doesn't change it.
+    The frames of a track as atoms, for reading many in a row. A ring is seen as it stood at the start. What a
+    track has is kept here, since the compiler can't know that writing atoms doesn't change it.
 */
 class FrameReader
 {
@@ -68,7 +68,10 @@ public:
         return writeNumbers(data + frame * frameSize + used.start, used.count, used.stride, to);
     }
 
-    /** The values of n frames from frame i on. Single values, and whole frames that lie side by side, are one run. */
+    /**
+        The values of n frames from frame i on. Single values, and whole frames that lie side by side, are one
+        run.
+    */
     t_atom* writeValuesOf(int64_t i, int64_t n, t_atom* to) const
     {
         const int64_t frame = storageIndex(i);
@@ -117,9 +120,9 @@ private:
 };
 
 /**
-    Builds a list of items behind the places of the prefix and sends it, or answers the number of atoms when there is no
-    outlet. `write` gets the first item and how many to write. For an outlet it stops as soon as there is more than one
-    can send.
+    Builds a list of items behind the places of the prefix and sends it, or answers the number of atoms when
+    there is no outlet. `write` gets the first item and how many to write. For an outlet it stops as soon as
+    there is more than one can send.
 */
 template <typename Write>
 int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write write)

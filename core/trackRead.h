@@ -1,17 +1,18 @@
 // Messages that read the frames of a track.
 //
-// Each turns a range of frames or times into one list and sends it through an outlet. The list is built in an array of
-// the caller, which grows as needed and which the caller frees in the end with sysmem_freeptr; while the list is on its
-// way the array is out of the caller's hands, so that a patch may answer it with another query to the same box.
+// Each turns a range of frames or times into one list and sends it through an outlet. The list is built in an
+// array of the caller, which grows as needed and which the caller frees in the end with sysmem_freeptr; while
+// the list is on its way the array is out of the caller's hands, so that a patch may answer it with another
+// query to the same box.
 //
-// An outlet takes at most 32767 atoms. The results say what became of the list: 1 sent, -1 sent but cut, 0 not sent. No
-// answer is due from an empty track: 1. Nothing is locked; the caller keeps the track alive.
+// An outlet takes at most 32767 atoms. The results say what became of the list: 1 sent, -1 sent but cut, 0
+// not sent. No answer is due from an empty track: 1. Nothing is locked; the caller keeps the track alive.
 #pragma once
 
 #include "core/trackSelection.h"
 
-// The arguments are the first frame (or a time) and the number of frames: none for all, 0 or less counted from the end.
-// Prefix atoms stand in front of the values.
+// The arguments are the first frame (or a time) and the number of frames: none for all, 0 or less counted
+// from the end. Prefix atoms stand in front of the values.
 
 int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                      int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
@@ -27,7 +28,10 @@ int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outl
 int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                         int* capacity, t_atom** list, int prefixCount, const t_atom* prefix);
 
-/** Each frame as a list of its own, "index" with its number in front through the info outlet, "dumpdone" at the end. */
+/**
+    Each frame as a list of its own, "index" with its number in front through the info outlet, "dumpdone" at
+    the end.
+*/
 int tavoTrackMsg_dump(TavoTrack* track, int ac, const t_atom* av, void* dataOutlet, void* infoOutlet,
                       int* capacity, t_atom** list);
 

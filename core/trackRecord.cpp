@@ -40,8 +40,8 @@ double lowestTimeAt(const TavoTrack* track, int index)
 }
 
 /**
-    Where a vector that starts at this time begins. The recorder adds up vector lengths, and after a minute the sum is no
-    frame's time any more: without time tags the nearest frame is meant.
+    Where a vector that starts at this time begins. The recorder adds up vector lengths, and after a minute
+    the sum is no frame's time any more: without time tags the nearest frame is meant.
 */
 int findStart(const TavoTrack* track, double time, int mode)
 {

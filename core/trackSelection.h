@@ -1,7 +1,7 @@
 // Which values of a frame a message means.
 //
-// A message addresses one matrix row or column, or all of them. Every such choice is a run of values with a fixed
-// distance, so reading, writing and statistics share one loop over start, count and stride.
+// A message addresses one matrix row or column, or all of them. Every such choice is a run of values with a
+// fixed distance, so reading, writing and statistics share one loop over start, count and stride.
 #pragma once
 
 #include "core/track.h"
@@ -17,8 +17,8 @@ struct TavoSelection
 };
 
 /**
-    The selected values of a storage frame, which may have fewer rows in use than the matrix; frame -1 means the whole
-    matrix. Rows and columns beyond the matrix mean the last ones.
+    The selected values of a storage frame, which may have fewer rows in use than the matrix; frame -1 means
+    the whole matrix. Rows and columns beyond the matrix mean the last ones.
 */
 TavoSelection tavoTrack_getSelectionLayout(const TavoTrack* track, int frame, int row, int col);
 

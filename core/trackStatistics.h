@@ -1,8 +1,8 @@
 // Statistics of a track's columns.
 //
-// A statistic takes one selected matrix place at a time over all frames and answers one number for each, as one message
-// behind the prefix. An empty track answers with one word: "nomean" and the like. The arguments of the messages are not
-// used. The list and the results are those of trackRead.h.
+// A statistic takes one selected matrix place at a time over all frames and answers one number for each, as
+// one message behind the prefix. An empty track answers with one word: "nomean" and the like. The arguments
+// of the messages are not used. The list and the results are those of trackRead.h.
 #pragma once
 
 #include "core/trackSelection.h"

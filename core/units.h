@@ -18,7 +18,10 @@ enum TavoUnit : int
 /** A number that was not given. */
 constexpr double TavoNotGiven = std::numeric_limits<double>::lowest();
 
-/** The number at the start of a text and its unit. TavoNotGiven without a number; an unknown unit leaves `unit`. */
+/**
+    The number at the start of a text and its unit. TavoNotGiven without a number; an unknown unit leaves
+    `unit`.
+*/
 double tavoUnit_parse(const t_symbol* text, int* unit);
 
 /** Rounded up to whole frames. More than any track can hold gives 2147483647, an unknown unit -1. */

@@ -54,8 +54,8 @@ inline std::string framesOf(const TestTrack& track)
     return text;
 }
 
-/** A box with two outlets. All that leaves them, and all that reaches the console, becomes lines of text. The left one
-    leads back into the box. */
+/** A box with two outlets. All that leaves them, and all that reaches the console, becomes lines of text. The
+    left one leads back into the box. */
 class Outlets : public host::Observer
 {
 public:

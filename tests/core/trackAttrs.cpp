@@ -188,7 +188,8 @@ protected:
         tavoContainer_addListener(container.get(), this,
                                   [](void* test, TavoContainer* changed, int32_t buffer, int32_t track,
                                      int32_t event, int32_t, void*) {
-                                      // Whoever hears of a change may look at it: the container is not locked any more.
+                                      // Whoever hears of a change may look at it: the container is not locked
+                                      // any more.
                                       ASSERT_TRUE(changed->lock.tryLockWrite());
                                       changed->lock.unlock();
                                       static_cast<LiveTrack*>(test)->events.push_back({event, buffer, track});
