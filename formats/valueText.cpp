@@ -1,0 +1,57 @@
+#include "formats/valueText.h"
+
+#include "core/hash.h"
+
+#include <charconv>
+#include <cstring>
+
+namespace {
+
+constexpr int usualDigits = 6;
+constexpr int allDigits = 17; // as many as any double needs
+
+template <typename Value>
+std::optional<Value> parse(const char* text)
+{
+    if (text[0] == '+' && text[1] != '-') ++text;
+    const char* end = text + std::strlen(text);
+    Value value;
+    const auto result = std::from_chars(text, end, value);
+    if (result.ec != std::errc() || result.ptr != end) return std::nullopt;
+    return value;
+}
+
+}
+
+std::string tavoValue_toText(double value)
+{
+    char text[32];
+    for (int digits = usualDigits;; ++digits) {
+        const auto result =
+            std::to_chars(text, text + sizeof text - 1, value, std::chars_format::general, digits);
+        *result.ptr = 0;
+        if (digits == allDigits || value != value || tavoValue_toNumber(text) == value) return text;
+    }
+}
+
+std::string tavoValue_toText(int64_t value)
+{
+    return std::to_string(value);
+}
+
+std::optional<int64_t> tavoValue_toInteger(const char* text)
+{
+    return parse<int64_t>(text);
+}
+
+std::optional<double> tavoValue_toNumber(const char* text)
+{
+    return parse<double>(text);
+}
+
+t_atom tavoValue_toAtom(const char* text)
+{
+    if (const auto integer = tavoValue_toInteger(text)) return tavoAtom_fromLong(*integer);
+    if (const auto number = tavoValue_toNumber(text)) return tavoAtom_fromFloat(*number);
+    return tavoAtom_fromSym(gensym(text));
+}
