@@ -6,8 +6,6 @@
 
 #include <max/max.h>
 
-#include <iterator>
-
 namespace {
 
 void send(TavoObj* x, const char* selector, const std::vector<t_atom>& atoms)
@@ -111,12 +109,6 @@ std::vector<InfoEntry> readInfo(const TavoContainer* container, int buffer, t_sy
     return entries;
 }
 
-/** Names of the negative status codes, from -1 on. */
-constexpr const char* statusNames[] = {
-    "generic",   "invalidpath", "cannnotopen", "invalidformat",      "invalidnumtracks",    "cannotappend",
-    "nocontent", "outofmemory", "readwrite",   "invalidbufferindex", "invalidtracksformat", "emptyfile",
-};
-
 }
 
 void tavoObj_outputName(TavoObj* x, t_symbol*, long, const t_atom*)
@@ -194,13 +186,4 @@ void tavoObj_getVersion(TavoObj* x, t_symbol*, long, const t_atom*)
     send(x, "version",
          {fromLong(1), fromLong(10), fromLong(12), tavoAtom_fromSym(gensym("")),
           tavoAtom_fromSym(gensym("21/12/2024")), fromLong(11012)});
-}
-
-void tavoObj_outputFileError(TavoObj* x, t_symbol* selector, int status, t_symbol* file)
-{
-    if (status == 0) return;
-    const bool isNamed = status < 0 && status >= -int(std::size(statusNames));
-    send(x, "fileerror",
-         {tavoAtom_fromSym(gensym(isNamed ? statusNames[-status - 1] : "generic")),
-          tavoAtom_fromSym(selector), tavoAtom_fromSym(file ? file : gensym("no_file_name"))});
 }

@@ -2,6 +2,7 @@
 #include "container/tavoObj.h"
 #include "core/atomValues.h"
 #include "core/hash.h"
+#include "formats/fileStatus.h"
 
 #include <max/outlets.h>
 
@@ -45,4 +46,14 @@ void tavoObj_onWriteDone(void* owner, const TavoReply& reply)
         tavoObj_outputFileError(x, reply.selector, reply.status, reply.file);
     else
         answer(x, reply, reply.bufferIndex);
+}
+
+void tavoObj_outputFileError(TavoObj* x, t_symbol* selector, int status, t_symbol* file)
+{
+    if (status == 0) return;
+    const TavoFileStatusInfo* info = tavoFile_findStatus(status);
+    const t_atom atoms[] = {tavoAtom_fromSym(gensym(info ? info->kind : "generic")),
+                            tavoAtom_fromSym(selector),
+                            tavoAtom_fromSym(file ? file : gensym("no_file_name"))};
+    outlet_anything(x->outlet, gensym("fileerror"), 3, atoms);
 }
