@@ -104,6 +104,15 @@ int tavoArgs_getTrack(TavoArgs& args, const TavoIndexRule& rule)
     return takeIndex(args, tracks, rule);
 }
 
+bool tavoArgs_getSlot(TavoArgs& args, int* buffer, int* trackIndex, const TavoIndexRule& rule)
+{
+    if (!tavoArgs_require(args, 2)) return false;
+    *buffer = tavoArgs_getBuffer(args, rule);
+    if (*buffer == TavoInvalid) return false;
+    *trackIndex = tavoArgs_getTrack(args, rule);
+    return *trackIndex != TavoInvalid;
+}
+
 t_symbol* tavoArgs_getSymbol(TavoArgs& args)
 {
     const t_atom* atom = args.take();

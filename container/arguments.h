@@ -58,6 +58,8 @@ void tavoArgs_refuseAttributes(const TavoArgs& args);
 int tavoArgs_getBuffer(TavoArgs& args, const TavoIndexRule& rule = {});
 /** The same for a track index. */
 int tavoArgs_getTrack(TavoArgs& args, const TavoIndexRule& rule = {});
+/** Both of them, as most messages about tracks begin. False after an error. */
+bool tavoArgs_getSlot(TavoArgs& args, int* buffer, int* trackIndex, const TavoIndexRule& rule = {});
 /** The atom when it is a symbol; any other is taken as well and answers NULL. */
 t_symbol* tavoArgs_getSymbol(TavoArgs& args);
 /** False, with the value as it was, when the atom is no number. */

@@ -91,6 +91,24 @@ void tavoObj_bufferMessage(TavoObj* x, t_symbol* selector, long ac, const t_atom
         tavoContext_error(context, "invalid buffer message '%s'", name->s_name);
 }
 
+void tavoObj_bufferGetName(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const TavoContext context = tavoObj_context(x);
+    TavoArgs args(context, selector, ac, av);
+    t_atom answer[3] = {{}, tavoAtom_fromSym(gensym("name"))};
+    int count = 2;
+    {
+        const TavoContainer* container = tavoObj_container(x);
+        TavoReadGuard guard(container->lock);
+        const int buffer = tavoArgs_getBuffer(args, {.message = "buffer get name"});
+        if (buffer == TavoInvalid) return;
+        answer[0] = tavoAtom_fromLong(buffer + 1);
+        if (t_symbol* name = tavoContainer_getBufferName(container, buffer))
+            answer[count++] = tavoAtom_fromSym(name);
+    }
+    outlet_anything(x->outlet, gensym("buffer"), count, answer);
+}
+
 void tavoObj_selectBuffer(TavoObj* x, t_symbol*, long ac, const t_atom* av)
 {
     if (ac < 1) return;

@@ -42,9 +42,14 @@ private:
 /** Copies a range of one track, or of all of the buffer (-1). False when nothing was copied, which is reported. */
 bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                              double duration, bool whole);
+/** The same, and takes the range out of the time of its tracks. With `toEnd` it reaches beyond their last frames. */
+bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                            double duration, bool toEnd);
 
-/** Pastes the clipboard into a track, or a buffer (-1), and tells of the change. Answers the pasted duration in ms, or
-    the number of tracks pasted; 0 when nothing was, -1 when it doesn't fit. */
+// Pasting (clipboardPaste.cpp). Each answers the pasted duration in ms, or the number of tracks pasted; 0 when nothing
+// was, -1 when it doesn't fit. The change is told of after the clipboard and the container are free again.
+
+/** Pastes the clipboard into a track, or a buffer (-1). */
 double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                                        double duration, bool useClipboardDuration);
 
@@ -52,3 +57,6 @@ double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, i
 double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                                         double duration, TavoTrack* source, double sourceTime,
                                         double sourceDuration, bool alignOthers, bool replace);
+
+/** Whether the clipboard's content can be pasted there. Otherwise the reason is reported. */
+bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int trackIndex);

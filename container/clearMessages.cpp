@@ -1,0 +1,50 @@
+// Messages that empty the container, or a track.
+#include "container/addressedTracks.h"
+#include "container/arguments.h"
+#include "container/messageBodies.h"
+#include "core/containerBuffers.h"
+#include "core/containerListeners.h"
+#include "core/containerTracks.h"
+#include "core/trackFrames.h"
+#include "core/trackInfo.h"
+#include "core/trackListeners.h"
+
+namespace {
+
+void clearContainer(const TavoContext& context, void (*clear)(TavoContainer*))
+{
+    TavoContainer* container = context.container();
+    {
+        TavoWriteGuard guard(container->lock);
+        clear(container);
+    }
+    tavoContainer_notify(container, TavoRemovedAllTracks, -1, -1);
+}
+
+}
+
+void maxTavo_clearAll(const TavoContext& context, t_symbol*, long, const t_atom*)
+{
+    clearContainer(context, tavoContainer_clear);
+}
+
+void maxTavo_clear(const TavoContext& context, t_symbol*, long, const t_atom*)
+{
+    clearContainer(context, tavoContainer_removeAllTracks);
+}
+
+void maxTavo_clearTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoContainer* container = context.container();
+    TavoArgs args(context, selector, ac, av);
+    int buffer, index;
+    {
+        TavoReadGuard guard(container->lock);
+        if (!tavoArgs_getSlot(args, &buffer, &index)) return;
+    }
+    tavoContainer_forEachTrack(container, buffer, index, [](TavoTrack* track, int, int) {
+        tavoTrack_clear(track);
+        tavoTrack_clearInfo(track);
+        tavoTrack_changed(track);
+    });
+}

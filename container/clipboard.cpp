@@ -1,0 +1,111 @@
+// The clipboard itself, and how ranges of a container get into it.
+#include "container/clipboard.h"
+
+#include "container/timeSpans.h"
+#include "core/containerPaste.h"
+#include "core/containerTracks.h"
+#include "core/trackTime.h"
+
+#include <algorithm>
+#include <limits>
+#include <mutex>
+#include <vector>
+
+namespace {
+
+TavoClipboard* clipboard = nullptr; // lives as long as the process
+
+std::recursive_mutex& clipboardMutex()
+{
+    static auto* mutex = new std::recursive_mutex;
+    return *mutex;
+}
+
+/** Fills the clipboard anew. `copy` answers how many tracks it put into the container that it gets. */
+template <typename Copy>
+bool fill(const TavoContext& context, int buffer, int trackIndex, double time, double duration, bool whole,
+          Copy copy)
+{
+    const TavoClipboardGuard guard;
+    const TavoContainer* source = context.container();
+    TavoReadGuard sourceGuard(source->lock);
+    if (buffer < 0 || buffer >= source->numBuffers || trackIndex >= source->numTracks) return false;
+
+    TavoContainer* content = &clipboard->container;
+    tavoContainer_removeAllTracks(content);
+    const bool copied = copy(content) > 0;
+    for (int i = 0; i < content->numTracks; i++)
+        tavoContainer_setColNameListAt(&content->colNames, i, &source->colNames, std::max(trackIndex, i));
+    clipboard->duration = duration;
+    clipboard->isTrack = trackIndex >= 0;
+    clipboard->wholeTrack = whole;
+    clipboard->rangeStart = time;
+    clipboard->rangeEnd = time + duration;
+    clipboard->fromBuffer = false;
+    if (copied) return true;
+    if (trackIndex < 0)
+        tavoContext_error(context, "cannot copy data from buffer %d", buffer + 1);
+    else
+        tavoContext_error(context, "cannot copy data from track %d, buffer %d", trackIndex + 1, buffer + 1);
+    return false;
+}
+
+/** Moves a span of some tracks of a buffer over. Nothing goes before all is copied; 0 without memory. */
+int moveSpan(TavoContainer* content, const TavoContainer* source, int buffer, int first, int last,
+             const TavoSpan& span)
+{
+    for (int t = first; t <= last; t++) {
+        const TavoTrack* track = tavoContainer_getTrack(source, buffer, t);
+        TavoTrack* copy = tavoTrack_copySpan(track, span);
+        if (!copy) return 0;
+        // The range says where in the source it began, so the copy keeps the source's time.
+        tavoTrack_setSampleOffset(copy, tavoTrack_getSampleOffset(track));
+        copy->ringOffset = track->ringOffset;
+        const TavoTrackHold hold(copy);
+        if (tavoContainer_addTrack(content, 0, copy, tavoContainer_getTrackName(source, t)) < 0) return 0;
+    }
+    for (int t = first; t <= last; t++) tavoTrack_removeSpan(tavoContainer_getTrack(source, buffer, t), span);
+    return last - first + 1;
+}
+
+}
+
+void tavoClipboard_init()
+{
+    if (clipboard) return;
+    clipboard = new TavoClipboard;
+    tavoContainer_init(&clipboard->container);
+}
+
+TavoClipboard* tavoClipboard_lock()
+{
+    clipboardMutex().lock();
+    return clipboard;
+}
+
+void tavoClipboard_unlock()
+{
+    clipboardMutex().unlock();
+}
+
+bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                             double duration, bool whole)
+{
+    const TavoContainer* source = context.container();
+    return fill(context, buffer, trackIndex, time, duration, whole, [=](TavoContainer* content) {
+        return trackIndex < 0
+                   ? tavoContainer_copyBufferTimeRange(content, source, buffer, time, duration)
+                   : tavoContainer_copyTrackTimeRange(content, source, buffer, trackIndex, time, duration);
+    });
+}
+
+bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                            double duration, bool toEnd)
+{
+    const TavoContainer* source = context.container();
+    const TavoSpan span = {time, toEnd ? std::numeric_limits<double>::infinity() : time + duration};
+    return fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, [=](TavoContainer* content) {
+        const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
+        return moveSpan(content, source, buffer, std::max(trackIndex, 0), last, span);
+    });
+}

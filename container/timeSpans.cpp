@@ -1,0 +1,69 @@
+#include "container/timeSpans.h"
+
+#include "core/atomValues.h"
+#include "core/trackCopy.h"
+#include "core/trackFrames.h"
+#include "core/trackListeners.h"
+#include "core/trackTime.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+/** The first frame that doesn't come before a time. */
+int frameAt(const TavoTrack* track, double time)
+{
+    if (track->timeTags) return tavoTrack_getNextIndex(track, time, -1);
+    const double frames = (time - tavoTrack_getBeginTime(track)) / track->samplePeriod;
+    return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5)), 0, track->size);
+}
+
+/** An end that was set, and doesn't just follow from the last frame. */
+bool hasOwnEnd(const TavoTrack* track)
+{
+    return track->timeTags && track->offsetOrEndTime > 0;
+}
+
+}
+
+TavoFrameRange tavoTrack_findSpan(const TavoTrack* track, const TavoSpan& span)
+{
+    const int first = frameAt(track, span.start);
+    return {first, std::max(frameAt(track, span.end) - first, 0)};
+}
+
+TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity)
+{
+    const auto [first, count] = tavoTrack_findSpan(track, span);
+    const double start = std::isfinite(span.start) ? span.start : 0;
+    TavoTrack* copy =
+        tavoTrack_newRing(std::max(capacity, count), track->ringTail, track->rows, track->cols,
+                          track->extraType | track->extraPerFrame << 16, track->timeTags, track->varRows);
+    if (!copy) return nullptr;
+    tavoTrack_copyFramesFrom(copy, 0, track, first, count, -start);
+    tavoTrack_copySettings(copy, track);
+    // What lies between the start and the first frame is no frames but the track's offset.
+    const double lead = tavoTrack_getBeginTime(track) - start;
+    tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);
+    if (hasOwnEnd(track))
+        tavoTrack_setEndTime(copy, std::max(std::min(track->offsetOrEndTime, span.end) - start, 0.0));
+    return copy;
+}
+
+int tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
+{
+    if (!(span.end > span.start)) return 0;
+    const auto [first, count] = tavoTrack_findSpan(track, span);
+    const bool hasFramesBehind = first + count < track->size;
+    const double closed = hasFramesBehind ? span.end - span.start : 0;
+    if (count > 0)
+        tavoTrack_removeFrames(track, first, count, -closed);
+    else if (track->timeTags && hasFramesBehind)
+        tavoTrack_insertTime(track, span.end, -closed);
+    if (hasOwnEnd(track) && track->offsetOrEndTime > span.start)
+        tavoTrack_setEndTime(track, span.start + std::max(track->offsetOrEndTime - span.end, 0.0));
+    tavoTrack_changed(track);
+    return count;
+}
