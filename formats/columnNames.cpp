@@ -20,15 +20,6 @@ struct Escape
 constexpr Escape escapes[] = {{'\t', 't'}, {'\n', 'n'}, {'\\', '\\'}, {',', ','}};
 constexpr char emptyName = '0'; // "\0" is a name without characters, nothing at all is no name
 
-std::string declaredName(const t_symbol* name)
-{
-    if (!name || !*name->s_name) return unnamed;
-    std::string text(name->s_name, strnlen(name->s_name, maxNameSize));
-    std::ranges::replace_if(
-        text, [](char c) { return std::strchr(unspeakable, c); }, '_');
-    return text;
-}
-
 /** Adds the names of a type's columns behind those of the predefined type that it completes. */
 void addNames(TavoColumnNames& names, const MatrixType* type)
 {
@@ -53,13 +44,22 @@ void addName(std::string& text, const char* name)
 
 }
 
+std::string tavoSdif_declaredName(const t_symbol* name)
+{
+    if (!name || !*name->s_name) return unnamed;
+    std::string text(name->s_name, strnlen(name->s_name, maxNameSize));
+    std::ranges::replace_if(
+        text, [](char c) { return std::strchr(unspeakable, c); }, '_');
+    return text;
+}
+
 void tavoSdif_declareMatrixType(SdifFile* file, SdifSignature signature, const TavoSymbolArray& names,
                                 int cols)
 {
     MatrixType* type = sdif::declareMatrixType(file, signature);
     if (!type) return;
     for (int i = 0; i < cols; ++i) {
-        const std::string name = declaredName(tavoSymbolArray_get(&names, i));
+        const std::string name = tavoSdif_declaredName(tavoSymbolArray_get(&names, i));
         if (!SdifMatrixTypeGetColumnDef(type, name.c_str()))
             SdifMatrixTypeInsertTailColumnDef(type, name.c_str());
     }

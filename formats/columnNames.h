@@ -13,6 +13,9 @@
 
 using TavoColumnNames = std::vector<t_symbol*>; // NULL: without a name
 
+/** A name as a declaration can hold it; "unnamed" for none. */
+std::string tavoSdif_declaredName(const t_symbol* name);
+
 /** Declares a matrix type of the file with a column for each of the matrix. */
 void tavoSdif_declareMatrixType(SdifFile* file, SdifSignature signature, const TavoSymbolArray& names,
                                 int cols);

@@ -8,7 +8,7 @@
 #include "formats/containerFile.h"
 #include "formats/containerSignature.h"
 #include "formats/fileRange.h"
-#include "formats/sdifSignatures.h"
+#include "formats/sdifInfo.h"
 #include "formats/sdifTables.h"
 #include "formats/sdifWriter.h"
 #include "sdif/types.h"

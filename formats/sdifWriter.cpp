@@ -2,7 +2,7 @@
 
 #include "core/trackFrames.h"
 #include "core/trackTime.h"
-#include "formats/sdifSignatures.h"
+#include "formats/sdifInfo.h"
 #include "sdif/file.h"
 
 #include <algorithm>

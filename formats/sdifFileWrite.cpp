@@ -1,0 +1,148 @@
+// Writing tracks that know their place in SDIF files: tables as name-value tables, all others as matrices of streams.
+
+#include "core/trackInfo.h"
+#include "formats/columnNames.h"
+#include "formats/fileRange.h"
+#include "formats/sdifFile.h"
+#include "formats/sdifInfo.h"
+#include "formats/sdifTables.h"
+#include "formats/sdifWriter.h"
+#include "sdif/types.h"
+
+#include <unordered_map>
+
+namespace {
+
+/** Where a track belongs in a file. */
+struct Identity
+{
+    int64_t streamId = -1;
+    SdifSignature frame = 0;
+    SdifSignature matrix = 0; // that of the frame when a track has none of its own
+    t_symbol* matrixName = nullptr;
+};
+
+SdifSignature getSignature(const TavoTrack* track, t_symbol* key)
+{
+    t_symbol* text = nullptr;
+    return tavoTrack_getInfoSym(track, key, &text) ? tavoSdif_signature(text->s_name) : 0;
+}
+
+Identity identify(const TavoTrack* track)
+{
+    const TavoSdifInfoKeys& keys = tavoSdif_infoKeys();
+    Identity identity;
+    double streamId = -1.0;
+    if (tavoTrack_getInfoFloat(track, keys.streamId, &streamId) && streamId >= 0.0 && streamId <= UINT32_MAX)
+        identity.streamId = int64_t(streamId);
+    identity.frame = getSignature(track, keys.frameSignature);
+    identity.matrix = getSignature(track, keys.matrixSignature);
+    tavoTrack_getInfoSym(track, keys.matrixName, &identity.matrixName);
+    return identity;
+}
+
+class Exporter
+{
+public:
+    explicit Exporter(const char* path) : writer(path) {}
+
+    bool isOpen() const { return writer.file(); }
+    void add(TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames);
+    bool isEmpty() const { return numTables == 0 && writer.allStreams().empty(); }
+    TavoFileStatus write() { return writer.write(); }
+
+private:
+    void addTable(const TavoTrack* track);
+    TavoSdifWriteStream& findStream(const Identity& identity);
+    void declare(const Identity& identity, const TavoTrack* track, const TavoSymbolArray& colNames);
+
+    TavoSdifWriter writer;
+    std::unordered_map<uint64_t, TavoSdifWriteStream*> streams;
+    int numTables = 0;
+};
+
+void Exporter::add(TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames)
+{
+    if (identity.frame == tavoSdif_tableSignature) return addTable(track);
+    const SdifSignature matrix = identity.matrix ? identity.matrix : identity.frame;
+    const bool labels = matrix == tavoSdif_labelSignature && track->extraType == TavoExtraLabel;
+    const bool values = matrix != tavoSdif_labelSignature && track->data;
+    if (identity.frame == 0 || !(labels || values || track->timeTags)) return;
+
+    const SdifSignature written = labels || values ? matrix : 0;
+    std::vector<TavoSdifWriteEntry>& entries = findStream(identity).entries;
+    if (std::ranges::find(entries, written, &TavoSdifWriteEntry::matrix) != entries.end()) return;
+    entries.push_back({.track = track,
+                       .matrix = written,
+                       .values = values,
+                       .labels = labels,
+                       .next = 0,
+                       .end = track->size});
+    if (written) declare({identity.streamId, identity.frame, matrix, identity.matrixName}, track, colNames);
+}
+
+void Exporter::addTable(const TavoTrack* track)
+{
+    tavoSdif_newTable(writer.file());
+    TavoReadGuard guard(track->infoLock);
+    tavoSdif_putInfo(writer.file(), &track->info);
+    ++numTables;
+}
+
+TavoSdifWriteStream& Exporter::findStream(const Identity& identity)
+{
+    TavoSdifWriteStream*& stream = streams[uint64_t(identity.streamId) << 32 | identity.frame];
+    if (!stream) stream = &writer.addStream(uint32_t(identity.streamId), identity.frame);
+    return *stream;
+}
+
+/** Declares what neither the file nor every reader knows. */
+void Exporter::declare(const Identity& identity, const TavoTrack* track, const TavoSymbolArray& colNames)
+{
+    SdifFile* file = writer.file();
+    if (!SdifGetMatrixType(gSdifPredefinedTypes->MatrixTypesTable, identity.matrix) &&
+        !SdifGetMatrixType(file->MatrixTypesTable, identity.matrix))
+        tavoSdif_declareMatrixType(file, identity.matrix, colNames, track->cols);
+
+    FrameType* type = sdif::declareFrameType(file, identity.frame);
+    if (type && !SdifFrameTypeGetComponent_MtrxS(type, identity.matrix))
+        SdifFrameTypePutComponent(type, identity.matrix, tavoSdif_declaredName(identity.matrixName).c_str());
+}
+
+}
+
+bool tavoSdif_hasSdifTracks(const TavoContainer* container, int firstBuffer, int firstTrack, int numBuffers,
+                            int numTracks)
+{
+    for (int b = firstBuffer; b < firstBuffer + numBuffers; ++b) {
+        for (int t = firstTrack; t < firstTrack + numTracks; ++t) {
+            const TavoTrack* track = tavoContainer_getTrack(container, b, t);
+            if (!track) continue;
+            const Identity identity = identify(track);
+            if (identity.streamId >= 0 || identity.frame || identity.matrix) return true;
+        }
+    }
+    return false;
+}
+
+int tavoSdif_write(TavoContainer* container, int buffer, int trackIndex, const char* path)
+{
+    if (container->numTracks < 1) return TavoFileNoContent;
+    const auto [buffers, tracks] = TavoFileRange(container, buffer, trackIndex);
+    if (!tavoSdif_hasSdifTracks(container, buffers.first, tracks.first, buffers.count, tracks.count))
+        return TavoFileInvalidTracks;
+
+    Exporter exporter(path);
+    if (!exporter.isOpen()) return TavoFileCannotOpen;
+    for (int b = 0; b < buffers.count; ++b) {
+        for (int t = 0; t < tracks.count; ++t) {
+            TavoTrack* track = tavoContainer_getTrack(container, buffers.first + b, tracks.first + t);
+            Identity identity = identify(track);
+            identity.streamId = (identity.streamId >= 0 ? identity.streamId : t) + b;
+            const t_atom streamId = tavoAtom_fromLong(identity.streamId);
+            tavoTrack_setInfo(track, tavoSdif_infoKeys().streamId, &streamId);
+            exporter.add(track, identity, container->colNames.items[tracks.first + t]);
+        }
+    }
+    return exporter.isEmpty() ? TavoFileNoContent : exporter.write();
+}
