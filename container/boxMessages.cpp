@@ -149,10 +149,10 @@ void run(const Message& message, TavoObj* x, t_symbol* selector, long ac, const 
         message.answer(x, selector, ac, av);
         return;
     }
+    const TavoReplyScope scope(x, x->pendingReplies, message.onReply, selector);
     TavoContext context = tavoObj_dataContext(x);
-    if (message.onReply) context.reply = tavoReply_new(x, x->pendingReplies, message.onReply, selector);
+    context.reply = scope.reply;
     runBody(message, context, selector, ac, av);
-    if (context.reply && !context.reply->posted) tavoReply_free(context.reply);
     if (message.after) message.after(x, selector, ac, av);
 }
 

@@ -39,3 +39,21 @@ void tavoReply_post(TavoReply* reply);
 /** Takes a record off its list and frees it. */
 void tavoReply_free(TavoReply* reply);
 void tavoReply_freeList(TavoReplyList& pending);
+
+/** A record for as long as its message runs: when the operation has not posted it by then, nobody is answered. */
+class TavoReplyScope
+{
+public:
+    /** Without a callback there is no record. */
+    TavoReplyScope(void* owner, TavoReplyList& pending, TavoReplyCallback callback, t_symbol* selector)
+        : reply(callback ? tavoReply_new(owner, pending, callback, selector) : nullptr)
+    {}
+    ~TavoReplyScope()
+    {
+        if (reply && !reply->posted) tavoReply_free(reply);
+    }
+    TavoReplyScope(const TavoReplyScope&) = delete;
+    TavoReplyScope& operator=(const TavoReplyScope&) = delete;
+
+    TavoReply* const reply;
+};
