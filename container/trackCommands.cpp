@@ -187,12 +187,16 @@ struct Command
     const char* name;
     TavoMessageBody* body;                    // on the data, with the buffer and the track in front, or
     void (*answer)(const Request&) = nullptr; // on the box
+    TavoReplyCallback onReply = nullptr;      // for requests that are answered later, under their own name
 };
 
 constexpr Command commands[] = {
     {"print", maxTavo_print},
     {"dump", nullptr, tavoObj_trackDump},
     {"get", nullptr, tavoObj_trackGet},
+    {"read", maxTavo_readTrack, nullptr, tavoObj_onReadDone},
+    {"readappend", maxTavo_readTrackAppend, nullptr, tavoObj_onReadDone},
+    {"write", maxTavo_writeTrack, nullptr, tavoObj_onWriteDone},
     {"crop", maxTavo_cropTrack},
     {"copy", maxTavo_trackCopy},
     {"cut", maxTavo_trackCut},
@@ -221,7 +225,11 @@ void run(const Request& request, const Command& command)
     std::vector<t_atom> atoms = {tavoAtom_fromLong(request.buffer + 1),
                                  tavoAtom_fromLong(request.trackIndex + 1)};
     atoms.insert(atoms.end(), request.atoms.begin(), request.atoms.end());
-    command.body(tavoObj_dataContext(request.x), gensym("track"), long(atoms.size()), atoms.data());
+    t_symbol* selector = gensym(command.onReply ? command.name : "track");
+    const TavoReplyScope scope(request.x, request.x->pendingReplies, command.onReply, selector);
+    TavoContext context = tavoObj_dataContext(request.x);
+    context.reply = scope.reply;
+    command.body(context, selector, long(atoms.size()), atoms.data());
 }
 
 void run(const Request& request, t_symbol* name)
