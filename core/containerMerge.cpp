@@ -24,6 +24,13 @@ void moveTrack(TavoContainer* container, int buffer, int trackIndex, TavoContain
     tavoTrack_release(track);
 }
 
+bool hasColumnNames(const TavoContainer* container, int trackIndex)
+{
+    const TavoSymbolArray& names = container->colNames.items[trackIndex];
+    return std::any_of(names.items, names.items + names.count,
+                       [](t_symbol* name) { return name != nullptr; });
+}
+
 /** Adds a track of the read container to a buffer by its name, with its column names. */
 void addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
                   int readTrackIndex)
@@ -88,11 +95,12 @@ int appendFrames(TavoContainer* container, int buffer, int trackIndex, const Tav
     return 0;
 }
 
-int mergeTracks(TavoContainer* container, TavoContainer* read, int buffer)
+int mergeTracks(TavoContainer* container, TavoContainer* read, int buffer, int readBuffer)
 {
     const int tracks = std::min(container->numTracks, read->numTracks);
     for (int t = 0; t < tracks; t++)
-        if (const int result = tavoContainer_mergeTrack(container, buffer, t, read, 0, t, 1)) return result;
+        if (const int result = tavoContainer_mergeTrack(container, buffer, t, read, readBuffer, t, 1))
+            return result;
     return 0;
 }
 
@@ -168,7 +176,8 @@ int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffe
                                         std::max(readTrackIndex, 0), append);
     if (append) {
         if (buffer >= 0) {
-            if (perTrack && container->numTracks > 0) return mergeTracks(container, read, buffer);
+            if (perTrack && container->numTracks > 0)
+                return mergeTracks(container, read, buffer, std::max(readBuffer, 0));
             return tavoContainer_appendBuffers(container, buffer, read);
         }
         if (trackIndex >= 0) return tavoContainer_appendTrackColumns(container, trackIndex, read, 0);
@@ -176,7 +185,7 @@ int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffe
             return tavoContainer_appendBuffers(container, buffer, read);
         return tavoContainer_appendTrackColumns(container, trackIndex, read, 1);
     }
-    if (buffer >= 0) return tavoContainer_mergeBuffer(container, buffer, read, 0);
+    if (buffer >= 0) return tavoContainer_mergeBuffer(container, buffer, read, std::max(readBuffer, 0));
     if (trackIndex >= 0) return -2;
     if (readBuffer < 0 && readTrackIndex < 0) return tavoContainer_takeOver(container, read);
 
@@ -263,6 +272,9 @@ int tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackInde
                              int readBuffer, int readTrackIndex, int append)
 {
     const TavoTrack* wanted = tavoContainer_getTrack(read, readBuffer, readTrackIndex);
+    if (wanted && tavoContainer_hasTrackIndex(container, trackIndex) &&
+        !hasColumnNames(container, trackIndex))
+        tavoContainer_setColNameListAt(&container->colNames, trackIndex, &read->colNames, readTrackIndex);
     if (append) return wanted && wanted->size > 0 ? appendFrames(container, buffer, trackIndex, wanted) : 0;
     if (!wanted || !tavoContainer_hasTrackIndex(container, trackIndex)) return -1;
     TavoTrack* track =

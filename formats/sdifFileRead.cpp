@@ -23,6 +23,7 @@
 #include <cstring>
 #include <deque>
 #include <filesystem>
+#include <limits>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -265,8 +266,10 @@ int Importer::appendFrame(TavoTrack* track, double time)
 {
     const int frame = openFrame(track);
     if (frame < 0 || !track->timeTags) return frame;
-    if (frame > 0) timeShift = std::max(timeShift, tavoTrack_getTimeTag(track, frame - 1) - time);
-    track->timeTags[tavoTrack_ringIndex(track, frame)] = time + timeShift;
+    const double last =
+        frame > 0 ? tavoTrack_getTimeTag(track, frame - 1) : std::numeric_limits<double>::lowest();
+    if (last > time + timeShift) timeShift = last - time;
+    track->timeTags[tavoTrack_ringIndex(track, frame)] = std::max(last, time + timeShift);
     return frame;
 }
 

@@ -3,6 +3,7 @@
 #include "containerFixture.h"
 #include "core/containerBuffers.h"
 #include "core/containerInfo.h"
+#include "core/containerPaste.h"
 #include "core/containerTracks.h"
 
 #include <sstream>
@@ -75,9 +76,11 @@ TEST(ContainerMerge, everyWay)
         {"x: a=1 / z: a=7", "y: b=2 a=3", 1, -1, -1, -1, 0, 0, 0, "x: a=1 b= / y: a=3 b=2"},
         {"x: a=1 / z: a=7", "y: a'=2", 1, -1, -1, -1, 0, 0, 0, "x: a'=1 / y: a'=2"},
         {"x: a=1 b=2", "y: c=3", 0, 1, -1, -1, 0, 0, 0, "x: a=1 b=3"},
+        {"x: a=1", "y: a=2 / z: a=3", 0, -1, 1, -1, 0, 0, 0, "z: a=3"},
         // appending
         {"x: a=1 b=2", "y: c=3", 0, 1, -1, -1, 1, 0, 0, "x: a=1 b=23"},
         {"x: a=1 b=2", "y: c=3 d=4 e=5", 0, -1, -1, -1, 1, 1, 0, "x: a=13 b=24"},
+        {"x: a=1", "y: a=2 / z: a=3", 0, -1, 1, -1, 1, 1, 0, "x: a=13"},
         {"x: a=1", "y: a=2 / z: a=3", 0, -1, -1, -1, 1, 0, 0, "x: a=1 / y: a=2 / z: a=3"},
         {"x: a=1", "y: a=2 / z: a=3", -1, -1, -1, -1, 1, 0, 0, "x: a=1 / y: a=2 / z: a=3"},
         {"x: a=1", "y: a'=2", 0, -1, -1, -1, 1, 0, -4, "x: a=1"},
@@ -126,4 +129,23 @@ TEST(ContainerMerge, appendedFramesFollowInTime)
     const TavoTrack* track = tavoContainer_getTrack(container.get(), 0, 0);
     EXPECT_EQ(timesOf(track), (Times{0, 500, 500, 510, 510, 510}));
     EXPECT_EQ(valuesOf(track), (Values{1, 2, 3, 4, 3, 4}));
+}
+
+TEST(ContainerMerge, columnNamesComeWithATrackWhereThereAreNone)
+{
+    for (const int append : {0, 1}) {
+        ContainerPtr container = make("x: a=1 b=2");
+        ContainerPtr read = make("y: c=3");
+        tavoContainer_setTrackNumMxColNames(container.get(), 1, 1);
+        tavoContainer_setTrackMxColName(container.get(), 1, 0, gensym("kept"));
+        tavoContainer_setTrackNumMxColNames(read.get(), 0, 1);
+        tavoContainer_setTrackMxColName(read.get(), 0, 0, gensym("loudness"));
+        for (int t = 0; t < 2; t++) {
+            ContainerPtr copy = makeContainer();
+            tavoContainer_copyFrom(copy.get(), read.get());
+            tavoContainer_merge(container.get(), copy.get(), 0, t, -1, -1, append, 0);
+        }
+        EXPECT_EQ(tavoContainer_getTrackMxColName(container.get(), 0, 0), gensym("loudness"));
+        EXPECT_EQ(tavoContainer_getTrackMxColName(container.get(), 1, 0), gensym("kept"));
+    }
 }
