@@ -120,6 +120,10 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
             time = replace ? tavoTrack_getBeginTime(track) : tavoTrack_getEndTime(track, -1);
         }
     }
+    if (args.count() < 1 && target == Target::Track) {
+        paste(context, place, time, -1); // behind a frame that stands at the very end
+        return;
+    }
     tavoArgs_getNumber(args, &time);
     double end = time;
     tavoArgs_getNumber(args, &end);

@@ -9,11 +9,12 @@
 
 namespace {
 
-/** "time duration" */
+/** "time duration". False after an error. */
 bool takeGap(TavoArgs& args, double* time, double* duration)
 {
-    if (tavoArgs_getNumber(args, time) && tavoArgs_getNumber(args, duration) && *duration >= 0) return true;
-    tavoContext_report(args.context, args.selector, "missing arguments");
+    const bool given = tavoArgs_getNumber(args, time) && tavoArgs_getNumber(args, duration);
+    if (given && *duration >= 0) return true;
+    tavoContext_report(args.context, args.selector, given ? TavoInvalidArgument : "missing arguments");
     return false;
 }
 

@@ -161,9 +161,15 @@ void tavoObj_trackMessage(const Request& request, int id)
 
 void tavoObj_trackSetProperty(const Request& request, int id)
 {
+    bool done = true;
     forEachTrack(request, [&](TavoTrack* track, int, int) {
-        tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()), request.atoms.data());
+        done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),
+                                            request.atoms.data()) != 0;
     });
+    if (!done)
+        tavoContext_warn(tavoObj_context(request.x),
+                         "invalid or missing arguments for track attribute %s in track message",
+                         tavoTrackAttrs_getKeyword(id)->s_name);
 }
 
 void tavoObj_trackGetProperty(const Request& request, int id)

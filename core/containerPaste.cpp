@@ -80,8 +80,9 @@ struct Source
 double pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d, const Source& source,
                    int* grown)
 {
-    const int at = tavoTrack_getNextIndex(track, t, -1);
-    const int replaced = std::max(tavoTrack_getCurrentIndex(track, t + d, at) - at + 1, 0);
+    const int at =
+        d < 0.0 ? tavoTrack_getCurrentIndex(track, t, -1) + 1 : tavoTrack_getNextIndex(track, t, -1);
+    const int replaced = d > 0.0 ? std::max(tavoTrack_getCurrentIndex(track, t + d, at) - at + 1, 0) : 0;
     const int from = source.whole ? 0 : tavoTrack_getNextIndex(source.track, source.time, -1);
     const int end = source.whole
                         ? source.track->size
@@ -90,7 +91,7 @@ double pasteTagged(TavoContainer* container, TavoTrack* track, double t, double 
 
     track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
     if (!track) return 0.0;
-    replaceFrames(track, at, replaced, n, source.duration - d);
+    replaceFrames(track, at, replaced, n, source.duration - std::max(d, 0.0));
     tavoTrack_copyFramesFrom(track, at, source.track, from, n, source.whole ? t : t - source.time);
     tavoTrack_changedRange(track, at, n);
     return source.duration;
@@ -245,7 +246,8 @@ double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackI
     if (!track || !source) return 0.0;
     if (!tavoTrack_isCompatible(track, source)) return -1.0;
     const Source from = {source, sourceTime, sourceDuration, wholeSource != 0, useSourceDuration != 0};
-    return (track->timeTags ? pasteTagged : pasteUntagged)(container, track, t, d, from, grown);
+    if (track->timeTags) return pasteTagged(container, track, t, d, from, grown);
+    return pasteUntagged(container, track, t, std::max(d, 0.0), from, grown);
 }
 
 int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,

@@ -104,11 +104,13 @@ TEST(ContainerPaste, taggedTracks)
     };
     // The track stands at 0, 10, 20, 30.
     const Case cases[] = {
-        {10, 5, {0, 4}, 15, {0, 10, 14, 30, 40}},    // two for one, later ones move
-        {10, 15, {0}, 5, {0, 10, 20}},               // one for two
-        {10, 5, {1}, 5, {0, 11, 20, 30}},            // one for one
-        {10, 5, {1}, 9, {0, 11, 24, 34}},            // the same, but longer
-        {12, 0, {0, 1}, 2, {0, 10, 12, 13, 22, 32}}, // between two
+        {10, 5, {0, 4}, 15, {0, 10, 14, 30, 40}},     // two for one, later ones move
+        {10, 15, {0}, 5, {0, 10, 20}},                // one for two
+        {10, 5, {1}, 5, {0, 11, 20, 30}},             // one for one
+        {10, 5, {1}, 9, {0, 11, 24, 34}},             // the same, but longer
+        {12, 0, {0, 1}, 2, {0, 10, 12, 13, 22, 32}},  // between two
+        {10, 0, {0, 1}, 2, {0, 10, 11, 12, 22, 32}},  // in front of the frame that stands there
+        {10, -1, {0, 1}, 2, {0, 10, 10, 11, 22, 32}}, // behind it
         {100, 0, {0, 1}, 2, {0, 10, 20, 30, 100, 101}},
     };
     for (const Case& test : cases) {
