@@ -101,9 +101,9 @@ void resize(Buffer* x, t_atom_long frames, t_atom_long channels)
     setSamples(x, std::move(samples), channels);
 }
 
-void buffer_sizeinsamps(Buffer* x, t_symbol*, long ac, t_atom* av)
+void buffer_sizeinsamps(Buffer* x, t_atom_long frames, t_atom_long channels)
 {
-    resize(x, ac > 0 ? atom_getlong(av) : 0, ac > 1 ? atom_getlong(av + 1) : x->content.channels.load());
+    resize(x, frames, channels ? channels : x->content.channels.load());
 }
 
 void buffer_sr(Buffer* x, double rate)
@@ -193,7 +193,7 @@ t_class* bufferClass()
     static t_class* const made = [] {
         t_class* c = class_new("buffer~", asMethod(buffer_new), asMethod(buffer_free), sizeof(Buffer),
                                nullptr, A_GIMME, 0);
-        class_addmethod(c, asMethod(buffer_sizeinsamps), "sizeinsamps", A_GIMME, 0);
+        class_addmethod(c, asMethod(buffer_sizeinsamps), "sizeinsamps", A_LONG, A_DEFLONG, 0);
         class_addmethod(c, asMethod(buffer_sr), "sr", A_FLOAT, 0);
         class_addmethod(c, asMethod(buffer_crop), "crop", A_FLOAT, A_FLOAT, 0);
         class_addmethod(c, asMethod(buffer_dirty), "dirty", 0);

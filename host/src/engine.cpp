@@ -151,14 +151,16 @@ void askForPerform(Chain& chain, const Node& node)
                                               vectorSize, 0);
 }
 
-void buildChain()
+std::unique_ptr<Chain> makeChain()
 {
-    chain = std::make_unique<Chain>();
+    auto made = std::make_unique<Chain>();
     std::vector<t_object*> entered, ordered;
     for (t_object* x : audioObjects) addInOrder(x, entered, ordered);
-    for (t_object* x : ordered) chain->nodes.push_back(makeNode(x));
-    for (const auto& node : chain->nodes) connectOutputs(*chain, *node);
-    for (size_t i = 0; i < chain->nodes.size(); ++i) askForPerform(*chain, *chain->nodes[i]);
+    for (t_object* x : ordered) made->nodes.push_back(makeNode(x));
+    for (const auto& node : made->nodes) connectOutputs(*made, *node);
+    for (const auto& node : made->nodes)
+        if (isLive(node->object)) askForPerform(*made, *node); // one that was asked before may have freed it
+    return made;
 }
 
 void performNode(Node& node)
@@ -199,7 +201,7 @@ void updateChain()
     Wiring wiring = presentWiring();
     if (chain && wiring == chainWiring) return;
     chainWiring = std::move(wiring);
-    buildChain();
+    chain = makeChain();
 }
 
 void runVectors(Time limit)

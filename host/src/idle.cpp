@@ -3,7 +3,8 @@
 // The host is idle when nothing stands in the queues, no clock is due at the present time, and every thread made
 // through it has ended or waits. The main thread serves its queues only while no other thread runs: so what comes out
 // doesn't depend on how fast a worker is. A worker that keeps running without end, because it looks again and again
-// for something that the main thread has to do, would wait for ever; so after `slow` the queues are served all the same.
+// for something that the main thread has to do, would wait for ever; so after `slow` the queues are served all the
+// same.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -15,7 +16,7 @@ namespace host {
 
 using RealClock = std::chrono::steady_clock;
 using Seconds = std::chrono::duration<double>;
-constexpr Seconds slow{2};
+constexpr Seconds slow{5};
 
 std::mutex workLock;
 
@@ -117,7 +118,7 @@ bool isMainThread()
 
 std::vector<std::string> threadReport()
 {
-    std::lock_guard lock(knownLock);
+    const std::lock_guard lock(knownLock);
     const auto nameOf = [](int number) {
         for (const KnownThread* thread : knownThreads)
             if (thread->number == number) return thread->name;
@@ -129,6 +130,10 @@ std::vector<std::string> threadReport()
         std::string line = thread->name + (what ? ": waits for " + std::string(what) : ": runs");
         if (what && thread->holder) line += " of " + nameOf(thread->holder);
         lines.push_back(line);
+    }
+    if (const Lock work(workLock, std::try_to_lock); work) {
+        if (!queueIsEmpty(work)) lines.push_back("a call waits in the main thread's queue");
+        if (nextClock(work) <= now()) lines.push_back("a clock is due");
     }
     return lines;
 }
@@ -193,25 +198,17 @@ void WaitingList::wake(const KnownThread* thread)
 
 std::thread startThread(const std::string& name, std::function<void()> body)
 {
-    workBegins();
+    {
+        const Lock lock(workLock);
+        ++runningThreads;
+    }
     return std::thread([name, body = std::move(body)] {
         if (!name.empty()) renameThisThread(name);
         thisThread().counted = true;
         body();
-        workEnds();
+        const Lock lock(workLock);
+        endRunning();
     });
-}
-
-void workBegins()
-{
-    const Lock lock(workLock);
-    ++runningThreads;
-}
-
-void workEnds()
-{
-    const Lock lock(workLock);
-    endRunning();
 }
 
 // Threads of the host's own

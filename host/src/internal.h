@@ -171,13 +171,10 @@ bool loadForClass(const std::string& classname);
 
 // idle.cpp, queues.cpp
 
-/** A count of running threads and waiting work: whoever signals, counts. The main thread waits for it to settle. */
-void workBegins();
-void workEnds();
 /** Runs `call` on the main thread when its queue is served next. */
 void postToMain(std::function<void()> call);
-/** For `start` and `stop`: makes the calling thread the main thread; ends the scheduler and audio threads, and drops
-    what still waits for them or in the queues. */
+/** For `start` and `stop`: makes the calling thread the main thread, and time begins at 0; drops what still waits in the
+    queues. */
 void startThreads();
 void endThreads();
 

@@ -32,8 +32,9 @@ Function asFunction(method m)
     return reinterpret_cast<Function>(reinterpret_cast<void*>(m));
 }
 
-/** What the thread report tells of a thread. */
 class WaitingList;
+
+/** What the thread report tells of a thread. */
 struct KnownThread
 {
     int number = 0; // counted from 1 in the order of appearance
@@ -51,11 +52,21 @@ class Waits
 {
 public:
     explicit Waits(const char* what, int holder = 0)
+        : thread(thisThread()), whatBefore(thread.waitsFor), holderBefore(thread.holder)
     {
-        thisThread().holder = holder;
-        thisThread().waitsFor = what;
+        thread.holder = holder;
+        thread.waitsFor = what;
     }
-    ~Waits() { thisThread().waitsFor = nullptr; }
+    ~Waits()
+    {
+        thread.holder = holderBefore;
+        thread.waitsFor = whatBefore;
+    }
+
+private:
+    KnownThread& thread;
+    const char* whatBefore; // the main thread makes other calls while it waits
+    int holderBefore;
 };
 
 /** Threads that wait for one thing: a signal, the end of a thread, the end of a task. */
@@ -183,8 +194,8 @@ Time fromNow(double ms);
 double inMilliseconds(Time time);
 /** When the next clock is due. */
 Time nextClock(const Lock&);
-/** Lets the scheduler thread run the clocks that are due up to `limit`, as long as nobody else has anything to do. False
-    when there is none, or the thread is inside a call. */
+/** Lets the scheduler thread run the clocks that are due up to `limit`, as long as nobody else has anything to do.
+    False when there is none, or the thread is inside a call. */
 bool runClocks(Time limit);
 bool isSchedulerThread();
 void clearSchedule();
