@@ -77,8 +77,10 @@ void detachClient(MaxTavo* data, t_object* client)
 
 bool maxTavo_leave(MaxTavo* data, t_object* warn, bool keep)
 {
-    if (!keep || data->users != 1 || data->container.numTracks < 1)
-        return maxTavo_releaseUnlocked(data) > 0 || data->holds > 0;
+    if (!keep || data->users != 1 || data->container.numTracks < 1) {
+        const bool isHeld = data->holds > 0;
+        return maxTavo_releaseUnlocked(data) > 0 || isHeld;
+    }
     putAside(data, warn);
     return true;
 }
