@@ -19,13 +19,17 @@ bool takeGap(TavoArgs& args, double* time, double* duration)
 }
 
 /** Opens blank time in the addressed tracks; those without room for it grow. */
-void openGap(TavoContainer* container, int buffer, int trackIndex, double time, double duration)
+void openGap(const TavoArgs& args, int buffer, int trackIndex, double time, double duration)
 {
-    tavoContainer_forEachTrack(container, buffer, trackIndex, [=](TavoTrack*, int b, int t) {
+    TavoContainer* container = args.context.container();
+    bool done = true;
+    tavoContainer_forEachTrack(container, buffer, trackIndex, [&](TavoTrack*, int b, int t) {
         TavoWriteGuard guard(container->lock);
-        if (TavoTrack* track = tavoContainer_insertTrackGap(container, b, t, time, duration))
-            tavoTrack_changed(track);
+        TavoTrack* track = tavoContainer_insertTrackGap(container, b, t, time, duration);
+        if (track) tavoTrack_changed(track);
+        done = done && track;
     });
+    if (!done) tavoContext_report(args.context, args.selector, TavoOutOfMemory);
     tavoContainer_notify(container, TavoContentChanged, buffer, trackIndex);
 }
 
@@ -45,7 +49,7 @@ void maxTavo_insertBlank(const TavoContext& context, t_symbol* selector, long ac
     if (buffer < 0 || index < 0)
         tavoContext_report(context, selector, "missing track");
     else
-        openGap(container, buffer, index, time, duration);
+        openGap(args, buffer, index, time, duration);
 }
 
 void maxTavo_bufferInsertBlank(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
@@ -59,8 +63,7 @@ void maxTavo_bufferInsertBlank(const TavoContext& context, t_symbol* selector, l
         if (!tavoArgs_require(args, 1)) return;
         buffer = tavoArgs_getBuffer(args);
     }
-    if (buffer != TavoInvalid && takeGap(args, &time, &duration))
-        openGap(container, buffer, -1, time, duration);
+    if (buffer != TavoInvalid && takeGap(args, &time, &duration)) openGap(args, buffer, -1, time, duration);
 }
 
 void maxTavo_trackResetRing(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
