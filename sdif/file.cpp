@@ -195,16 +195,19 @@ SdifFile* SdifFOpen(const char* name, int mode)
 
 SdifFile* SdifFOpenText(SdifFile* file, const char* name, int mode)
 {
+    char* copy = sdif::copyText(name);
+    if (!copy) return nullptr;
     std::free(file->TextStreamName);
-    file->TextStreamName = sdif::copyText(name);
-    if (!file->TextStreamName) return nullptr;
+    file->TextStreamName = copy;
+    closeStream(file->TextStream);
+    file->TextStream = nullptr;
     if (mode != SdifWriteMode && mode != SdifReadMode && mode != SdifNoStreamMode) {
         sdif::report(file, SdifErrBadMode, "this mode doesn't exist or isn't appropriated");
         return nullptr;
     }
 
     const bool writing = mode == SdifWriteMode;
-    name = file->TextStreamName;
+    name = copy;
     const StandardStream standard =
         *name && std::strcmp(name, "-") != 0 ? findStandardStream(name) : StandardStream{};
     if (!standard.name.empty()) {

@@ -13,7 +13,7 @@ namespace {
 constexpr const char* defaultTypesFile = "SdifTypes.STYP";
 constexpr const char* release = "3.11.3";
 
-std::mutex initMutex;
+std::recursive_mutex setUpMutex;
 
 /** The predefined types outlive the thread that happens to set the library up. */
 ListNStock predefinedNodes = {nullptr, sdif::nodesPerBlock, 0, 0, nullptr};
@@ -34,11 +34,24 @@ std::string findTypesFile()
     return variable ? name : "";
 }
 
+/** Opens a new handle of predefined types. The former one stays as long as the library, since the types of open
+ *  files may complete its types. */
+bool openPredefinedTypes()
+{
+    SdifFile* types = SdifFOpen("Predefined", SdifNoStreamMode);
+    if (!types) return false;
+    SdifFAddUserData(types, gSdifPredefinedTypes);
+    gSdifPredefinedTypes = types;
+    return true;
+}
+
 void closePredefinedTypes()
 {
     const sdif::NodeStockScope nodes(predefinedNodes);
-    SdifFClose(gSdifPredefinedTypes);
-    gSdifPredefinedTypes = nullptr;
+    while (SdifFile* types = gSdifPredefinedTypes) {
+        gSdifPredefinedTypes = static_cast<SdifFile*>(SdifFGetUserData(types, 0));
+        SdifFClose(types);
+    }
     SdifDrainListNodeStock();
 }
 
@@ -49,7 +62,7 @@ SdifFile* gSdifPredefinedTypes = nullptr;
 
 void SdifGenInit(const char* typesFileName)
 {
-    if (gSdifInitialised) closePredefinedTypes();
+    const std::lock_guard lock(setUpMutex);
     gSdifInitialised = 1;
     if (!SdifStdErr) SdifStdErr = stderr;
     SdifSetStdIOBinary();
@@ -57,20 +70,20 @@ void SdifGenInit(const char* typesFileName)
     SdifInitSelect();
 
     const sdif::NodeStockScope nodes(predefinedNodes);
-    gSdifPredefinedTypes = SdifFOpen("Predefined", SdifNoStreamMode);
-    if (!gSdifPredefinedTypes) return;
+    if (!openPredefinedTypes()) return;
     const std::string name = typesFileName && *typesFileName ? typesFileName : findTypesFile();
     SdifFLoadPredefinedTypes(gSdifPredefinedTypes, name.c_str());
 }
 
 void SdifGenInitCond(const char* typesFileName)
 {
-    const std::lock_guard lock(initMutex);
+    const std::lock_guard lock(setUpMutex);
     if (!gSdifInitialised) SdifGenInit(typesFileName);
 }
 
 void SdifGenKill(void)
 {
+    const std::lock_guard lock(setUpMutex);
     if (!gSdifInitialised) return;
     closePredefinedTypes();
     SdifDrainListNodeStock();

@@ -1,4 +1,4 @@
-// Matrices, rows and frames in memory.
+// Matrices in memory: a header and its values, row after row.
 
 #include "sdif/file.h"
 #include "sdif/memory.h"

@@ -75,12 +75,8 @@ void sdif::parseNameValuesInBraces(SdifFile* file, TextSource& text, bool semico
 
 size_t sdif::readNameValuesChunk(SdifFile* file)
 {
+    SdifNameValuesLNewTable(file->NameValues, SDIF_TABLE_STREAM);
     if (file->CurrFramH->NbMatrix == 0) {
-        notice("Warning, this file uses an intermediate format for the Name-Value Table.  Portablity with "
-               "programs "
-               "not using the DOVRA SDIF library is not guaranteed.  Tip: Use 'relvex file newfile' to "
-               "convert to "
-               "compliant format.");
         TextSource text(file->Stream);
         parseNameValuesInBraces(file, text, false);
         return text.count();

@@ -30,6 +30,12 @@ uint64_t bytesLeft(const SdifFile* file)
     return uint64_t(std::max<int64_t>(status.st_size - sdif::position(file), 0));
 }
 
+/** Whether a read was short for another reason than the end of the stream. */
+bool readingFailed(const SdifFile* file)
+{
+    return std::ferror(file->Stream);
+}
+
 /** Reads the frame header behind its signature; false at the end of the stream. */
 bool readFrameHeader(SdifFile* file)
 {
@@ -64,7 +70,7 @@ bool readMatrixHeader(SdifFile* file, MatrixHeader& header)
         return true;
     }
     header = {0, SdifFloat4, 0, 0};
-    if (read >= 4) sdif::reportShortRead(file);
+    if (read >= 4 || readingFailed(file)) sdif::reportShortRead(file);
     return false;
 }
 
@@ -82,19 +88,35 @@ bool prepareRow(SdifFile* file)
     return false;
 }
 
-size_t readChunk(SdifFile* file)
+constexpr struct HeaderChunk
+{
+    SdifSignature signature;
+    size_t (*read)(SdifFile* file);
+    const char* content;
+    const char* tip;
+} headerChunks[] = {
+    {sdif::nameValuesSignature, sdif::readNameValuesChunk, "Name-Value Table",
+     "  Tip: Use 'relvex file newfile' to convert to compliant format."},
+    {sdif::typesSignature, sdif::readTypesChunk, "user defined types", ""},
+    {sdif::streamIDsSignature, sdif::readStreamIDsChunk, "stream ID table", ""},
+};
+
+void noticeOlderForm(const HeaderChunk& chunk)
+{
+    char text[300];
+    std::snprintf(text, sizeof text,
+                  "Warning, this file uses an intermediate format for the %s.  Portablity with programs not "
+                  "using the DOVRA SDIF library is not guaranteed.%s",
+                  chunk.content, chunk.tip);
+    sdif::notice(text);
+}
+
+size_t readChunk(SdifFile* file, const HeaderChunk& chunk)
 {
     if (!readFrameHeader(file)) return 0;
     file->ChunkSize = file->CurrFramH->Size;
-    size_t bytes = 20;
-    if (file->CurrSignature == sdif::nameValuesSignature) {
-        SdifNameValuesLNewTable(file->NameValues, SDIF_TABLE_STREAM);
-        bytes += sdif::readNameValuesChunk(file);
-    } else if (file->CurrSignature == sdif::typesSignature) {
-        bytes += sdif::readTypesChunk(file);
-    } else {
-        bytes += sdif::readStreamIDsChunk(file);
-    }
+    if (file->CurrFramH->NbMatrix == 0) noticeOlderForm(chunk);
+    const size_t bytes = 20 + chunk.read(file);
     if (bytes != file->ChunkSize + 4 && file->ChunkSize != SDIF_UNKNOWN_SIZE) {
         char text[100];
         std::snprintf(text, sizeof text, "erreur size %s: lu: %lu  Attendu: %lu\n",
@@ -173,11 +195,9 @@ size_t SdifFReadAllASCIIChunks(SdifFile* file)
 {
     size_t bytes = 0;
     while (SdifFGetSignature(file, &bytes) == 1) {
-        const SdifSignature signature = file->CurrSignature;
-        const bool isChunk = signature == sdif::nameValuesSignature || signature == sdif::typesSignature ||
-                             signature == sdif::streamIDsSignature;
-        if (!isChunk) break;
-        bytes += readChunk(file);
+        const auto* chunk = std::ranges::find(headerChunks, file->CurrSignature, &HeaderChunk::signature);
+        if (chunk == std::end(headerChunks)) break;
+        bytes += readChunk(file, *chunk);
     }
     return bytes;
 }
@@ -186,6 +206,7 @@ int SdifFGetSignature(SdifFile* file, size_t* nbCharRead)
 {
     char bytes[4];
     if (sdif::readBytes(file, bytes, sizeof bytes) != sizeof bytes) {
+        if (readingFailed(file)) sdif::reportShortRead(file);
         file->CurrSignature = 0;
         return 4;
     }
@@ -263,7 +284,7 @@ size_t SdifFReadMatrixData(SdifFile* file)
         return 0;
     }
     if (read < bytes) {
-        const size_t rowSize = bytes / header.NbRow;
+        const size_t rowSize = sdif::dataBytes(width, 1, header.NbCol);
         keepCompleteRows(file, rowSize, read);
         read = bytes = rowSize * header.NbRow;
     }

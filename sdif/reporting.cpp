@@ -6,6 +6,7 @@
 #include "sdif/handle.h"
 #include "sdif/memory.h"
 
+#include <atomic>
 #include <cstdarg>
 #include <cstdio>
 #include <iterator>
@@ -77,9 +78,10 @@ void exitProcess()
     std::exit(1);
 }
 
-SdifErrorFunc errorFunction = printReport;
-SdifErrorFunc warningFunction = printReport;
-SdifExitFunc exitFunction = exitProcess;
+// Any thread may install others while files are read on another one.
+std::atomic<SdifErrorFunc> errorFunction = printReport;
+std::atomic<SdifErrorFunc> warningFunction = printReport;
+std::atomic<SdifExitFunc> exitFunction = exitProcess;
 
 thread_local const sdif::ReportScope* innermostScope = nullptr;
 
@@ -171,8 +173,8 @@ void callBack(unsigned code, const char* text, SdifFile* file, SdifError* error,
               int line)
 {
     const int level = errorKinds[code].level;
-    const SdifErrorFunc function = level <= SdifLevelError     ? errorFunction
-                                   : level == SdifLevelWarning ? warningFunction
+    const SdifErrorFunc function = level <= SdifLevelError     ? errorFunction.load()
+                                   : level == SdifLevelWarning ? warningFunction.load()
                                                                : printReport;
     if (function) {
         ReportText report;
@@ -182,7 +184,8 @@ void callBack(unsigned code, const char* text, SdifFile* file, SdifError* error,
         describeError(report, file, code, text);
         function(code, level, report.get(), file, error, sourceFile, line);
     }
-    if (level == SdifLevelFatal && exitFunction) exitFunction();
+    const SdifExitFunc exit = exitFunction;
+    if (level == SdifLevelFatal && exit) exit();
 }
 
 }

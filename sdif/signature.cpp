@@ -1,13 +1,10 @@
-// Signatures, data types, sizes, and tables of signatures.
+// Signatures as numbers and texts, and small tables of them.
 
 #include "sdif/memory.h"
 #include "sdif/thread.h"
-#include "sdif/values.h"
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
-#include <cstdio>
 
 char* SdifSignatureToString(SdifSignature signature)
 {
@@ -37,55 +34,6 @@ int SdifSignatureCmpNoVersion(SdifSignature a, SdifSignature b)
 {
     const uint32_t mask = std::endian::native == std::endian::little ? 0xFFFFFF00 : 0x00FFFFFF;
     return (a & mask) == (b & mask);
-}
-
-int SdifDataTypeKnown(uint32_t dataType)
-{
-    switch (dataType) {
-    case SdifFloat4:
-    case SdifFloat8:
-    case SdifInt1:
-    case SdifInt2:
-    case SdifInt4:
-    case SdifUInt1:
-    case SdifUInt2:
-    case SdifUInt4:
-    case SdifChar: return 1;
-    case 0x0108:
-    case 0x0208: sdif::notice("standard datatypes Int8, UInt8 not yet handled"); return 0;
-    default: return 0;
-    }
-}
-
-uint32_t SdifSizeofDataType(uint32_t dataType)
-{
-    return dataType & 0xFF;
-}
-
-uint32_t SdifPaddingCalculate(size_t bytes)
-{
-    return uint32_t(-bytes % 8);
-}
-
-uint32_t SdifFPaddingCalculate(FILE*, size_t bytes)
-{
-    return SdifPaddingCalculate(bytes);
-}
-
-uint32_t SdifSizeOfFrameHeader(void)
-{
-    return 16;
-}
-
-size_t SdifSizeOfMatrix(uint32_t dataType, uint32_t nbRow, uint32_t nbCol)
-{
-    const size_t data = sdif::dataBytes(SdifSizeofDataType(dataType), nbRow, nbCol);
-    return 16 + data + SdifPaddingCalculate(data);
-}
-
-int SdifFloat8Equ(double a, double b)
-{
-    return std::fabs(a - b) < 0x1p-23;
 }
 
 SignatureTab* SdifCreateSignatureTab(uint32_t capacity)

@@ -73,9 +73,6 @@ size_t sdif::readStreamIDsChunk(SdifFile* file)
         file->StreamIDsRead = 1;
         return bytes;
     }
-    notice("Warning, this file uses an intermediate format for the stream ID table.  Portablity with "
-           "programs not "
-           "using the DOVRA SDIF library is not guaranteed.");
     if (file->StreamIDsRead) report(file, SdifErrOnlyOneChunk, "1IDS");
     TextSource text(file->Stream);
     parseStreamIDsInBraces(file, text);

@@ -189,9 +189,6 @@ size_t sdif::readTypesChunk(SdifFile* file)
         file->TypeDefRead = 1;
         return bytes;
     }
-    notice("Warning, this file uses an intermediate format for the user defined types.  Portablity with "
-           "programs "
-           "not using the DOVRA SDIF library is not guaranteed.");
     if (file->TypeDefRead) report(file, SdifErrOnlyOneChunk, "1TYP");
     TextSource text(file->Stream);
     parseTypesInBraces(file, text);

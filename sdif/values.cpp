@@ -1,6 +1,7 @@
-// Conversions between stored values and doubles.
+// Data types and sizes, and conversions between stored values and doubles.
 
 #include "sdif/values.h"
+#include "sdif/reporting.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,6 +10,10 @@
 namespace sdif {
 
 namespace {
+
+// Integers of eight bytes, which the format knows and the library doesn't.
+constexpr uint32_t int8Type = 0x0108;
+constexpr uint32_t uint8Type = 0x0208;
 
 template <class Value>
 double get(const void* data, size_t index)
@@ -68,4 +73,44 @@ void putValue(uint32_t dataType, void* data, size_t index, double value)
     }
 }
 
+}
+
+int SdifDataTypeKnown(uint32_t dataType)
+{
+    if (sdif::handledType(dataType) == dataType) return 1;
+    if (dataType == sdif::int8Type || dataType == sdif::uint8Type) {
+        sdif::notice("standard datatypes Int8, UInt8 not yet handled");
+    }
+    return 0;
+}
+
+uint32_t SdifSizeofDataType(uint32_t dataType)
+{
+    return dataType & 0xFF;
+}
+
+uint32_t SdifPaddingCalculate(size_t bytes)
+{
+    return uint32_t(-bytes % 8);
+}
+
+uint32_t SdifFPaddingCalculate(FILE*, size_t bytes)
+{
+    return SdifPaddingCalculate(bytes);
+}
+
+uint32_t SdifSizeOfFrameHeader(void)
+{
+    return 16;
+}
+
+size_t SdifSizeOfMatrix(uint32_t dataType, uint32_t nbRow, uint32_t nbCol)
+{
+    const size_t data = sdif::dataBytes(SdifSizeofDataType(dataType), nbRow, nbCol);
+    return 16 + data + SdifPaddingCalculate(data);
+}
+
+int SdifFloat8Equ(double a, double b)
+{
+    return std::fabs(a - b) < 0x1p-23;
 }

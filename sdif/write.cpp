@@ -36,21 +36,16 @@ size_t writeSmallMatrix(SdifFile* file, size_t dataSize, const void* data)
     return sdif::writeBytes(file, block, matrixHeaderSize + dataSize + padding);
 }
 
-/** Values of a type that readers will take for Float4: as many bytes as they expect. */
-size_t writeUnknownValues(SdifFile* file, uint32_t dataType, const void* data, size_t n)
+/** Writes `n` values, which take `width` bytes each in memory. Readers take those of an unknown type for Float4:
+ *  they get as many bytes as they expect, zeros when there are fewer in memory. */
+size_t writeTypedValues(SdifFile* file, uint32_t dataType, uint32_t width, const void* data, size_t n)
 {
+    if (sdif::handledType(dataType) == dataType) return sdif::writeValues(file, data, width, n) * width;
     sdif::report(file, SdifErrDataType, "OneRow 0x%04x, then Float4 used", dataType);
-    if (SdifSizeofDataType(dataType) >= sizeof(float)) return sdif::writeValues(file, data, 4, n) * 4;
+    if (width >= sizeof(float)) return sdif::writeValues(file, data, 4, n) * 4;
     size_t written = 0;
     for (const float zero = 0; n > 0; --n) written += sdif::writeValues(file, &zero, 4, 1) * 4;
     return written;
-}
-
-size_t writeTypedValues(SdifFile* file, uint32_t dataType, const void* data, size_t n)
-{
-    if (sdif::handledType(dataType) != dataType) return writeUnknownValues(file, dataType, data, n);
-    const uint32_t width = SdifSizeofDataType(dataType);
-    return sdif::writeValues(file, data, width, n) * width;
 }
 
 /** Writes a field of the frame written last. */
@@ -99,7 +94,8 @@ size_t SdifFWriteMatrixHeader(SdifFile* file)
 size_t SdifFWriteMatrixData(SdifFile* file, const void* data)
 {
     const MatrixHeader& header = *file->CurrMtrxH;
-    return writeTypedValues(file, header.DataType, data, size_t(header.NbRow) * header.NbCol);
+    return writeTypedValues(file, header.DataType, SdifSizeofDataType(header.DataType), data,
+                            size_t(header.NbRow) * header.NbCol);
 }
 
 size_t SdifFWritePadding(SdifFile* file, size_t padding)
@@ -124,14 +120,14 @@ size_t SdifFWriteMatrix(SdifFile* file, SdifSignature signature, uint32_t dataTy
 size_t SdifFWriteOneRow(SdifFile* file)
 {
     const OneRow& row = *file->CurrOneRow;
-    return writeTypedValues(file, row.DataType, row.Data, row.NbData);
+    return writeTypedValues(file, row.DataType, sdif::memoryWidth(row.DataType), row.Data, row.NbData);
 }
 
 size_t SdifFWriteFrameAndOneMatrix(SdifFile* file, SdifSignature frameSignature, uint32_t numID, double time,
                                    SdifSignature matrixSignature, uint32_t dataType, uint32_t nbRow,
                                    uint32_t nbCol, const void* data)
 {
-    const size_t size = SdifSizeOfFrameHeader() + SdifSizeOfMatrix(dataType, nbRow, nbCol);
+    const size_t size = SdifSizeOfFrameHeader() + SdifSizeOfMatrix(sdif::handledType(dataType), nbRow, nbCol);
     if (!SdifFSetCurrFrameHeader(file, frameSignature, sdif::frameSizeField(size), 1, numID, time)) return 0;
     const size_t bytes = SdifFWriteFrameHeader(file);
     return bytes + SdifFWriteMatrix(file, matrixSignature, dataType, nbRow, nbCol, data);

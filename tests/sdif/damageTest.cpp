@@ -101,6 +101,18 @@ TEST(SdifDamage, aFrameSmallerThanItsHeaderEndsTheReading)
     }
 }
 
+TEST(SdifDamage, aReadErrorIsNotTheEndOfTheFile)
+{
+    // Opens well, and fails to read its first page.
+    SdifFile* file = sdif::openPath("/proc/self/mem", SdifReadMode);
+    if (!file) GTEST_SKIP() << "no such file here";
+    Reports reports;
+    size_t bytes = 0;
+    EXPECT_EQ(SdifFGetSignature(file, &bytes), 4);
+    EXPECT_EQ(reports.codes, std::vector<unsigned>{SdifErrEndOfFile});
+    SdifFClose(file);
+}
+
 TEST(SdifDamage, everyCutAndEverySizeEndsSoon)
 {
     Bytes whole;

@@ -98,6 +98,33 @@ TEST(SdifFormat, readsTheBytesOfTheFormat)
     SdifFClose(file);
 }
 
+TEST(SdifFormat, valuesOfUnknownTypesTakeFourBytes)
+{
+    SdifGenInitCond(nullptr);
+    const float values[] = {1, 2, 3, 4};
+    for (uint32_t dataType : {0x0108u, 0x0302u}) {
+        const TemporaryFile target;
+        Reports reports;
+        SdifFile* file = SdifFOpen(target.path.c_str(), SdifWriteMode);
+        SdifFWriteGeneralHeader(file);
+        SdifFWriteFrameAndOneMatrix(file, signature("1TRC"), 1, 0, signature("1TRC"), dataType, 1, 2, values);
+        // Rows are kept as Float4 from the start.
+        SdifFSetCurrFrameHeader(file, signature("1TRC"), 40, 1, 2, 1);
+        SdifFWriteFrameHeader(file);
+        SdifFSetCurrMatrixHeader(file, signature("1TRC"), dataType, 1, 2);
+        SdifFWriteMatrixHeader(file);
+        for (uint32_t column : {1u, 2u}) SdifFSetCurrOneRowCol(file, column, column + 0.5);
+        SdifFWriteOneRow(file);
+        SdifFClose(file);
+
+        const std::string all = Transcript::of(target.path);
+        EXPECT_EQ(all.substr(all.find("1TRC 2")), "1TRC 2 1\n  1TRC 1.5 2.5\n");
+        // What is skipped is as long as what was written.
+        SdifReadSimple((target.path + "::#2").c_str(), nullptr, nullptr);
+        for (unsigned code : reports.codes) EXPECT_EQ(code, unsigned(SdifErrDataType));
+    }
+}
+
 TEST(SdifFormat, refusesOtherFilesAndVersions)
 {
     SdifGenInitCond(nullptr);

@@ -106,6 +106,8 @@ TEST_F(SdifLibrary, typesFilesReplaceTheBuiltInTypes)
 {
     const TemporaryFile types(
         "SDIF\n1NVT\n{\nAuthor\tme; \n}\n1TYP\n{\n1MTD ABCD {x, y}\n1FTD ABCD {ABCD m;}\n}\nENDF");
+    SdifFile* file = SdifFOpen("types", SdifNoStreamMode);
+    MatrixType* peaks = SdifTestMatrixType(file, signature("1TRC"));
     setenv("SDIFTYPES", types.path.c_str(), 1);
     SdifGenInit(nullptr);
     unsetenv("SDIFTYPES");
@@ -113,6 +115,8 @@ TEST_F(SdifLibrary, typesFilesReplaceTheBuiltInTypes)
     EXPECT_FALSE(SdifGetMatrixType(gSdifPredefinedTypes->MatrixTypesTable, signature("1TRC")));
     EXPECT_STREQ(SdifNameValuesLGet(gSdifPredefinedTypes->NameValues, "Author")->Value, "me");
     EXPECT_TRUE(reports.codes.empty());
+    EXPECT_STREQ(SdifMatrixTypeGetColumnName(peaks, 4), "Phase"); // files keep the types that they began with
+    SdifFClose(file);
     SdifGenInit(nullptr);
     EXPECT_TRUE(SdifGetMatrixType(gSdifPredefinedTypes->MatrixTypesTable, signature("1TRC")));
 }
