@@ -77,6 +77,11 @@ std::string tavoFile_saveDialog(std::span<const uint32_t> types)
     return chosen ? toPath(folder, file) : std::string();
 }
 
+bool tavoFile_namesFile(const std::string& path)
+{
+    return lastComponent(path) < path.size();
+}
+
 std::string tavoFile_getExtension(const std::string& path)
 {
     const size_t point = findExtension(path);

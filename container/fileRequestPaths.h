@@ -20,6 +20,8 @@ std::string tavoFile_saveDialog(std::span<const uint32_t> types);
 
 // The parts of a path's last component.
 
+/** Whether there is one: otherwise the path is a folder's. */
+bool tavoFile_namesFile(const std::string& path);
 /** What stands behind its last point. */
 std::string tavoFile_getExtension(const std::string& path);
 /** The whole path without that and the point. */

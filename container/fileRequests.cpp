@@ -119,7 +119,7 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
 {
     const TavoContext& context = args.context;
     TavoContainer* container = context.container();
-    if (path.empty() || path.back() == '/') { // a folder
+    if (!tavoFile_namesFile(path)) {
         report(context, TavoFileCannotOpen, &TavoFileStatusInfo::writing, nullptr, path);
         return TavoFileCannotOpen;
     }
