@@ -8,7 +8,6 @@
 #include "sdif/file.h"
 #include "sdif/handle.h"
 #include "sdif/memory.h"
-#include "sdif/parser.h"
 #include "sdif/values.h"
 
 #include <algorithm>
@@ -36,44 +35,6 @@ bool readingFailed(const SdifFile* file)
     return std::ferror(file->Stream);
 }
 
-/** Reads the frame header behind its signature; false at the end of the stream. */
-bool readFrameHeader(SdifFile* file)
-{
-    file->CurrFramPos = file->IsSeekable ? sdif::position(file) - 4 : 0;
-    FrameHeader* header = SdifFCreateCurrFramH(file, file->CurrSignature);
-    char block[20] = {};
-    if (header && sdif::readBytes(file, block, sizeof block) == sizeof block) {
-        const char* from = block;
-        header->Size = sdif::takeField<uint32_t>(from);
-        header->Time = sdif::takeField<double>(from);
-        header->NumID = sdif::takeField<uint32_t>(from);
-        header->NbMatrix = sdif::takeField<uint32_t>(from);
-        return true;
-    }
-    if (header) header->NbMatrix = 0;
-    sdif::reportShortRead(file);
-    file->CurrSignature = 0;
-    return false;
-}
-
-/** Reads a matrix header as it stands in the file; false at the end of the stream. */
-bool readMatrixHeader(SdifFile* file, MatrixHeader& header)
-{
-    char block[16];
-    const size_t read = sdif::readBytes(file, block, sizeof block);
-    if (read == sizeof block) {
-        const char* from = block;
-        header.Signature = sdif::takeField<uint32_t>(from);
-        header.DataType = sdif::takeField<uint32_t>(from);
-        header.NbRow = sdif::takeField<uint32_t>(from);
-        header.NbCol = sdif::takeField<uint32_t>(from);
-        return true;
-    }
-    header = {0, SdifFloat4, 0, 0};
-    if (read >= 4 || readingFailed(file)) sdif::reportShortRead(file);
-    return false;
-}
-
 /** Makes the row buffer ready for the current matrix; false when no such row can come. */
 bool prepareRow(SdifFile* file)
 {
@@ -86,45 +47,6 @@ bool prepareRow(SdifFile* file)
     if (header.NbRow == 0) return SdifReInitOneRow(file->CurrOneRow, header.DataType, 0);
     sdif::reportShortRead(file);
     return false;
-}
-
-constexpr struct HeaderChunk
-{
-    SdifSignature signature;
-    size_t (*read)(SdifFile* file);
-    const char* content;
-    const char* tip;
-} headerChunks[] = {
-    {sdif::nameValuesSignature, sdif::readNameValuesChunk, "Name-Value Table",
-     "  Tip: Use 'relvex file newfile' to convert to compliant format."},
-    {sdif::typesSignature, sdif::readTypesChunk, "user defined types", ""},
-    {sdif::streamIDsSignature, sdif::readStreamIDsChunk, "stream ID table", ""},
-};
-
-void noticeOlderForm(const HeaderChunk& chunk)
-{
-    char text[300];
-    std::snprintf(text, sizeof text,
-                  "Warning, this file uses an intermediate format for the %s.  Portablity with programs not "
-                  "using the DOVRA SDIF library is not guaranteed.%s",
-                  chunk.content, chunk.tip);
-    sdif::notice(text);
-}
-
-size_t readChunk(SdifFile* file, const HeaderChunk& chunk)
-{
-    if (!readFrameHeader(file)) return 0;
-    file->ChunkSize = file->CurrFramH->Size;
-    if (file->CurrFramH->NbMatrix == 0) noticeOlderForm(chunk);
-    const size_t bytes = 20 + chunk.read(file);
-    if (bytes != file->ChunkSize + 4 && file->ChunkSize != SDIF_UNKNOWN_SIZE) {
-        char text[100];
-        std::snprintf(text, sizeof text, "erreur size %s: lu: %lu  Attendu: %lu\n",
-                      SdifSignatureToString(file->CurrSignature), static_cast<unsigned long>(bytes - 4),
-                      static_cast<unsigned long>(file->ChunkSize));
-        sdif::notice(text);
-    }
-    return bytes;
 }
 
 /** What is left of a matrix that was cut: its complete rows. */
@@ -144,6 +66,42 @@ bool reportUnskippable(const SdifFile* file)
     return false;
 }
 
+}
+
+bool sdif::readFrameHeader(SdifFile* file)
+{
+    file->CurrFramPos = file->IsSeekable ? position(file) - 4 : 0;
+    FrameHeader* header = SdifFCreateCurrFramH(file, file->CurrSignature);
+    char block[20] = {};
+    if (header && readBytes(file, block, sizeof block) == sizeof block) {
+        const char* from = block;
+        header->Size = takeField<uint32_t>(from);
+        header->Time = takeField<double>(from);
+        header->NumID = takeField<uint32_t>(from);
+        header->NbMatrix = takeField<uint32_t>(from);
+        return true;
+    }
+    if (header) header->NbMatrix = 0;
+    reportShortRead(file);
+    file->CurrSignature = 0;
+    return false;
+}
+
+bool sdif::readMatrixHeader(SdifFile* file, MatrixHeader& header)
+{
+    char block[16];
+    const size_t read = readBytes(file, block, sizeof block);
+    if (read == sizeof block) {
+        const char* from = block;
+        header.Signature = takeField<uint32_t>(from);
+        header.DataType = takeField<uint32_t>(from);
+        header.NbRow = takeField<uint32_t>(from);
+        header.NbCol = takeField<uint32_t>(from);
+        return true;
+    }
+    header = {0, SdifFloat4, 0, 0};
+    if (read >= 4 || readingFailed(file)) reportShortRead(file);
+    return false;
 }
 
 size_t sdif::readGrowing(SdifFile* file, MatrixData& data, size_t bytes)
@@ -191,17 +149,6 @@ size_t SdifFReadGeneralHeader(SdifFile* file)
     return sizeof block;
 }
 
-size_t SdifFReadAllASCIIChunks(SdifFile* file)
-{
-    size_t bytes = 0;
-    while (SdifFGetSignature(file, &bytes) == 1) {
-        const auto* chunk = std::ranges::find(headerChunks, file->CurrSignature, &HeaderChunk::signature);
-        if (chunk == std::end(headerChunks)) break;
-        bytes += readChunk(file, *chunk);
-    }
-    return bytes;
-}
-
 int SdifFGetSignature(SdifFile* file, size_t* nbCharRead)
 {
     char bytes[4];
@@ -217,8 +164,11 @@ int SdifFGetSignature(SdifFile* file, size_t* nbCharRead)
 
 size_t SdifFReadFrameHeader(SdifFile* file)
 {
-    if (!readFrameHeader(file)) return 0;
-    file->CurrFramT = SdifTestFrameType(file, file->CurrFramH->Signature);
+    if (!sdif::readFrameHeader(file)) return 0;
+    // Frames of one type mostly follow each other.
+    const SdifSignature signature = file->CurrFramH->Signature;
+    if (!file->CurrFramT || file->CurrFramT->Signature != signature)
+        file->CurrFramT = SdifTestFrameType(file, signature);
     if (file->CurrFramT) SdifFReInitMtrxUsed(file);
     return 20;
 }
@@ -243,7 +193,7 @@ size_t SdifFReadNextSelectedFrameHeader(SdifFile* file)
 size_t SdifFReadMatrixHeader(SdifFile* file)
 {
     MatrixHeader* header = SdifFCreateCurrMtrxH(file);
-    if (!header || !readMatrixHeader(file, *header)) return 0;
+    if (!header || !sdif::readMatrixHeader(file, *header)) return 0;
     // Rows are read into the row buffer whatever is thought of the matrix's type.
     SdifFTestDataType(file);
     if (!prepareRow(file)) {
@@ -399,7 +349,9 @@ size_t SdifFSkipFrameData(SdifFile* file)
 
 int SdifFTestMatrixHeader(SdifFile* file)
 {
-    file->CurrMtrxT = SdifTestMatrixType(file, file->CurrMtrxH->Signature);
+    const SdifSignature signature = file->CurrMtrxH->Signature;
+    if (!file->CurrMtrxT || signature == 0 || file->CurrMtrxT->Signature != signature)
+        file->CurrMtrxT = SdifTestMatrixType(file, signature);
     return file->CurrMtrxT && (!file->CurrFramT || SdifFTestMatrixWithFrameHeader(file)) &&
            SdifFTestDataType(file);
 }
@@ -432,23 +384,4 @@ int SdifFTestNotEmptyMatrix(SdifFile* file)
 int SdifFTestNbColumns(void)
 {
     return 1;
-}
-
-sdif::ChunkText::~ChunkText()
-{
-    std::free(data.Data);
-}
-
-size_t sdif::ChunkText::read(SdifFile* file)
-{
-    if (!readMatrixHeader(file, header)) return 0;
-    const size_t size = readGrowing(file, data, header.NbRow);
-    if (size < header.NbRow) reportShortRead(file);
-    // One byte more, so that the text ends whatever it holds.
-    if (!SdifMatrixDataRealloc(&data, size + 1)) return 0;
-    text.Str = static_cast<char*>(data.Data);
-    text.Str[size] = 0;
-    text.SizeW = std::strlen(text.Str);
-    text.TotalSize = data.AllocSize;
-    return 16 + size + SdifFReadPadding(file, SdifPaddingCalculate(header.NbRow));
 }
