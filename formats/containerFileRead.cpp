@@ -86,7 +86,7 @@ private:
 
     // The frames.
     TavoTrack* findTrack(uint32_t streamId) const;
-    void openFrame(double time);
+    void openFrame(SdifFile* file);
     void readValues(SdifFile* file);
 
     t_symbol* fileName;
@@ -285,7 +285,7 @@ int Reader::readFrame(SdifFile* file, void* self)
     }
     reader.frame = -1;
     if (!reader.track) return 0;
-    if (SdifFCurrNbMatrix(file) == 0) reader.openFrame(tavoSdif_getTime(file));
+    if (SdifFCurrNbMatrix(file) == 0) reader.openFrame(file);
     return 1;
 }
 
@@ -296,7 +296,7 @@ int Reader::readMatrix(SdifFile* file, int index, void* self)
     const TavoTrack* track = reader.track;
     if (!track->data && track->extraType != TavoExtraLabel) return 1;
     // All matrices of a frame belong to the frame that the first one opens.
-    if (index == 0) reader.openFrame(tavoSdif_getTime(file));
+    if (index == 0) reader.openFrame(file);
     if (reader.frame < 0) return 1;
     if (SdifFCurrDataType(file) == SdifChar && track->extraType == TavoExtraLabel)
         *tavoTrack_frameExtra(track, reader.frame) = tavoSdif_getLabel(file);
@@ -312,14 +312,16 @@ TavoTrack* Reader::findTrack(uint32_t streamId) const
     return exists ? tavoContainer_slot(&container, int(buffer), int(trackIndex)) : nullptr;
 }
 
-void Reader::openFrame(double time)
+/** Opens a frame of the track. Without time tags, the first one's time is that of the track. */
+void Reader::openFrame(SdifFile* file)
 {
     frame = tavoSdif_openFrame(track);
-    if (frame < 0) return;
-    if (track->timeTags)
-        track->timeTags[frame] = frame > 0 ? std::max(track->timeTags[frame - 1], time) : time;
-    else if (frame == 0)
+    if (frame < 0 || (frame > 0 && !track->timeTags)) return;
+    const double time = tavoSdif_getTime(file);
+    if (!track->timeTags)
         tavoTrack_setSampleOffset(track, time);
+    else
+        track->timeTags[frame] = frame > 0 ? std::max(track->timeTags[frame - 1], time) : time;
 }
 
 /** Takes a matrix that fits; the frame keeps its zeros otherwise. */

@@ -2,28 +2,12 @@
 
 #include "sdif/file.h"
 #include "sdif/reporting.h"
+#include "tests/memoryFile.h"
 
 #include <cstdio>
 #include <string>
-#include <sys/mman.h>
-#include <unistd.h>
 
 namespace {
-
-/** A file in memory that can be opened by a path. */
-class MemoryFile
-{
-public:
-    MemoryFile(const uint8_t* data, size_t size)
-        : descriptor(memfd_create("fuzz", 0)), path("/proc/self/fd/" + std::to_string(descriptor))
-    {
-        if (write(descriptor, data, size) != ssize_t(size)) std::abort();
-    }
-    ~MemoryFile() { close(descriptor); }
-
-    const int descriptor;
-    const std::string path;
-};
 
 double touchMatrix(SdifFile* file)
 {

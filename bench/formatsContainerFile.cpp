@@ -1,0 +1,107 @@
+// A minute of audio in a container file, which holds a frame of 48 bytes for every sample, and one fwrite or fread of
+// the same bytes a frame.
+
+#include "core/container.h"
+#include "core/containerTracks.h"
+#include "core/track.h"
+#include "core/trackFrames.h"
+#include "core/trackListeners.h"
+#include "formats/containerFile.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr int numFrames = 60 * 44100;
+constexpr size_t frameSize = 48;
+
+const std::string path = std::filesystem::temp_directory_path() / "formatsContainerFileBench.tavo";
+
+struct Container
+{
+    Container() { tavoContainer_init(&container); }
+    ~Container() { tavoContainer_deinit(&container); }
+    TavoContainer container;
+};
+
+/** Stereo: with one channel, frames have the same size. */
+void fill(TavoContainer* container)
+{
+    TavoTrack* track = tavoTrack_new(numFrames, 1, 2, 0, false, false);
+    const std::vector<float> samples(2 * size_t(numFrames), 0.5f);
+    tavoTrack_writeFrames(track, nullptr, samples.data(), -1, numFrames, false);
+    tavoTrack_commit(track);
+    tavoContainer_addTrack(container, 0, track, gensym("audio"));
+}
+
+void writeFile(const TavoContainer& container)
+{
+    TavoFileOptions options;
+    tavoAudioFile_initOptions(&options);
+    if (tavoSdif_writeContainer(&container, -1, -1, path.c_str(), &options) != 0) std::abort();
+}
+
+void countBytes(benchmark::State& state)
+{
+    state.SetBytesProcessed(state.iterations() * numFrames * int64_t(frameSize));
+}
+
+void writeContainer(benchmark::State& state)
+{
+    Container audio;
+    fill(&audio.container);
+    for (auto _ : state) writeFile(audio.container);
+    countBytes(state);
+}
+BENCHMARK(writeContainer)->Unit(benchmark::kMillisecond);
+
+void writeSameBytes(benchmark::State& state)
+{
+    for (auto _ : state) {
+        std::FILE* file = std::fopen(path.c_str(), "wb");
+        char frame[frameSize] = {};
+        for (int i = 0; i < numFrames; ++i) {
+            frame[0] = char(i);
+            std::fwrite(frame, frameSize, 1, file);
+        }
+        std::fclose(file);
+    }
+    countBytes(state);
+}
+BENCHMARK(writeSameBytes)->Unit(benchmark::kMillisecond);
+
+void readContainer(benchmark::State& state)
+{
+    Container audio;
+    fill(&audio.container);
+    writeFile(audio.container);
+    for (auto _ : state) {
+        Container read;
+        if (tavoSdif_readContainer(&read.container, -1, -1, path.c_str(), nullptr, nullptr, 0, 0) != 0)
+            std::abort();
+        if (tavoContainer_getTrack(&read.container, 0, 0)->size != numFrames) std::abort();
+    }
+    countBytes(state);
+}
+BENCHMARK(readContainer)->Unit(benchmark::kMillisecond);
+
+void readSameBytes(benchmark::State& state)
+{
+    int sum = 0;
+    for (auto _ : state) {
+        std::FILE* file = std::fopen(path.c_str(), "rb");
+        char frame[frameSize];
+        while (std::fread(frame, frameSize, 1, file) == 1) sum += frame[0];
+        std::fclose(file);
+    }
+    benchmark::DoNotOptimize(sum);
+    countBytes(state);
+}
+BENCHMARK(readSameBytes)->Unit(benchmark::kMillisecond);
+
+}
