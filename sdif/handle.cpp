@@ -5,15 +5,8 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdio>
 #include <cstring>
-
-#if defined(__GLIBC__)
-#define readStream fread_unlocked
-#define writeStream fwrite_unlocked
-#else
-#define readStream fread
-#define writeStream fwrite
-#endif
 
 namespace sdif {
 
@@ -54,12 +47,12 @@ int64_t position(const SdifFile* file)
 
 size_t readBytes(SdifFile* file, void* destination, size_t bytes)
 {
-    return readStream(destination, 1, bytes, file->Stream);
+    return std::fread(destination, 1, bytes, file->Stream);
 }
 
 size_t writeBytes(SdifFile* file, const void* source, size_t bytes)
 {
-    const size_t written = writeStream(source, 1, bytes, file->Stream);
+    const size_t written = std::fwrite(source, 1, bytes, file->Stream);
     if (written != bytes) report(file, SdifErrEndOfFile, "Sdiffwrite %ld", long(position(file)));
     return written;
 }

@@ -26,6 +26,12 @@ size_t writeBytes(SdifFile* file, const void* source, size_t bytes);
  *  file claims costs nothing. A short read is reported; 0 also when there is no memory. */
 size_t readGrowing(SdifFile* file, MatrixData& data, size_t bytes);
 
+/** Reads the rest of the frame header whose signature is the current one; false, with a report, at the end of the
+ *  stream. */
+bool readFrameHeader(SdifFile* file);
+/** Reads a matrix header as it stands in the file; false at the end of the stream. */
+bool readMatrixHeader(SdifFile* file, MatrixHeader& header);
+
 /** Passes over the data of the current frame and adds its size to `bytes`; false, with a report, when that can't
  *  be done: then nothing more can be read. */
 bool skipFrame(SdifFile* file, size_t& bytes);
