@@ -1,5 +1,5 @@
-// Frames of a track at the speed of memory: writing, against a plain copy of the same numbers, and inserting and
-// removing in the middle, against a plain move.
+// Frames of a track at the speed of memory: writing, against a plain copy of the same numbers, and inserting
+// and removing in the middle, against a plain move.
 
 #include "core/trackFrames.h"
 #include "core/trackListeners.h"

@@ -1,14 +1,16 @@
 // Extra elements: what a track keeps a frame besides numbers.
 //
-// A label is a symbol. Every other type is registered with a record of callbacks; a track holds one pointer-sized
-// value an element and never looks inside, it calls the type when elements are opened, closed, moved or copied.
-// Counts and indices are in elements: frames times elements a frame. Types are never removed. Registering is for
-// one thread at a time; looking up is for all.
+// A label is a symbol. Every other type is registered with a record of callbacks; a track holds one
+// pointer-sized value an element and never looks inside, it calls the type when elements are opened, closed,
+// moved or copied. Counts and indices are in elements: frames times elements a frame. Types are never
+// removed. Registering is for one thread at a time; looking up is for all.
 #pragma once
 
 #include "core/track.h"
 
-/** Any callback may be missing: elements are then shifted, moved and cleared as plain values, and not copied. */
+/**
+    Any callback may be missing: elements are then shifted, moved and cleared as plain values, and not copied.
+*/
 struct TavoExtraTypeCallbacks
 {
     void (*createUserData)(void** userData, TavoTrack* track);
@@ -21,7 +23,9 @@ struct TavoExtraTypeCallbacks
     /** delta > 0 opens elements at `from`, delta < 0 closes those just before it; what follows moves. */
     void (*shiftElements)(void* userData, void** elements, int from, int delta, int lock);
     void (*moveElements)(void* userData, void** elements, int to, int from, int count);
-    /** Both element pointers point to the first element concerned. Without a source the elements are cleared. */
+    /**
+        Both element pointers point to the first element concerned. Without a source the elements are cleared.
+    */
     void (*copyElements)(void* dstUserData, void** dst, int dstIndex, void* srcUserData, void** src,
                          int srcIndex, int count);
     void (*elementToText)(void* userData, void* element, char* text, int textSize);
@@ -32,7 +36,9 @@ static_assert(sizeof(TavoExtraTypeCallbacks) == 96);
 /** What registering answers when there is no room; no valid type. Registered types lie above it. */
 constexpr int TavoExtraTypesFull = 256;
 
-/** The new type's id, from 257. The record may be shorter or longer than ours: other externals bring theirs. */
+/**
+    The new type's id, from 257. The record may be shorter or longer than ours: other externals bring theirs.
+*/
 int tavoType_add(t_symbol* name, const TavoExtraTypeCallbacks* callbacks, int recordSize);
 
 /** NULL for an unknown id. */

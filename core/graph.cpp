@@ -79,8 +79,8 @@ TavoGraphEdit::TavoGraphEdit(TavoGraph* graph) : outer(innermostEdit)
         if ((locked[1] = graph->partner)) locked[1]->lock.lockWrite();
         return;
     }
-    // The nodes' lock should have come first. Their graph can't go while we hold this lock, so it is safe to try,
-    // and to step back for whoever has it.
+    // The nodes' lock should have come first. Their graph can't go while we hold this lock, so it is safe to
+    // try, and to step back for whoever has it.
     while (graph->partner && !graph->partner->lock.tryLockWrite()) {
         graph->lock.unlock();
         sched_yield();

@@ -1,10 +1,10 @@
 // Graphs in pairs of tracks.
 //
-// A node track has a node a frame, a connection track a connection a frame: two extra types. A node track is bound
-// to one connection track of its buffer or to none. While they are bound, a connection stands in the outgoing list
-// of the node it leaves and in the incoming list of the node it enters, and no two connections link the same two
-// nodes in the same direction. Unbound connections remember their nodes by frame index, so binding again, also
-// after a copy or a file, restores the links.
+// A node track has a node a frame, a connection track a connection a frame: two extra types. A node track is
+// bound to one connection track of its buffer or to none. While they are bound, a connection stands in the
+// outgoing list of the node it leaves and in the incoming list of the node it enters, and no two connections
+// link the same two nodes in the same direction. Unbound connections remember their nodes by frame index, so
+// binding again, also after a copy or a file, restores the links.
 //
 // Each graph has a lock. Of two, that of the nodes comes first.
 #pragma once

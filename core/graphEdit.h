@@ -1,8 +1,8 @@
 // What changes graphs, for the two extra types only.
 //
-// Every change happens inside a `TavoGraphEdit`, which holds the locks of a pair. Changing connections changes
-// their track, and that calls the connection type back on the same thread: an edit inside an edit finds the locks
-// held and takes none.
+// Every change happens inside a `TavoGraphEdit`, which holds the locks of a pair. Changing connections
+// changes their track, and that calls the connection type back on the same thread: an edit inside an edit
+// finds the locks held and takes none.
 #pragma once
 
 #include "core/graph.h"
@@ -28,8 +28,8 @@ private:
 };
 
 /**
-    Holds a graph for reading, unless this thread is editing it. One lock is enough: who edits holds that of the
-    partner too.
+    Holds a graph for reading, unless this thread is editing it. One lock is enough: who edits holds that of
+    the partner too.
 */
 class TavoGraphRead
 {

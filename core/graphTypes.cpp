@@ -1,5 +1,5 @@
-// The extra types "node" and "connection": what the track core calls when it makes, opens, closes, copies, writes
-// and reads elements, and the messages that users send to a track of these types.
+// The extra types "node" and "connection": what the track core calls when it makes, opens, closes, copies,
+// writes and reads elements, and the messages that users send to a track of these types.
 
 #include "core/atomValues.h"
 #include "core/container.h"

@@ -1,10 +1,10 @@
 // The atom-keyed hash table.
 //
 // Info lists, the label index and the element index of graphs are tables of this one kind. Entries stand in
-// buckets for finding them and in a list for walking them, so every listing has the order in which the keys were
-// first put. Keys and values are copied; what an atom points to is not owned. A key of one atom type never
-// equals one of another: the integer 1 and the float 1. are two keys. Nothing here locks; who shares a table
-// holds the lock that guards it. A table points into itself, so it is never copied or moved as memory.
+// buckets for finding them and in a list for walking them, so every listing has the order in which the keys
+// were first put. Keys and values are copied; what an atom points to is not owned. A key of one atom type
+// never equals one of another: the integer 1 and the float 1. are two keys. Nothing here locks; who shares a
+// table holds the lock that guards it. A table points into itself, so it is never copied or moved as memory.
 #pragma once
 
 #include <max/atoms.h>
@@ -46,7 +46,9 @@ t_atom tavoAtom_fromFloat(double value);
 t_atom tavoAtom_fromSym(t_symbol* value);
 t_atom tavoAtom_fromObj(void* value);
 
-/** Size classes: 1 for a few entries (7 buckets), 2 for many (101), 3 for thousands (1031). 0 without memory. */
+/**
+    Size classes: 1 for a few entries (7 buckets), 2 for many (101), 3 for thousands (1031). 0 without memory.
+*/
 int tavoHash_init(TavoHashTable* table, int sizeClass);
 void tavoHash_deinit(TavoHashTable* table);
 void tavoHash_clear(TavoHashTable* table);
@@ -68,8 +70,8 @@ void tavoHash_forEach(TavoHashTable* table, TavoHashCallback callback, void* use
 void tavoHash_copy(TavoHashTable* dst, const TavoHashTable* src);
 void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src);
 
-// How many keys stand in both tables with other values, with any, with the same. `out` (or NULL) gets those keys
-// with the values of `a`.
+// How many keys stand in both tables with other values, with any, with the same. `out` (or NULL) gets those
+// keys with the values of `a`.
 int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
 int tavoHash_intersect(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
 int tavoHash_same(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);

@@ -1,7 +1,7 @@
 // A growing array of hash tables: the info lists of a container's buffers.
 //
-// The tables are owned, each made with `new` and `tavoHash_init`. The two exceptions move or share pointers and
-// say so. Storage grows in steps of 16 and never shrinks.
+// The tables are owned, each made with `new` and `tavoHash_init`. The two exceptions move or share pointers
+// and say so. Storage grows in steps of 16 and never shrinks.
 #pragma once
 
 #include "core/hash.h"

@@ -1,8 +1,8 @@
 // Reader/writer locks of the data core.
 //
-// A thin owner of a POSIX lock. A thread that reads may read again while a writer waits: the drawing code nests
-// reads of one container, and a lock that prefers writers would hang there. The C++ library's shared mutex does
-// not promise that, this one does.
+// A thin owner of a POSIX lock. A thread that reads may read again while a writer waits: the drawing code
+// nests reads of one container, and a lock that prefers writers would hang there. The C++ library's shared
+// mutex does not promise that, this one does.
 #pragma once
 
 #include <pthread.h>

@@ -1,7 +1,7 @@
 // A pool of list nodes that live for ever.
 //
-// Listener lists of tracks and of containers take their nodes from one pool a kind and give them back, so adding a
-// listener rarely allocates and a stale node is never unmapped memory. `Node` has a member `next`.
+// Listener lists of tracks and of containers take their nodes from one pool a kind and give them back, so
+// adding a listener rarely allocates and a stale node is never unmapped memory. `Node` has a member `next`.
 #pragma once
 
 #include <mutex>

@@ -1,12 +1,13 @@
 // The track record: one time series of frames.
 //
-// A frame is a small matrix of floats, with a row count, a time tag and extra elements where the track keeps them.
-// Each of the four lives in an array of its own with one place a storage frame. A ring track has more storage
-// frames than it can hold frames: its tail. Which arrays exist and how long they are never changes in a record's
-// life; another layout is another record.
+// A frame is a small matrix of floats, with a row count, a time tag and extra elements where the track keeps
+// them. Each of the four lives in an array of its own with one place a storage frame. A ring track has more
+// storage frames than it can hold frames: its tail. Which arrays exist and how long they are never changes in
+// a record's life; another layout is another record.
 //
-// Frames that were appended count in `pendingSize` at once and in `size`, where readers look, after the commit.
-// The container lock guards a track, except its reference count, its ring head and what has a lock of its own.
+// Frames that were appended count in `pendingSize` at once and in `size`, where readers look, after the
+// commit. The container lock guards a track, except its reference count, its ring head and what has a lock of
+// its own.
 #pragma once
 
 #include "core/hash.h"
@@ -129,7 +130,9 @@ void tavoTrack_release(TavoTrack* track);
 /** Frees a track whatever its reference count is. */
 void tavoTrack_free(TavoTrack* track);
 
-/** Whether two tracks can stand in one track slot of different buffers: all but rows, sizes and timing agree. */
+/**
+    Whether two tracks can stand in one track slot of different buffers: all but rows, sizes and timing agree.
+*/
 bool tavoTrack_isCompatible(const TavoTrack* a, const TavoTrack* b);
 
 /** Makes an empty track of raw memory. 0 when there is no memory for its tables. */

@@ -142,7 +142,8 @@ void writeBlock(TavoTrack* track, int64_t at, int64_t previous, const Input& inp
 void writeRing(TavoTrack* track, Input input, int64_t n, bool accumulate)
 {
     const int64_t frames = tavoTrack_storageFrames(track);
-    // Half of the tail stays as it is behind the head, for readers that are still at the frames that just left.
+    // Half of the tail stays as it is behind the head, for readers that are still at the frames that just
+    // left.
     const int64_t longest = std::max(track->ringTail / 2, 1);
     int64_t head = track->ringHead.load(std::memory_order_relaxed);
 

@@ -1,12 +1,13 @@
 // The frames of a track: finding, opening, closing, moving and writing them.
 //
-// Readers count frames from the oldest one. On a ring that has wrapped, the oldest frame lives at the ring head and
-// the others follow it around the storage; the tail behind them keeps the frames that just left, so a reader on
-// another thread that has just mapped an index finds its frame intact while the writer moves on. Operations that
-// open or close frames inside a track first turn the storage so that the oldest frame comes first.
+// Readers count frames from the oldest one. On a ring that has wrapped, the oldest frame lives at the ring
+// head and the others follow it around the storage; the tail behind them keeps the frames that just left, so
+// a reader on another thread that has just mapped an index finds its frame intact while the writer moves on.
+// Operations that open or close frames inside a track first turn the storage so that the oldest frame comes
+// first.
 //
-// Appending and writing change the pending size only; a commit (trackListeners.h) shows the new frames to readers.
-// Nothing here commits. Counts are cut to the room there is.
+// Appending and writing change the pending size only; a commit (trackListeners.h) shows the new frames to
+// readers. Nothing here commits. Counts are cut to the room there is.
 #pragma once
 
 #include "core/track.h"
@@ -67,10 +68,10 @@ int tavoTrack_removeRepeatedTimes(TavoTrack* track);
 int tavoTrack_clear(TavoTrack* track);
 
 /**
-    Writes n frames behind the last one, from `stride` floats a frame (below 0: as many as a frame has). Shorter
-    frames are filled up with zeros; row counts follow the values. `accumulate` adds to what is there. A full ring
-    drops its oldest frames, any other full track takes nothing. Real-time safe for tracks without a registered
-    extra type.
+    Writes n frames behind the last one, from `stride` floats a frame (below 0: as many as a frame has).
+    Shorter frames are filled up with zeros; row counts follow the values. `accumulate` adds to what is there.
+    A full ring drops its oldest frames, any other full track takes nothing. Real-time safe for tracks without
+    a registered extra type.
 */
 void tavoTrack_writeFrames(TavoTrack* track, const double* timeTags, const float* values, int stride, int n,
                            bool accumulate);

@@ -1,11 +1,11 @@
 // The info list and the label index of a track.
 //
-// The info list holds whatever a file, a recorder or a user says about a track, in the order in which it was said.
-// Its functions take the info lock, so any thread may call them.
+// The info list holds whatever a file, a recorder or a user says about a track, in the order in which it was
+// said. Its functions take the info lock, so any thread may call them.
 //
-// The label index finds a frame by its label. A label that stands once is stored with its frame f, one that stands
-// more often with -f of its first frame; for frame 0, which has no negative, the lowest 32-bit number stands.
-// Frame numbers are those of the time when the index was built or a label entered.
+// The label index finds a frame by its label. A label that stands once is stored with its frame f, one that
+// stands more often with -f of its first frame; for frame 0, which has no negative, the lowest 32-bit number
+// stands. Frame numbers are those of the time when the index was built or a label entered.
 #pragma once
 
 #include "core/track.h"

@@ -1,9 +1,9 @@
 // Commits, and who hears of them.
 //
-// Operations on a track note what they changed; whoever finished a batch commits it. The commit shows appended
-// frames to readers and calls the listeners once, the latest first, on the committing thread. What was noted stays
-// until a commit reaches a listener. A listener runs under the listener lock: it adds and removes no listener of
-// the same track, and takes no lock that a committing thread may hold.
+// Operations on a track note what they changed; whoever finished a batch commits it. The commit shows
+// appended frames to readers and calls the listeners once, the latest first, on the committing thread. What
+// was noted stays until a commit reaches a listener. A listener runs under the listener lock: it adds and
+// removes no listener of the same track, and takes no lock that a committing thread may hold.
 #pragma once
 
 #include "core/track.h"

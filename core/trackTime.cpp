@@ -35,8 +35,9 @@ int roundedFrame(const TavoTrack* track, double t)
 }
 
 /**
-    The first frame whose tag is not `before`, which holds for all tags up to some frame. The search spreads out
-    from the hint in growing steps, so a caller that walks along pays a step, and any other a binary search.
+    The first frame whose tag is not `before`, which holds for all tags up to some frame. The search spreads
+    out from the hint in growing steps, so a caller that walks along pays a step, and any other a binary
+    search.
 */
 template <typename Predicate>
 int firstNot(const TavoTrack* track, int hint, Predicate before)

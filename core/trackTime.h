@@ -1,9 +1,9 @@
 // The time of a track, in milliseconds.
 //
-// Without time tags, frame i stands at i periods behind the sample offset; with them, each frame has its own time
-// and the order of frames is the order of times. A wrapped ring without tags has moved on by its ring offset.
-// Searches take a frame at which to begin, or -1: who walks forward in time and hands back the last result pays
-// next to nothing a step.
+// Without time tags, frame i stands at i periods behind the sample offset; with them, each frame has its own
+// time and the order of frames is the order of times. A wrapped ring without tags has moved on by its ring
+// offset. Searches take a frame at which to begin, or -1: who walks forward in time and hands back the last
+// result pays next to nothing a step.
 #pragma once
 
 #include "core/track.h"
@@ -11,8 +11,8 @@
 constexpr double TavoMinSampleRate = 1.1574074074e-5; // Hz, a frame a day
 constexpr double TavoMinSamplePeriod = 9.31322575e-7; // ms
 
-// Setters raise the timing flag. The offset is for tracks without time tags, the end time for those with them;
-// aimed at the other kind they do nothing.
+// Setters raise the timing flag. The offset is for tracks without time tags, the end time for those with
+// them; aimed at the other kind they do nothing.
 void tavoTrack_setSampleRate(TavoTrack* track, double rate);
 void tavoTrack_setSamplePeriod(TavoTrack* track, double period);
 void tavoTrack_setSampleOffset(TavoTrack* track, double ms);
@@ -28,7 +28,10 @@ double tavoTrack_getFrameTime(const TavoTrack* track, int i);
 double tavoTrack_getBeginTime(const TavoTrack* track);
 /** The time of the last frame, or the explicit end when that is later. */
 double tavoTrack_getLastTime(const TavoTrack* track);
-/** Where the track ends: behind its last frame. With time tags, a column may hold the frames' durations (or -1). */
+/**
+    Where the track ends: behind its last frame. With time tags, a column may hold the frames' durations (or
+    -1).
+*/
 double tavoTrack_getEndTime(const TavoTrack* track, int durationColumn);
 double tavoTrack_getMeanPeriod(const TavoTrack* track);
 

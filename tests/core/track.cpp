@@ -104,7 +104,7 @@ TEST(ExtraTypes, AreFoundByNameAndId)
     TavoExtraTypeCallbacks callbacks{};
     callbacks.freeUserData = [](void*) {};
     callbacks.elementToText = [](void*, void*, char*, int) {};
-    t_symbol* name = gensym("short record");
+    t_symbol* name = symbol_unique();
     const int first = tavoType_add(name, &callbacks, 2 * sizeof(void*));
     EXPECT_NE(tavoType_getCallbacks(first)->freeUserData, nullptr);
     EXPECT_EQ(tavoType_getCallbacks(first)->elementToText, nullptr);
