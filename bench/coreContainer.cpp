@@ -1,4 +1,4 @@
-// Containers of thousands of buffers, and merging by appending. Time per item must not grow with their number.
+// Containers of thousands of buffers, and merging by appending. Time an item must not grow with their number.
 #include "core/containerBuffers.h"
 #include "core/containerMerge.h"
 #include "core/containerTracks.h"

@@ -250,6 +250,7 @@ int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContaine
 int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
                                    int readTrackIndex)
 {
+    if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return -1;
     if (trackIndex < 0)
         return appendColumn(container, read, readTrackIndex,
                             tavoContainer_getTrackName(read, readTrackIndex));

@@ -43,7 +43,7 @@ int copyTracks(TavoContainer* container, const TavoContainer* other, int otherBu
 int roundedFrames(const TavoTrack* track, double ms)
 {
     const double frames = std::floor(ms * 0.001 * track->sampleRate + 0.5);
-    return int(std::clamp(frames, double(-INT_MAX), double(INT_MAX)));
+    return std::isnan(frames) ? 0 : int(std::clamp(frames, double(-INT_MAX), double(INT_MAX)));
 }
 
 /** Makes room for a number of frames; NULL when out of memory. */
@@ -231,8 +231,9 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
     if (!track) return nullptr;
     if (!track->timeTags) {
         const double offset = track->offsetOrEndTime;
-        const int opened = roundedFrames(track, t + d - offset) - roundedFrames(track, t - offset);
-        track = growSlot(container, track, int64_t(track->pendingSize) + opened, nullptr);
+        const int64_t opened =
+            int64_t(roundedFrames(track, t + d - offset)) - roundedFrames(track, t - offset);
+        track = growSlot(container, track, track->pendingSize + opened, nullptr);
     }
     if (track) tavoTrack_insertTime(track, t, d);
     return track;

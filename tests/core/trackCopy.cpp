@@ -2,6 +2,7 @@
 
 #include "containerFixture.h"
 #include "core/extraTypes.h"
+#include "core/graph.h"
 #include "core/trackInfo.h"
 
 #include <algorithm>
@@ -209,4 +210,32 @@ TEST(TrackCopy, mergesByTime)
             EXPECT_EQ(tavoTrack_getExtraSym(track.get(), i),
                       gensym(std::to_string(int(test.values[i])).c_str()));
     }
+}
+
+// Elements of a registered type belong to one track each, whatever is copied or merged.
+TEST(TrackCopy, nodesAreMadeAnew)
+{
+    tavoGraph_registerTypes();
+    const auto makeNodes = [](int n) {
+        TrackPtr track(tavoTrack_new(n + 5, 0, 0, tavoType_getId(gensym("node")), true, false));
+        tavoTrack_setSize(track.get(), n);
+        for (int i = 0; i < n; i++) tavoTrack_setExtraFromAtom(track.get(), i, gensym(&"abcd"[i]));
+        return track;
+    };
+    TrackPtr track = makeNodes(3);
+    TrackPtr further = makeNodes(2);
+    for (int i = 0; i < 3; i++) track->timeTags[i] = 10 * i;
+    EXPECT_EQ(tavoTrack_mergeByTime(track.get(), further.get()), 2);
+    TrackPtr clone(tavoTrack_clone(track.get()));
+    TrackPtr larger(tavoTrack_newConverted(track.get(), 20, 0, 0, track->extraType, 1, 0, -1));
+    tavoTrack_copyFramesFrom(larger.get(), 3, track.get(), 0, 4, 0.0);
+    further.reset();
+
+    const char* const labels[] = {"abcd ", "bcd ", "abcd ", "bcd ", "cd "};
+    for (int i = 0; i < 5; i++) EXPECT_STREQ(tavoTrack_getExtraSym(track.get(), i)->s_name, labels[i]);
+    track.reset();
+    EXPECT_EQ(larger->size, 7);
+    for (const TrackPtr& copy : {std::ref(clone), std::ref(larger)})
+        for (int i = 0; i < copy->size; i++)
+            EXPECT_TRUE(tavoTrack_setExtraFromAtom(copy.get(), i, gensym("x")) == 0);
 }
