@@ -197,6 +197,16 @@ Bytes oneTrackFile(const std::string& trackLines, const std::string& types, cons
 
 const std::string place = "Tavo.Track.BufferIndex\t0\nTavo.Track.Index\t0\n";
 
+/** The lines of a track's table, from "SampleRate 1000 MxRows 1 ...". */
+std::string trackLines(const std::string& entries)
+{
+    std::istringstream words(entries);
+    std::string lines;
+    for (std::string name, value; words >> name >> value;)
+        lines += "Tavo.Track." + name + "\t" + value + "\n";
+    return lines;
+}
+
 /** Checks both directions. */
 void expectFile(const TavoContainer* container, const Bytes& bytes, const std::string& readBackAs = "")
 {
@@ -223,25 +233,14 @@ TEST(ContainerFile, bytesOfValuesAndLabels)
     frames.frame("M000", 16 + 24 + 24, 0.5, 0, 2).matrix("M000", 4, 1, 2).f32(1).f32(1);
     frames.matrix("1LAB", 0x0301, 1, 2).text("on").pad();
     frames.text(rowFrame("M000", 0, 0.501, {2, 2}));
-    expectFile(
-        container.get(),
-        oneTrackFile("note\t0.1\n"
-                     "Tavo.Track.SampleRate\t1000\n"
-                     "Tavo.Track.MxRows\t1\n"
-                     "Tavo.Track.EndTime\t501\n"
-                     "Tavo.Track.TimeTags\t0\n"
-                     "Tavo.Track.SampleOffset\t500\n"
-                     "Tavo.Track.Name\tsound\n"
-                     "Tavo.Track.BufferIndex\t0\n"
-                     "Tavo.Track.MxVarRows\t0\n"
-                     "Tavo.Track.MxCols\t2\n"
-                     "Tavo.Track.Index\t0\n"
-                     "Tavo.Track.MaxSize\t20\n"
-                     "Tavo.Track.Size\t2\n"
-                     "Tavo.Track.NonNumType\t1\n",
-                     "  1MTD  M000\t{Frequency, Amplitude}\n"
-                     "  1FTD  M000\n\t{\n\t  M000\tTrack-0-MatrixData;\n\t  1LAB\tTrack-0-Labels;\n\t}\n",
-                     frames));
+    expectFile(container.get(),
+               oneTrackFile(
+                   "note\t0.1\n" + trackLines("SampleRate 1000 MxRows 1 EndTime 501 TimeTags 0 SampleOffset "
+                                              "500 Name sound BufferIndex 0 "
+                                              "MxVarRows 0 MxCols 2 Index 0 MaxSize 20 Size 2 NonNumType 1"),
+                   "  1MTD  M000\t{Frequency, Amplitude}\n"
+                   "  1FTD  M000\n\t{\n\t  M000\tTrack-0-MatrixData;\n\t  1LAB\tTrack-0-Labels;\n\t}\n",
+                   frames));
 }
 
 TEST(ContainerFile, bytesOfBuffersAndARing)
@@ -256,26 +255,22 @@ TEST(ContainerFile, bytesOfBuffersAndARing)
     TavoTrack* tagged = addTrack(container.get(), "t", {.rows = 0, .cols = 0, .timeTags = true}, 1);
     appendNumbers(tagged, 2);
 
-    const auto track = [](const char* index, const std::string& buffer, const std::string& trackIndex,
-                          int side, const std::string& room, int size, const char* offset, const char* end) {
-        const std::string dims = std::to_string(side);
-        const std::string timeTags =
-            *index ? std::string("Tavo.Track.TimeTags\t") + (side ? "0\n" : "1\n") : "";
-        const std::string name = *index && !side ? "Tavo.Track.Name\tt\n" : "";
-        return table("Tavo.Track.SampleRate\t1000\nTavo.Track.MxRows\t" + dims + "\nTavo.Track.EndTime\t" +
-                     end + "\n" + timeTags + "Tavo.Track.SampleOffset\t" + offset + "\n" + name +
-                     "Tavo.Track.BufferIndex\t" + buffer + "\nTavo.Track.MxVarRows\t0\nTavo.Track.MxCols\t" +
-                     dims + "\nTavo.Track.Index\t" + trackIndex + "\nTavo.Track.MaxSize\t" + room +
-                     "\nTavo.Track.Size\t" + std::to_string(size) + "\n" +
-                     (*index ? "Tavo.Track.NonNumType\t0\n" : ""));
-    };
     Bytes bytes;
     bytes.fileHeader().text(containerTable(2, 2));
     bytes.text(table("Tavo.Buffer.Index\t0\nTavo.Buffer.Name\tx\n"));
-    bytes.text(track("first", "0", "0", 1, "2", 2, "0", "3"))
-        .text(track("first", "0", "1", 0, "20", 0, "0", "0"));
+    bytes.text(table(
+        trackLines("SampleRate 1000 MxRows 1 EndTime 3 TimeTags 0 SampleOffset 0 BufferIndex 0 MxVarRows 0 "
+                   "MxCols 1 Index 0 MaxSize 2 Size 2 NonNumType 0")));
+    bytes.text(
+        table(trackLines("SampleRate 1000 MxRows 0 EndTime 0 TimeTags 1 SampleOffset 0 Name t BufferIndex 0 "
+                         "MxVarRows 0 MxCols 0 Index 1 MaxSize 20 Size 0 NonNumType 0")));
     bytes.text(table("Tavo.Buffer.Index\t1\n"));
-    bytes.text(track("", "1", "0", 1, "2", 0, "0", "-1")).text(track("", "1", "1", 0, "20", 2, "0", "2.5"));
+    bytes.text(table(
+        trackLines("SampleRate 1000 MxRows 1 EndTime -1 SampleOffset 0 BufferIndex 1 MxVarRows 0 MxCols 1 "
+                   "Index 0 MaxSize 2 Size 0")));
+    bytes.text(table(
+        trackLines("SampleRate 1000 MxRows 0 EndTime 2.5 SampleOffset 0 BufferIndex 1 MxVarRows 0 MxCols 0 "
+                   "Index 1 MaxSize 20 Size 2")));
     bytes.chunk("1TYP", 0xFFFFFFFE,
                 "  1MTD  M000\t{unnamed}\n  1FTD  M000\n\t{\n\t  M000\tTrack-0-MatrixData;\n\t}\n");
     bytes.frame("M001", 16, 0, 10001, 0);
