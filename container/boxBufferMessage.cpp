@@ -9,6 +9,7 @@
 
 #include <max/max.h>
 
+#include <algorithm>
 #include <cstring>
 
 namespace {
@@ -116,7 +117,7 @@ void tavoObj_selectBuffer(TavoObj* x, t_symbol*, long ac, const t_atom* av)
     int index = -1;
     {
         TavoReadGuard guard(container->lock);
-        if (tavoAtom_isNumber(*av)) index = tavoAtom_getInt(*av) - 1;
+        if (tavoAtom_isNumber(*av)) index = std::max(tavoAtom_getInt(*av), 0) - 1;
         if (av->a_type == A_SYM) index = tavoContainer_getBufferIndex(container, av->a_w.w_sym);
         if (index < 0 || index >= container->numBuffers) return;
     }

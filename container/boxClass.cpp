@@ -11,6 +11,8 @@
 
 #include <max/max.h>
 
+#include <algorithm>
+
 namespace {
 
 template <auto Get>
@@ -51,7 +53,7 @@ t_atom getBufferIndex(TavoObj* x)
 
 void setBufferIndex(TavoObj* x, long ac, const t_atom* av)
 {
-    if (isNumber(ac, av)) tavoObj_setBufferIndex(x, tavoAtom_getInt(*av) - 1, false);
+    if (isNumber(ac, av)) tavoObj_setBufferIndex(x, std::max(tavoAtom_getInt(*av), 0) - 1, false);
 }
 
 t_atom getTrackIndex(TavoObj* x)
@@ -61,7 +63,7 @@ t_atom getTrackIndex(TavoObj* x)
 
 void setTrackIndex(TavoObj* x, long ac, const t_atom* av)
 {
-    if (isNumber(ac, av)) tavoObj_setTrackIndex(x, tavoAtom_getInt(*av) - 1);
+    if (isNumber(ac, av)) tavoObj_setTrackIndex(x, std::max(tavoAtom_getInt(*av), 0) - 1);
 }
 
 template <int32_t TavoObj::*Field>

@@ -84,8 +84,9 @@ void maxTavo_moveBuffer(const TavoContext& context, t_symbol* selector, long ac,
                   [](TavoContainer* container, int buffer, TavoArgs& args) {
                       int position;
                       if (!tavoArgs_getInteger(args, &position)) return report(args, TavoInvalidArgument);
-                      if (position - 1 == buffer) return false;
-                      return tavoContainer_moveBuffer(container, buffer, position - 1) >= 0;
+                      const int destination = std::max(position, 0) - 1;
+                      if (destination == buffer) return false;
+                      return tavoContainer_moveBuffer(container, buffer, destination) >= 0;
                   });
 }
 

@@ -74,15 +74,13 @@ TavoMessageBody maxTavo_writeBuffer;     // * buffer [file]
 TavoMessageBody maxTavo_writeTrack;      // * buffer track [file] @buffer …
 TavoMessageBody maxTavo_writeAllTracks;  // [file or folder] @buffer …
 
-// Sub-commands of "buffer" (bufferCommands.cpp)
+// Sub-commands of "buffer" and "track" for copy and paste (clipboardMessages.cpp) and for time (timeMessages.cpp)
 
 TavoMessageBody maxTavo_bufferCopy;         // buffer [start] [end]
 TavoMessageBody maxTavo_bufferCut;          // buffer [start] [end]
 TavoMessageBody maxTavo_bufferPaste;        // buffer [time] [end]
 TavoMessageBody maxTavo_bufferPasteReplace; // buffer [time] [end]
 TavoMessageBody maxTavo_bufferInsertBlank;  // buffer time duration
-
-// Sub-commands of "track" (trackCommands.cpp) that others call, too
 
 TavoMessageBody maxTavo_trackCopy;         // buffer track [start] [end]
 TavoMessageBody maxTavo_trackCut;          // buffer track [start] [end]
