@@ -213,11 +213,6 @@ void* atom_getobj(const t_atom* a)
     return a && a->a_type == A_OBJ ? a->a_w.w_obj : nullptr;
 }
 
-long atom_gettype(const t_atom* a)
-{
-    return a ? a->a_type : 0;
-}
-
 t_max_err atom_setfloat_array(long ac, t_atom* av, long count, const float* values)
 {
     for (long i = 0; i < std::min(ac, count); ++i) atom_setfloat(av + i, values[i]);

@@ -185,15 +185,6 @@ t_max_err object_addattr(void* x, t_object* attribute)
     return MAX_ERR_NONE;
 }
 
-t_max_err class_attr_setaccessors(t_class* c, const char* attrname, method getter, method setter)
-{
-    auto* attribute = static_cast<Attribute*>(class_attr_get(c, gensym(attrname)));
-    if (!attribute) return MAX_ERR_GENERIC;
-    attribute->getter = getter;
-    attribute->setter = setter;
-    return MAX_ERR_NONE;
-}
-
 t_max_err class_attr_addattr_parse(t_class* c, const char* attrname, const char* subname, t_symbol* type,
                                    long flags, const char* text)
 {

@@ -203,8 +203,3 @@ t_object* jbox_get_patcher(t_object* box)
 {
     return host::isLive(box) ? box->o_host->patcher : nullptr;
 }
-
-t_symbol* jbox_get_varname(t_object* box)
-{
-    return host::isLive(box) && box->o_host->varname ? box->o_host->varname : gensym("");
-}

@@ -100,9 +100,9 @@ t_class* class_findbyname(t_symbol* name_space, t_symbol* name)
     if (!name) return nullptr;
     t_symbol* box = common_symbols_gettable()->s_box;
     if (!name_space) name_space = box;
-    t_class* c = findRegistered(name_space, name);
-    if (c || name_space != box || !host::loadForClass(name->s_name)) return c;
-    return findRegistered(name_space, name);
+    if (t_class* c = findRegistered(name_space, name)) return c;
+    if (name_space == box) host::loadForClass(name->s_name);
+    return findRegistered(name_space, name); // also when another thread has loaded it meanwhile
 }
 
 method class_method(t_class* c, t_symbol* name)
@@ -118,11 +118,6 @@ method class_method(t_class* c, t_symbol* name)
 void class_setflags(t_class* c, long flags)
 {
     c->flags = flags;
-}
-
-long class_getflags(t_class* c)
-{
-    return c->flags;
 }
 
 t_symbol* class_nameget(t_class* c)

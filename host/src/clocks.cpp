@@ -1,7 +1,7 @@
 // Clocks and the scheduler thread.
 //
 // Time stands still until `pass` moves it. A clock that is set goes through the inbox into `schedule`, which orders the
-// clocks by their times, and those of one time by when they were set. The scheduler thread runs them one after the
+// clocks by their times, and those of one time by when they were set last. The scheduler thread runs them one after the
 // other, until somebody else has something to do first.
 #include <cmath>
 #include <map>
@@ -16,14 +16,16 @@ constexpr double perMillisecond = 1e9;
 
 struct Clock : Task
 {
-    std::atomic<Time> wanted = never;      // what setting it last asked for
+    // What setting it last asked for, and the how manieth setting of any clock that was
+    std::atomic<Time> wanted = never;
+    std::atomic<uint64_t> turn = 0;
     std::pair<Time, uint64_t> place{0, 0}; // in the schedule; 0, 0: not there
 };
 
 std::atomic<Time> currentTime = 0;
 Inbox inbox;
 std::map<std::pair<Time, uint64_t>, Clock*> schedule;
-uint64_t timesSet = 0;
+std::atomic<uint64_t> turns = 0;
 const Clock* running = nullptr;
 WaitingList taskEnds;
 
@@ -47,7 +49,7 @@ void takeOver()
         unschedule(clock);
         const Time time = clock->wanted;
         if (time == never) return;
-        clock->place = {time, ++timesSet};
+        clock->place = {time, clock->turn};
         schedule[clock->place] = clock;
     });
 }
@@ -60,9 +62,7 @@ void runNextClock(Lock& lock)
     unschedule(clock);
     running = clock;
     lock.unlock();
-    // The clock may be freed by its own task, so it isn't touched afterwards.
-    const std::unique_ptr<Clock> owner(clock->once ? clock : nullptr);
-    const std::function<void()> call = clock->call;
+    const std::function<void()> call = clock->call; // a copy: the clock may be freed by its own task
     call();
     lock.lock();
     running = nullptr;
@@ -72,6 +72,7 @@ void runNextClock(Lock& lock)
 void set(Clock* clock, Time time)
 {
     clock->wanted = time;
+    clock->turn = ++turns;
     inbox.push(clock);
 }
 
@@ -133,11 +134,7 @@ bool isSchedulerThread()
 void clearSchedule()
 {
     const Lock lock(workLock);
-    while (nextClock(lock) != never) {
-        Clock* clock = schedule.begin()->second;
-        unschedule(clock);
-        if (clock->once) delete clock;
-    }
+    while (nextClock(lock) != never) unschedule(schedule.begin()->second);
 }
 
 }
@@ -185,12 +182,4 @@ void clock_getftime(double* ms)
 double systimer_gettime(void)
 {
     return inMilliseconds(now());
-}
-
-void schedule_delay(void* x, method task, long delay, t_symbol* selector, short ac, t_atom* av)
-{
-    auto clock = new Clock;
-    clock->call = deferredCall(x, task, selector, ac, av);
-    clock->once = true;
-    set(clock, fromNow(static_cast<double>(delay)));
 }

@@ -56,6 +56,7 @@ void onScheduler(const std::function<void()>& call);
 
 // Boxes (patcher.cpp)
 
+/** NULL when the host doesn't run. */
 t_object* topPatcher();
 /** Makes a box from its text, as typed into an object box; `varname` is the script's name for it. NULL, with an error on
     the console, when the class can't be found or its new routine answers nothing. */

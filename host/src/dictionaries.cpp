@@ -189,13 +189,6 @@ long dictionary_hasentry(const t_dictionary* d, t_symbol* key)
     return entriesOf(d).find(key) != nullptr;
 }
 
-t_atom_long dictionary_getentrycount(const t_dictionary* d)
-{
-    if (!d) return 0;
-    Guard guard(entriesOf(d).lock);
-    return (t_atom_long)entriesOf(d).inOrder.size();
-}
-
 t_max_err dictionary_deleteentry(t_dictionary* d, t_symbol* key)
 {
     if (!d) return MAX_ERR_INVALID_PTR;
@@ -378,11 +371,6 @@ t_dictionary* dictobj_register(t_dictionary* d, t_symbol** name)
     if (!d || !name) return nullptr;
     if (!*name || !*(*name)->s_name) *name = symbol_unique();
     return (t_dictionary*)object_register(gensym("dictionary"), *name, d);
-}
-
-t_max_err dictobj_unregister(t_dictionary* d)
-{
-    return object_unregister(d);
 }
 
 t_dictionary* dictobj_findregistered_retain(t_symbol* name)

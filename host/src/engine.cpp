@@ -195,13 +195,14 @@ Time nextVector()
     return started + static_cast<Time>((vectorsDone + 1) * length + 0.5L);
 }
 
-void updateChain()
+bool updateChain()
 {
-    if (!isOn) return;
+    if (!isOn) return false;
     Wiring wiring = presentWiring();
-    if (chain && wiring == chainWiring) return;
+    if (chain && wiring == chainWiring) return false;
     chainWiring = std::move(wiring);
     chain = makeChain();
+    return true;
 }
 
 void runVectors(Time limit)

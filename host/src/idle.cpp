@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <thread>
 #include <unistd.h>
 
 #include "work.h"
@@ -35,12 +36,12 @@ auto& knownThreads = *new std::vector<KnownThread*>; // never freed: threads may
 struct Registration
 {
     KnownThread thread;
-    Registration()
+    explicit Registration(const std::string& name = "")
     {
         static int count = 0;
         std::lock_guard lock(knownLock);
         thread.number = ++count;
-        thread.name = isMainThread() ? "main" : "thread " + std::to_string(thread.number);
+        thread.name = name.empty() ? "thread " + std::to_string(thread.number) : name;
         knownThreads.push_back(&thread);
     }
     ~Registration()
@@ -50,12 +51,9 @@ struct Registration
     }
 };
 
-void renameThisThread(const std::string& name)
-{
-    KnownThread& self = thisThread();
-    std::lock_guard lock(knownLock);
-    self.name = name;
-}
+/** Threads made through the host get theirs from who starts them, so that the numbers don't depend on which of them
+    comes first; others at their first call. */
+thread_local std::unique_ptr<Registration> registration;
 
 void endRunning()
 {
@@ -107,8 +105,8 @@ bool serveUntil(Lock& lock, const std::function<bool()>& done, Seconds seconds)
 
 KnownThread& thisThread()
 {
-    static thread_local Registration registration;
-    return registration.thread;
+    if (!registration) registration = std::make_unique<Registration>();
+    return registration->thread;
 }
 
 bool isMainThread()
@@ -196,26 +194,26 @@ void WaitingList::wake(const KnownThread* thread)
     waiter->wake();
 }
 
-std::thread startThread(const std::string& name, std::function<void()> body)
+void startThread(const std::string& name, std::function<void()> body)
 {
-    {
-        const Lock lock(workLock);
-        ++runningThreads;
-    }
-    return std::thread([name, body = std::move(body)] {
-        if (!name.empty()) renameThisThread(name);
-        thisThread().counted = true;
+    auto known = std::make_unique<Registration>(name);
+    known->thread.counted = true;
+    const Lock lock(workLock); // until it is counted, nobody asks whether it runs
+    std::thread([known = std::move(known), body = std::move(body)]() mutable {
+        registration = std::move(known);
         body();
+        registration.reset(); // before it counts as ended: the report never tells of a thread that is gone
         const Lock lock(workLock);
         endRunning();
-    });
+    }).detach();
+    ++runningThreads;
 }
 
 // Threads of the host's own
 
 Runner::Runner(const char* name)
 {
-    startThread(name, [this] { run(); }).detach();
+    startThread(name, [this] { run(); });
 }
 
 void Runner::run()
@@ -286,11 +284,10 @@ bool perform(const std::function<void()>& line)
 
 bool pass(double ms)
 {
-    const Time end = fromNow(ms);
+    const Time end = std::min(fromNow(ms), never - 1); // `never` is no time that comes
     for (;;) {
         if (!settle()) return false;
-        updateChain();
-        if (!settle()) return false;
+        if (updateChain()) continue; // whoever was asked to join it may have left something to do
         Lock lock(workLock);
         const Time clock = nextClock(lock);
         lock.unlock();
@@ -312,7 +309,7 @@ bool pass(double ms)
 void startThreads()
 {
     mainThread = std::this_thread::get_id();
-    renameThisThread("main");
+    registration = std::make_unique<Registration>("main");
     setNow(0);
 }
 

@@ -50,6 +50,7 @@ struct Inlet
 {
     t_object* object = nullptr;
     int number = 0;
+    uint64_t life = 0; // the object's live number; given by addCord
 };
 
 /** The cords of an outlet, in the order in which they are served. A change replaces the list, so whoever has loaded
@@ -166,13 +167,11 @@ struct TerminalOnly
 
 // loading.cpp
 
-/** Loads the external that provides the class, once; true when something was loaded. */
-bool loadForClass(const std::string& classname);
+/** Loads the external that provides the class, unless that was tried before. */
+void loadForClass(const std::string& classname);
 
-// idle.cpp, queues.cpp
+// idle.cpp
 
-/** Runs `call` on the main thread when its queue is served next. */
-void postToMain(std::function<void()> call);
 /** For `start` and `stop`: makes the calling thread the main thread, and time begins at 0; drops what still waits in the
     queues. */
 void startThreads();

@@ -171,11 +171,6 @@ t_max_err atomarray_copyatoms(t_atomarray* x, long* ac, t_atom** av)
     return MAX_ERR_NONE;
 }
 
-t_atom_long atomarray_getsize(t_atomarray* x)
-{
-    return x ? (t_atom_long)x->atoms.size() : 0;
-}
-
 void atomarray_appendatom(t_atomarray* x, const t_atom* a)
 {
     if (x && a) x->atoms.push_back(*a);

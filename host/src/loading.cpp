@@ -4,16 +4,14 @@
 // and a file that registers nothing isn't tried again. Entry points run on the main thread; another thread that needs one
 // waits until the main thread serves its queue.
 
-#include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <optional>
 #include <set>
 #include <sstream>
 
 #include <dlfcn.h>
 
-#include "internal.h"
+#include "work.h"
 
 namespace {
 
@@ -28,11 +26,15 @@ std::set<std::string> loaded;
 /** The lists stand beside the externals: a line for each class that isn't in the file of its name, "class file". */
 constexpr const char* listName = "externals.txt";
 
-bool isThere(const std::string& name)
+/** The external file of that name; an empty path when there is none, or it is hidden. */
+fs::path findFile(const std::string& name)
 {
-    return !hidden.contains(name) && std::any_of(folders.begin(), folders.end(), [&](const fs::path& folder) {
-        return fs::exists(folder / (name + ".so"));
-    });
+    for (const fs::path& folder : folders) {
+        const fs::path file = folder / (name + ".so");
+        std::error_code ignored;
+        if (fs::exists(file, ignored) && !hidden.contains(name)) return file;
+    }
+    return {};
 }
 
 std::string listedFile(const std::string& classname)
@@ -52,71 +54,41 @@ std::string listedFile(const std::string& classname)
 /** What kept the file from being loaded; empty when it is. */
 std::string loadFile(const std::string& name)
 {
-    for (const fs::path& folder : folders) {
-        const fs::path path = folder / (name + ".so");
-        if (!fs::exists(path)) continue;
-        void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
-        if (!library) return dlerror();
-        auto entry = reinterpret_cast<void (*)(void*)>(dlsym(library, "ext_main"));
-        if (!entry) return "it has no entry point";
-        loaded.insert(name);
-        entry(nullptr);
-        return {};
-    }
-    return "there is no such file";
+    const fs::path file = findFile(name);
+    if (file.empty()) return "there is no such file";
+    tried.insert(name);
+    void* library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!library) return dlerror();
+    auto entry = reinterpret_cast<void (*)(void*)>(dlsym(library, "ext_main"));
+    if (!entry) return "it has no entry point";
+    loaded.insert(name);
+    entry(nullptr);
+    return {};
 }
 
-/** Loads the file unless that was tried before. */
-bool tryFile(const std::string& name)
+/** False, with an error on the console, when it can't be loaded. */
+bool load(const std::string& name)
 {
-    if (!isThere(name) || !tried.insert(name).second) return false;
-    const host::TerminalOnly quiet;
     const std::string problem = loadFile(name);
     if (!problem.empty()) error("can't load the external %s: %s", name.c_str(), problem.c_str());
     return problem.empty();
 }
 
-/** Calls on the main thread and waits for the answer, in the host's own way, so that the main thread knows of it. */
-bool onMainThread(const std::function<bool()>& call)
-{
-    if (systhread_ismainthread()) return call();
-    t_systhread_mutex mutex;
-    t_systhread_cond answered;
-    systhread_mutex_new(&mutex, SYSTHREAD_MUTEX_NORMAL);
-    systhread_cond_new(&answered, 0);
-    std::optional<bool> answer;
-    host::postToMain([&] {
-        const bool result = call();
-        systhread_mutex_lock(mutex);
-        answer = result;
-        systhread_cond_signal(answered);
-        systhread_mutex_unlock(mutex);
-    });
-    systhread_mutex_lock(mutex);
-    while (!answer) systhread_cond_wait(answered, mutex);
-    systhread_mutex_unlock(mutex);
-    systhread_cond_free(answered);
-    systhread_mutex_free(mutex);
-    return *answer;
 }
 
-}
-
-bool host::loadForClass(const std::string& classname)
+void host::loadForClass(const std::string& classname)
 {
-    return onMainThread([&] {
-        if (classname.empty() || classname.find('/') != std::string::npos) return false;
-        return tryFile(isThere(classname) ? classname : listedFile(classname));
+    if (classname.empty() || classname.find('/') != std::string::npos) return;
+    onMain([&] {
+        const std::string file = findFile(classname).empty() ? listedFile(classname) : classname;
+        const TerminalOnly quiet;
+        if (!tried.contains(file) && !findFile(file).empty()) load(file);
     });
 }
 
 bool host::loadExternal(const std::string& name)
 {
-    if (loaded.contains(name)) return true;
-    const std::string problem =
-        isThere(name) ? loadFile((tried.insert(name), name)) : "there is no such file";
-    if (!problem.empty()) error("can't load the external %s: %s", name.c_str(), problem.c_str());
-    return problem.empty();
+    return loaded.contains(name) || load(name);
 }
 
 void host::hideExternal(const std::string& name)

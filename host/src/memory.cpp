@@ -1,7 +1,6 @@
 // Memory that the host and externals hand to each other.
 
 #include <cstdlib>
-#include <cstring>
 
 #include <max/atoms.h>
 
@@ -23,9 +22,4 @@ void* sysmem_resizeptr(void* ptr, long newsize)
 void sysmem_freeptr(void* ptr)
 {
     std::free(ptr);
-}
-
-void sysmem_copyptr(const void* src, void* dst, long bytes)
-{
-    if (src && dst && bytes > 0) std::memmove(dst, src, bytes);
 }

@@ -92,23 +92,32 @@ const MethodEntry* findNumberMethod(const t_class* c, t_symbol* selector)
     return nullptr;
 }
 
-/** Says for the time of a message through which inlet it came. */
+/** Says for the time of a message through which inlet it came. The message may free the object. */
 class InletScope
 {
 public:
-    InletScope(t_object* x, long inlet) : record(*x->o_host), before(record.currentInlet) { set(inlet); }
-    ~InletScope() { set(before); }
+    InletScope(t_object* x, uint64_t number, long inlet)
+        : object(x), life(number), before(x->o_host->currentInlet)
+    {
+        set(inlet);
+    }
+    ~InletScope()
+    {
+        if (host::liveNumber(object) == life) set(before);
+    }
 
 private:
     void set(long inlet)
     {
+        hostrecord& record = *object->o_host;
         record.currentInlet.store(inlet, std::memory_order_relaxed);
         for (Proxy* proxy : record.proxies) {
             if (proxy->variable) *proxy->variable = inlet;
         }
     }
 
-    hostrecord& record;
+    t_object* object;
+    uint64_t life;
     long before;
 };
 
@@ -155,8 +164,9 @@ void* host::callNew(const t_class* c, long ac, const t_atom* av)
 
 bool host::deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av)
 {
-    if (!isLive(x)) return false;
-    InletScope scope(x, inlet);
+    const uint64_t life = liveNumber(x);
+    if (!life) return false;
+    const InletScope scope(x, life, inlet);
     return dispatch(x, selector, ac, av, nullptr) != MAX_ERR_INVALID_PTR;
 }
 
@@ -168,9 +178,10 @@ void host::deliverOrComplain(t_object* x, int inlet, t_symbol* selector, long ac
 
 t_max_err object_method_typed(void* x, t_symbol* name, long ac, t_atom* av, t_atom* rv)
 {
-    if (!name || !host::isLive(x)) return MAX_ERR_INVALID_PTR;
+    const uint64_t life = host::liveNumber(x);
+    if (!name || !life) return MAX_ERR_INVALID_PTR;
     auto* object = static_cast<t_object*>(x);
-    InletScope scope(object, 0);
+    const InletScope scope(object, life, 0);
     return dispatch(object, name, ac, av, rv);
 }
 

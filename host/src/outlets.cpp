@@ -1,7 +1,8 @@
 // Outlets, inlets and cords.
 //
 // An outlet's cords are an unchangeable list that a change replaces, so a message walks down its cords without holding a
-// lock, while another thread or the receivers change them. Sending allocates nothing.
+// lock, while another thread or the receivers change them. It passes by receivers that are gone by then. Sending
+// allocates nothing.
 
 #include <algorithm>
 
@@ -64,7 +65,9 @@ void* send(void* out, t_symbol* selector, long ac, const t_atom* av)
     }
     host::observeOutput(outlet, selector, ac, av);
     const Cords cords = outlet->cords.load();
-    for (const Inlet& inlet : *cords) host::deliverOrComplain(inlet.object, inlet.number, selector, ac, av);
+    for (const Inlet& inlet : *cords)
+        if (host::liveNumber(inlet.object) == inlet.life)
+            host::deliverOrComplain(inlet.object, inlet.number, selector, ac, av);
     return sent;
 }
 
@@ -105,6 +108,7 @@ bool host::hasInlet(t_object* x, int number)
 
 void host::addCord(Outlet* from, Inlet to)
 {
+    to.life = liveNumber(to.object);
     std::lock_guard guard(cordsLock);
     std::vector<Inlet> cords = *from->cords.load();
     for (const Inlet& inlet : cords) {
@@ -150,15 +154,6 @@ void* floatout(void* x)
 void* listout(void* x)
 {
     return outlet_new(x, "list");
-}
-
-void outlet_delete(void* out)
-{
-    if (!out) return;
-    auto* outlet = static_cast<Outlet*>(out);
-    std::lock_guard guard(cordsLock);
-    emptyOutlet(*outlet);
-    std::erase_if(outlet->owner->o_host->outlets, [&](auto& o) { return o.get() == outlet; });
 }
 
 void* outlet_bang(void* outlet)

@@ -13,7 +13,6 @@ namespace {
 struct View
 {
     t_object header;
-    t_object* patcher;
     double rect[4];
     int32_t visible;
     int32_t locked;
@@ -96,7 +95,6 @@ void* patcher_new(t_dictionary* attributes)
     std::construct_at(&x->boxes);
     x->title = x->path = gensym("");
     x->view = &view->header;
-    view->patcher = &x->header;
 
     long ac = 0;
     t_atom* av = nullptr;
@@ -112,7 +110,7 @@ void host::registerPatcher()
 {
     viewClass();
     patcherClass();
-    topPatcher();
+    topOne = (Patcher*)patcher_new(nullptr);
 }
 
 Patcher* host::asPatcher(void* x)
@@ -122,8 +120,7 @@ Patcher* host::asPatcher(void* x)
 
 t_object* host::topPatcher()
 {
-    if (!topOne) topOne = (Patcher*)patcher_new(nullptr);
-    return &topOne.load()->header;
+    return (t_object*)topOne.load();
 }
 
 Patcher& host::top()
@@ -140,11 +137,6 @@ t_object* jpatcher_get_firstview(t_object* patcher)
 {
     const Patcher* x = host::asPatcher(patcher);
     return x ? x->view : nullptr;
-}
-
-t_object* jpatcher_get_toppatcher(t_object* patcher)
-{
-    return host::asPatcher(patcher) ? patcher : nullptr;
 }
 
 t_symbol* jpatcher_get_title(t_object* patcher)
@@ -174,11 +166,6 @@ t_symbol* jpatcher_get_filepath(t_object* patcher)
 {
     const Patcher* x = host::asPatcher(patcher);
     return x ? x->path : gensym("");
-}
-
-t_object* patcherview_get_patcher(t_object* view)
-{
-    return object_class(view) == viewClass() ? ((View*)view)->patcher : nullptr;
 }
 
 char patcherview_get_locked(t_object* view)

@@ -14,6 +14,7 @@ namespace {
 struct QueuedCall : Task
 {
     std::atomic<bool> set = false;
+    bool once = false; // frees itself after the call
 };
 
 Inbox inbox;
@@ -45,15 +46,26 @@ void set(QueuedCall* call)
     inbox.push(call);
 }
 
-}
-
+/** Calls task(x, selector, count, atoms) with a copy of the atoms, unless x is an object that is gone by then. */
 std::function<void()> deferredCall(void* x, method task, t_symbol* selector, long ac, const t_atom* av)
 {
-    using Deferred = void (*)(void*, t_symbol*, short, t_atom*);
+    // Tasks declare their count as short or long: the whole register serves both.
+    using Deferred = void (*)(void*, t_symbol*, long, t_atom*);
     const auto function = asFunction<Deferred>(task);
-    return [=, target = Target(x), atoms = std::vector<t_atom>(av, av + (av ? ac : 0))]() mutable {
-        if (!target.gone()) function(x, selector, static_cast<short>(atoms.size()), atoms.data());
+    return [=, life = liveNumber(x), atoms = std::vector<t_atom>(av, av + (av ? ac : 0))]() mutable {
+        if (liveNumber(x) == life) function(x, selector, static_cast<long>(atoms.size()), atoms.data());
     };
+}
+
+/** Runs `call` on the main thread when its queue is served next. */
+void postToMain(std::function<void()> call)
+{
+    auto queued = new QueuedCall;
+    queued->call = std::move(call);
+    queued->once = true;
+    set(queued);
+}
+
 }
 
 bool queueIsEmpty(const Lock&)
@@ -87,12 +99,19 @@ void clearQueue()
         if (next->once) delete next;
 }
 
-void postToMain(std::function<void()> call)
+void onMain(const std::function<void()>& call)
 {
-    auto queued = new QueuedCall;
-    queued->call = std::move(call);
-    queued->once = true;
-    set(queued);
+    if (isMainThread()) return call();
+    bool ended = false;
+    WaitingList end;
+    postToMain([&] {
+        call();
+        const Lock lock(workLock);
+        ended = true;
+        end.wakeAll();
+    });
+    Lock lock(workLock);
+    while (!ended) end.wait(lock, "a call on the main thread");
 }
 
 }

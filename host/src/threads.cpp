@@ -4,6 +4,7 @@
 // Terminating a thread makes it throw the same when it next waits or sleeps.
 #include <chrono>
 #include <pthread.h>
+#include <system_error>
 
 #include "work.h"
 
@@ -24,11 +25,10 @@ struct systhread
     KnownThread* known = nullptr; // while it runs
     int number = 0;
     bool ended = false;
-    bool detached = false; // frees itself at its end
+    bool detached = false; // nobody has its handle: frees itself at its end
     unsigned int result = 0;
     WaitingList joining;
     std::atomic<bool> terminated = false;
-    std::atomic<int> priority = SYSTHREAD_PRIORITY_DEFAULT;
 };
 
 struct systhreadmutex
@@ -99,13 +99,18 @@ t_critical hostRegion()
 
 // Threads
 
-long systhread_create(void* (*entry)(void*), void* arg, long, long priority, long, t_systhread* thread)
+long systhread_create(void* (*entry)(void*), void* arg, long, long, long, t_systhread* thread)
 {
     auto made = new systhread;
-    made->priority = static_cast<int>(priority);
     made->detached = !thread;
     if (thread) *thread = made; // before it runs: it may look
-    startThread("", [=] { run(made, entry, arg); }).detach();
+    try {
+        startThread("", [=] { run(made, entry, arg); });
+    } catch (const std::system_error&) {
+        delete made;
+        if (thread) *thread = nullptr;
+        return MAX_ERR_GENERIC;
+    }
     return MAX_ERR_NONE;
 }
 
@@ -113,7 +118,7 @@ long systhread_join(t_systhread thread, unsigned int* result)
 {
     if (!thread) return MAX_ERR_INVALID_PTR;
     Lock lock(workLock);
-    if (!thread->ended) thread->joining.wait(lock, "the end", thread->number);
+    while (!thread->ended) thread->joining.wait(lock, "the end", thread->number);
     if (result) *result = thread->result;
     delete thread;
     return MAX_ERR_NONE;
@@ -122,15 +127,6 @@ long systhread_join(t_systhread thread, unsigned int* result)
 void systhread_exit(long status)
 {
     if (self) throw ThreadExit{status};
-}
-
-long systhread_detach(t_systhread thread)
-{
-    if (!thread) return MAX_ERR_INVALID_PTR;
-    const Lock lock(workLock);
-    thread->detached = true;
-    if (thread->ended) delete thread;
-    return MAX_ERR_NONE;
 }
 
 long systhread_terminate(t_systhread thread)
@@ -142,19 +138,9 @@ long systhread_terminate(t_systhread thread)
     return MAX_ERR_NONE;
 }
 
-t_systhread systhread_self(void)
+void systhread_setpriority(t_systhread, int)
 {
-    return self;
-}
-
-void systhread_setpriority(t_systhread thread, int priority)
-{
-    if (thread) thread->priority = priority;
-}
-
-int systhread_getpriority(t_systhread thread)
-{
-    return thread ? thread->priority.load() : SYSTHREAD_PRIORITY_DEFAULT;
+    // Time stands still while a thread runs, so none is in a hurry.
 }
 
 void systhread_sleep(long ms)

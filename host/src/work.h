@@ -37,7 +37,7 @@ class WaitingList;
 /** What the thread report tells of a thread. */
 struct KnownThread
 {
-    int number = 0; // counted from 1 in the order of appearance
+    int number = 0; // counted from 1 in the order of making
     std::string name;
     bool counted = false; // whether the host is busy while it runs: true for threads made through the host
     std::atomic<const char*> waitsFor = nullptr;
@@ -85,8 +85,9 @@ private:
     std::deque<Waiter*> waiters;
 };
 
-/** Starts a thread that counts as running from now on. */
-std::thread startThread(const std::string& name, std::function<void()> body);
+/** Starts a thread that counts as running from now on, until it ends by itself. Without a name it gets a number. Throws
+    std::system_error when there can be no more threads. */
+void startThread(const std::string& name, std::function<void()> body);
 
 /** A thread of the host's own that makes one call after the other. It lives as long as the program. */
 class Runner
@@ -119,25 +120,12 @@ bool othersAreIdle(const Lock&);
 /** Says that time has moved: from here on counts the real time within which the host has to become idle. */
 void progress();
 
-/** An object that a call is for. A call for one that is gone is dropped. */
-class Target
-{
-public:
-    explicit Target(void* x) : x(x), number(liveNumber(x)) {}
-    bool gone() const { return number && liveNumber(x) != number; }
-
-private:
-    void* x;
-    uint64_t number; // 0: no object at all, so nothing can be said about it
-};
-
 /** A task that any thread can hand over, again and again, without allocating or waiting: it carries its own link. */
 struct Task
 {
     Task* next = nullptr;
     std::atomic<bool> linked = false; // in the inbox, or in the line into which it was taken over
     std::function<void()> call;
-    bool once = false; // frees itself after the call
 };
 
 /** Where threads leave tasks for the one that takes them. */
@@ -180,8 +168,8 @@ bool queueIsEmpty(const Lock&);
 /** Makes the next call that waits in the queue; false when there is none. */
 bool serveQueue();
 void clearQueue();
-/** Calls task(x, selector, count, atoms) with a copy of the atoms, unless x is gone by then. */
-std::function<void()> deferredCall(void* x, method task, t_symbol* selector, long ac, const t_atom* av);
+/** Calls on the main thread and waits until the call is over. */
+void onMain(const std::function<void()>& call);
 
 // clocks.cpp: time counts in picoseconds, so that a clock of 0.1 ms fires ten times in one
 
@@ -204,8 +192,8 @@ void clearSchedule();
 
 /** When the next audio vector is due. */
 Time nextVector();
-/** Builds the chain anew when objects or signal cords changed. */
-void updateChain();
+/** Builds the chain anew when objects or signal cords changed; false when it was up to date. */
+bool updateChain();
 /** Lets the audio thread run the vectors that are due up to `limit`, as long as nobody else has anything to do. */
 void runVectors(Time limit);
 bool isAudioThread();

@@ -184,6 +184,32 @@ TEST_F(Objects, ALoopOfCordsComesToAnEnd)
     object_free(x);
 }
 
+TEST_F(Objects, AMessageMayFreeItsReceiverAndThoseAfterIt)
+{
+    static t_class* const c = class_new("killer", nullptr, nullptr, sizeof(Probe), nullptr, 0);
+    static std::vector<t_object*> victims, successors;
+    static int heard;
+    heard = 0;
+    const auto kill = +[](t_object*) {
+        ++heard;
+        for (t_object* x : std::exchange(victims, {})) {
+            object_free(x);
+            successors.push_back(static_cast<t_object*>(object_alloc(c))); // often at the same place
+        }
+    };
+    class_addmethod(c, asMethod(kill), "bang", 0);
+    Probe* sender = make();
+    void* outlet = bangout(sender);
+    for (int i = 0; i < 5; ++i) {
+        victims.push_back(static_cast<t_object*>(object_alloc(c)));
+        host::addCord(host::outletAt(&sender->header, 0), {victims.back(), 0});
+    }
+    outlet_bang(outlet);
+    EXPECT_EQ(heard, 1) << "who comes after has no cord";
+    for (t_object* x : successors) object_free(x);
+    object_free(sender);
+}
+
 TEST_F(Objects, AttributesOfAttributesAreReadLikeAnyOthers)
 {
     static t_class* c = class_new("described", nullptr, nullptr, 0, nullptr, 0);

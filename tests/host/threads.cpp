@@ -141,6 +141,40 @@ TEST_F(Threads, AThreadEndsWithItsResultOrWhereItIsTerminated)
     systhread_join(thread, nullptr);
 }
 
+TEST_F(Threads, AThreadThatIsTerminatedWhileItJoinsAnotherStillWaitsForIt)
+{
+    Condition released;
+    std::atomic<bool> ended = false, endedBeforeJoin = false;
+    Task work{[&] {
+        released.wait();
+        ended = true;
+    }};
+    const t_systhread worker = work.start();
+    Task join{[&] {
+        systhread_join(worker, nullptr);
+        endedBeforeJoin = ended.load();
+    }};
+    const t_systhread joiner = join.start();
+    EXPECT_TRUE(host::settle());
+    systhread_terminate(joiner);
+    EXPECT_TRUE(host::settle());
+    released.meet();
+    systhread_join(joiner, nullptr);
+    EXPECT_TRUE(endedBeforeJoin);
+}
+
+TEST_F(Threads, TheReportTellsOfNoThreadThatHasEnded)
+{
+    Task nothing{[] {}};
+    const size_t before = host::threadReport().size();
+    for (int i = 0; i < 200; ++i) {
+        const t_systhread thread = nothing.start();
+        host::settle();
+        ASSERT_EQ(host::threadReport().size(), before);
+        systhread_join(thread, nullptr);
+    }
+}
+
 TEST_F(Threads, AHangIsReportedWithWhatEachThreadWaitsFor)
 {
     t_critical region;

@@ -35,6 +35,22 @@ TEST_F(Time, ClocksFireInTheOrderOfTheirTimes)
     for (void* clock : clocks) clock_free(clock);
 }
 
+TEST_F(Time, OfOneTimeTheClockSetLastFiresLast)
+{
+    std::string order;
+    Task a{[&] { order += 'a'; }}, b{[&] { order += 'b'; }};
+    void* clocks[] = {a.newClock(), b.newClock()};
+    for (const bool looked : {false, true}) { // the schedule may be looked at while clocks are being set
+        clock_delay(clocks[0], 1);
+        clock_delay(clocks[1], 1);
+        if (looked) host::threadReport();
+        clock_delay(clocks[0], 1);
+        host::pass(1);
+    }
+    EXPECT_EQ(order, "baba");
+    for (void* clock : clocks) clock_free(clock);
+}
+
 TEST_F(Time, AClockOfATenthFiresTenTimesInAMillisecond)
 {
     int count = 0;
@@ -104,14 +120,12 @@ TEST_F(Time, CallsForAnObjectThatIsGoneAreDropped)
     for (int i = 0; i < 20; ++i) { // some of the new objects get the memory of the old ones
         void* x = atomarray_new(0, nullptr);
         defer_low(x, count, gensym(""), 0, nullptr);
-        schedule_delay(x, count, 1, gensym(""), 0, nullptr);
         object_free(x);
     }
     void* living = atomarray_new(0, nullptr);
     defer_low(living, count, gensym(""), 0, nullptr);
-    schedule_delay(living, count, 1, gensym(""), 0, nullptr);
-    host::pass(1);
-    EXPECT_EQ(calls, 2);
+    host::settle();
+    EXPECT_EQ(calls, 1);
     object_free(living);
 }
 
@@ -177,6 +191,44 @@ TEST_F(Time, VectorsAndClocksAlternateByTheirTimes)
     for (void* clock : clocks) clock_free(clock);
     clock_free(probe->clock);
     object_free(probe);
+}
+
+// An audio object that leaves a call behind when it joins the chain, which frees another one.
+struct Leaver
+{
+    t_object header;
+    t_object* victim;
+};
+
+int vectorsOfLeavers = 0;
+
+void leaver_perform(Leaver*, t_object*, double**, long, double**, long, long, long, void*)
+{
+    ++vectorsOfLeavers;
+}
+
+void leaver_dsp64(Leaver* x, t_object* dsp64, short*, double, long, long)
+{
+    dsp_add64(dsp64, &x->header, reinterpret_cast<t_perfroutine64>(leaver_perform), 0, nullptr);
+    const auto free = +[](void* victim, t_symbol*, short, t_atom*) { object_free(victim); };
+    if (x->victim) defer_low(std::exchange(x->victim, nullptr), asMethod(free), nullptr, 0, nullptr);
+}
+
+TEST_F(Time, AnAudioObjectMayGoBeforeItsFirstVector)
+{
+    t_class* c = class_new("leaver~", nullptr, asMethod(z_dsp_free), sizeof(Leaver), nullptr, 0);
+    class_addmethod(c, asMethod(leaver_dsp64), "dsp64", A_CANT, 0);
+    class_dspinit(c);
+    host::startEngine(48000, 480);
+    Leaver* pair[2];
+    for (Leaver*& x : pair) {
+        x = static_cast<Leaver*>(object_alloc(c));
+        z_dsp_setup(&x->header, 0);
+    }
+    pair[0]->victim = &pair[1]->header;
+    EXPECT_TRUE(host::pass(20));
+    EXPECT_EQ(vectorsOfLeavers, 2);
+    object_free(pair[0]);
 }
 
 }

@@ -80,7 +80,6 @@ t_atom_float atom_getfloat(const t_atom* a);
 /** Also answers the symbol of a string object's text. */
 t_symbol* atom_getsym(const t_atom* a);
 void* atom_getobj(const t_atom* a);
-long atom_gettype(const t_atom* a);
 
 t_max_err atom_setfloat_array(long ac, t_atom* av, long count, const float* values);
 t_max_err atom_setdouble_array(long ac, t_atom* av, long count, const double* values);
@@ -120,7 +119,6 @@ void* sysmem_newptrclear(long size);
 void* sysmem_resizeptr(void* ptr, long newsize);
 /** NULL is allowed. */
 void sysmem_freeptr(void* ptr);
-void sysmem_copyptr(const void* src, void* dst, long bytes);
 
 #ifdef __cplusplus
 }

@@ -37,7 +37,6 @@ t_object* attr_offset_array_new(const char* name, t_symbol* type, long size, lon
 /** A later attribute of the same name replaces the earlier one. */
 t_max_err class_addattr(t_class* c, t_object* attribute);
 t_max_err object_addattr(void* x, t_object* attribute);
-t_max_err class_attr_setaccessors(t_class* c, const char* attrname, method getter, method setter);
 
 /** Give an attribute (of a class, of an object) an attribute of its own, from text, a format or atoms. The characters of
     a format stand for the arguments behind it: "s" a t_symbol*, "l" a long, "f" a double, "o" an object. */

@@ -23,7 +23,6 @@ typedef struct string t_string;
 t_dictionary* dictionary_new(void);
 t_max_err dictionary_clear(t_dictionary* d);
 long dictionary_hasentry(const t_dictionary* d, t_symbol* key);
-t_atom_long dictionary_getentrycount(const t_dictionary* d);
 t_max_err dictionary_deleteentry(t_dictionary* d, t_symbol* key);
 
 t_max_err dictionary_appendlong(t_dictionary* d, t_symbol* key, t_atom_long value);
@@ -63,7 +62,6 @@ t_max_err dictionary_transaction_unlock(t_dictionary* d);
 /** Named dictionaries live in the registry's name space "dictionary". With a NULL or empty name, a new one is found and
     written back. Answers the dictionary that has the name now. */
 t_dictionary* dictobj_register(t_dictionary* d, t_symbol** name);
-t_max_err dictobj_unregister(t_dictionary* d);
 t_dictionary* dictobj_findregistered_retain(t_symbol* name);
 /** Whoever made or retained a dictionary releases it; the last one frees it. */
 t_max_err dictobj_release(t_dictionary* d);
@@ -83,7 +81,6 @@ t_max_err atomarray_setatoms(t_atomarray* x, long ac, const t_atom* av);
 t_max_err atomarray_getatoms(t_atomarray* x, long* ac, t_atom** av);
 /** Copies the atoms; allocates when *av is NULL. */
 t_max_err atomarray_copyatoms(t_atomarray* x, long* ac, t_atom** av);
-t_atom_long atomarray_getsize(t_atomarray* x);
 void atomarray_appendatom(t_atomarray* x, const t_atom* a);
 void atomarray_appendatoms(t_atomarray* x, long ac, const t_atom* av);
 void atomarray_clear(t_atomarray* x);

@@ -64,7 +64,6 @@ enum
     CLASS_FLAG_NEWDICTIONARY = 0x4
 };
 void class_setflags(t_class* c, long flags);
-long class_getflags(t_class* c);
 /** The names of the class's own methods, in the order in which they were added. Free them with sysmem_freeptr. */
 t_max_err class_getmethodnames(t_class* c, long* count, t_symbol*** names);
 t_symbol* class_nameget(t_class* c);

@@ -19,7 +19,6 @@ void* bangout(void* x);
 void* intout(void* x);
 void* floatout(void* x);
 void* listout(void* x);
-void outlet_delete(void* outlet);
 
 void* outlet_bang(void* outlet);
 void* outlet_int(void* outlet, t_atom_long n);

@@ -20,7 +20,6 @@ t_object* newobject_sprintf(t_object* patcher, const char* format, ...);
 
 /** Each answers NULL, or the empty symbol, when there is none. */
 t_object* jpatcher_get_firstview(t_object* patcher);
-t_object* jpatcher_get_toppatcher(t_object* patcher);
 t_symbol* jpatcher_get_title(t_object* patcher);
 t_max_err jpatcher_set_title(t_object* patcher, t_symbol* title);
 /** The file's name without its extension, or the title. */
@@ -28,12 +27,9 @@ t_symbol* jpatcher_get_name(t_object* patcher);
 /** The name of the patcher's file, and its whole path. */
 t_symbol* jpatcher_get_filename(t_object* patcher);
 t_symbol* jpatcher_get_filepath(t_object* patcher);
-t_object* patcherview_get_patcher(t_object* view);
 char patcherview_get_locked(t_object* view);
 
 t_object* jbox_get_patcher(t_object* box);
-/** The box's scripting name. */
-t_symbol* jbox_get_varname(t_object* box);
 
 /** Parameters: what the host's state managers know of an object. A class with parameters has the attribute
     "parameter_enable". */

@@ -28,19 +28,16 @@ enum
     SYSTHREAD_MUTEX_RECURSIVE = 2
 };
 
+/** 0 when the thread runs. Without a handle (`thread` is NULL) nobody can join it. */
 long systhread_create(void* (*entry)(void*), void* arg, long stacksize, long priority, long flags,
                       t_systhread* thread);
 /** Waits for the end of the thread and frees the handle. `result` may be NULL. */
 long systhread_join(t_systhread thread, unsigned int* result);
 /** Ends the calling thread with this result. */
 void systhread_exit(long status);
-/** Frees the handle once the thread has ended by itself. */
-long systhread_detach(t_systhread thread);
 /** Ends the thread when it next waits on a condition or sleeps; the handle stays valid until it is joined. */
 long systhread_terminate(t_systhread thread);
-t_systhread systhread_self(void);
 void systhread_setpriority(t_systhread thread, int priority);
-int systhread_getpriority(t_systhread thread);
 void systhread_sleep(long ms);
 short systhread_ismainthread(void);
 short systhread_istimerthread(void);

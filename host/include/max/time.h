@@ -39,9 +39,6 @@ void qelem_free(void* q);
 void* defer(void* x, method task, t_symbol* selector, short ac, t_atom* av);
 void* defer_medium(void* x, method task, t_symbol* selector, short ac, t_atom* av);
 void* defer_low(void* x, method task, t_symbol* selector, short ac, t_atom* av);
-/** Calls task(x, selector, count, atoms) on the scheduler thread after a delay in ms, unless x is an object that is gone
-    by then. */
-void schedule_delay(void* x, method task, long delay, t_symbol* selector, short ac, t_atom* av);
 
 #ifdef __cplusplus
 }
