@@ -350,7 +350,7 @@ size_t SdifFSkipFrameData(SdifFile* file)
 int SdifFTestMatrixHeader(SdifFile* file)
 {
     const SdifSignature signature = file->CurrMtrxH->Signature;
-    if (!file->CurrMtrxT || signature == 0 || file->CurrMtrxT->Signature != signature)
+    if (!file->CurrMtrxT || file->CurrMtrxT->Signature != signature)
         file->CurrMtrxT = SdifTestMatrixType(file, signature);
     return file->CurrMtrxT && (!file->CurrFramT || SdifFTestMatrixWithFrameHeader(file)) &&
            SdifFTestDataType(file);
