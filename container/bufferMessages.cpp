@@ -9,8 +9,8 @@
 
 namespace {
 
-/** A message that begins with a buffer and takes no attributes. `change` gets the buffer and the atoms behind it, and
-    answers whether there is something to tell. */
+/** A message that begins with a buffer and takes no attributes. `change` gets the buffer and the atoms behind
+    it, and answers whether there is something to tell. */
 template <typename Change>
 void changeBuffers(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, int event,
                    Change change)

@@ -1,7 +1,7 @@
 // The clipboard: what was copied last, for all boxes and editors of the process.
 //
-// It is a container of its own with a few words about what it holds, behind one recursive mutex, which comes before
-// the container lock. Whoever holds it may call every function here.
+// It is a container of its own with a few words about what it holds, behind one recursive mutex, which comes
+// before the container lock. Whoever holds it may call every function here.
 #pragma once
 
 #include "container/context.h"
@@ -39,15 +39,18 @@ private:
     TavoClipboard* clipboard;
 };
 
-/** Copies a range of one track, or of all of the buffer (-1). False when nothing was copied, which is reported. */
+/** Copies a range of one track, or of all of the buffer (-1). False when nothing was copied, which is
+    reported. */
 bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                              double duration, bool whole);
-/** The same, and takes the range out of the time of its tracks. With `toEnd` it reaches beyond their last frames. */
+/** The same, and takes the range out of the time of its tracks. With `toEnd` it reaches beyond their last
+    frames. */
 bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                             double duration, bool toEnd);
 
-// Pasting (clipboardPaste.cpp). Each answers the pasted duration in ms, or the number of tracks pasted; 0 when nothing
-// was, -1 when it doesn't fit. The change is told of after the clipboard and the container are free again.
+// Pasting (clipboardPaste.cpp). Each answers the pasted duration in ms, or the number of tracks pasted; 0
+// when nothing was, -1 when it doesn't fit. The change is told of after the clipboard and the container are
+// free again.
 
 /** Pastes the clipboard into a track, or a buffer (-1). */
 double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,

@@ -1,8 +1,8 @@
-// "merge" puts tracks side by side, on top of one another or in the order of their times; "join" puts one behind the
-// other.
+// "merge" puts tracks side by side, on top of one another or in the order of their times; "join" puts one
+// behind the other.
 //
-// Both make a new track of the first one with room for all and copy the others into it. Only then does the container
-// change: the result is added, or takes the place of the first track while the others go.
+// Both make a new track of the first one with room for all and copy the others into it. Only then does the
+// container change: the result is added, or takes the place of the first track while the others go.
 #include "container/arguments.h"
 #include "container/messageBodies.h"
 #include "core/atomValues.h"

@@ -1,11 +1,12 @@
 // The bodies of the container messages, by family.
 //
-// A body runs on the main thread on a data object. It takes the container lock itself, releases it, and then tells of
-// the change. A problem with its arguments is reported and leaves the container as it was. The atoms are the host's:
-// a body that takes options out works on its TavoArgs. Without a selector nothing of the common form is reported.
+// A body runs on the main thread on a data object. It takes the container lock itself, releases it, and then
+// tells of the change. A problem with its arguments is reported and leaves the container as it was. The atoms
+// are the host's: a body that takes options out works on its TavoArgs. Without a selector nothing of the
+// common form is reported.
 //
-// "buffer" and "track" stand for arguments by number (from 1) or name. Bodies marked with * get the current buffer of
-// the box in front of the message's own atoms.
+// "buffer" and "track" stand for arguments by number (from 1) or name. Bodies marked with * get the current
+// buffer of the box in front of the message's own atoms.
 #pragma once
 
 #include "container/context.h"
@@ -62,7 +63,8 @@ TavoMessageBody maxTavo_printDebug; // nothing
 TavoMessageBody maxTavo_print;      // * buffer (0: all)
 TavoMessageBody maxTavo_printTrack; // * buffer track
 
-// Files (fileMessages.cpp). Without a file the user is asked for one. Options of readers and writers may follow.
+// Files (fileMessages.cpp). Without a file the user is asked for one. Options of readers and writers may
+// follow.
 
 TavoMessageBody maxTavo_readAll;         // [file]
 TavoMessageBody maxTavo_readAppend;      // [file]
@@ -74,7 +76,8 @@ TavoMessageBody maxTavo_writeBuffer;     // * buffer [file]
 TavoMessageBody maxTavo_writeTrack;      // * buffer track [file] @buffer …
 TavoMessageBody maxTavo_writeAllTracks;  // [file or folder] @buffer …
 
-// Sub-commands of "buffer" and "track" for copy and paste (clipboardMessages.cpp) and for time (timeMessages.cpp)
+// Sub-commands of "buffer" and "track" for copy and paste (clipboardMessages.cpp) and for time
+// (timeMessages.cpp)
 
 TavoMessageBody maxTavo_bufferCopy;         // buffer [start] [end]
 TavoMessageBody maxTavo_bufferCut;          // buffer [start] [end]

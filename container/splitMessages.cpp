@@ -45,7 +45,8 @@ bool read(Request& request, const TavoContainer* container)
     return request.source && !request.times.empty();
 }
 
-/** Runs a message under the lock and tells of the change. `change` answers whether there was memory for it. */
+/** Runs a message under the lock and tells of the change. `change` answers whether there was memory for it.
+    */
 template <typename Change>
 void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
          Change change)

@@ -1,7 +1,8 @@
 // Parts of a track between two times.
 //
-// A span holds the frames from its start on and before its end, so spans that follow one another share no frame and miss
-// none. An untimed track rounds both times to its frames. An infinite time means all that is there.
+// A span holds the frames from its start on and before its end, so spans that follow one another share no
+// frame and miss none. An untimed track rounds both times to its frames. An infinite time means all that is
+// there.
 #pragma once
 
 struct TavoTrack;
@@ -20,8 +21,8 @@ struct TavoFrameRange
 
 TavoFrameRange tavoTrack_findSpan(const TavoTrack* track, const TavoSpan& span);
 
-/** A new track like this one with the frames of the span alone; its time begins at the span's start. A capacity of 0 is
-    as large as needed. NULL without memory. */
+/** A new track like this one with the frames of the span alone; its time begins at the span's start. A
+    capacity of 0 is as large as needed. NULL without memory. */
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity = 0);
 
 /** Takes the span out of the track's time and commits. Answers how many frames went. */

@@ -1,8 +1,8 @@
 // "track": selects a track index of the current buffer, or does something with it.
 //
-// "track 2" makes the second track current. "track 2 append 0.5" does so and runs a command on it; "track 0 …" means all
-// tracks. A command is a row of the table here, or else a message or an attribute of the track vocabulary, which is the
-// same wherever tracks are spoken to.
+// "track 2" makes the second track current. "track 2 append 0.5" does so and runs a command on it; "track 0
+// …" means all tracks. A command is a row of the table here, or else a message or an attribute of the track
+// vocabulary, which is the same wherever tracks are spoken to.
 #include "container/addressedTracks.h"
 #include "container/arguments.h"
 #include "container/messageBodies.h"
@@ -24,7 +24,8 @@
 
 namespace {
 
-/** A command on its way: the tracks it addresses (index -1: all of the buffer) and the atoms behind its name. */
+/** A command on its way: the tracks it addresses (index -1: all of the buffer) and the atoms behind its name.
+    */
 struct Request
 {
     TavoObj* x;
@@ -148,7 +149,8 @@ void tavoObj_trackResample(const Request& request)
     tavoContainer_notify(container, TavoContentChanged, -1, -1);
 }
 
-/** An edit of the frames. The container keeps its shape meanwhile, so that the track is still the one in its slot. */
+/** An edit of the frames. The container keeps its shape meanwhile, so that the track is still the one in its
+    slot. */
 void tavoObj_trackMessage(const Request& request, int id)
 {
     TavoContainer* container = request.container();

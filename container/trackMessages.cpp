@@ -1,7 +1,7 @@
 // Messages that add, move, name, convert, copy and remove track indices.
 //
-// A track that a message makes is built before the container changes, so a message that runs out of memory leaves all as
-// it was.
+// A track that a message makes is built before the container changes, so a message that runs out of memory
+// leaves all as it was.
 #include "container/messageBodies.h"
 #include "container/resampling.h"
 #include "container/trackArguments.h"
@@ -42,7 +42,8 @@ struct NewTrack
     t_symbol* name;
 };
 
-/** What follows when a new track has its index (-1: there was no memory for it). Answers whether it has one. */
+/** What follows when a new track has its index (-1: there was no memory for it). Answers whether it has one.
+    */
 bool finish(const TavoArgs& args, NewTrack& made, int index)
 {
     if (index < 0) {
@@ -93,7 +94,8 @@ void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const 
     });
 }
 
-/** Inserts a track in front of the one that stands at a position, in place of the index of its name (-1: none). */
+/** Inserts a track in front of the one that stands at a position, in place of the index of its name (-1:
+    none). */
 int insertInPlaceOf(TavoContainer* container, int old, int buffer, int position, TavoTrack* track,
                     t_symbol* name)
 {
