@@ -26,6 +26,7 @@ struct Example
     t_systhread sorter;
     std::vector<double> sorting;
     t_buffer_ref* buffer;
+    t_object* window;
     double factor;
     int32_t order;
     t_symbol* awaited; // the name whose store the box waits for
@@ -107,10 +108,11 @@ void example_tick(Example* x)
 
 // Threads: the box's thread works on numbers of its own, the main thread puts them into the store
 
-void example_sorted(Example* x, t_symbol*, long, t_atom*)
+void example_sorted(Example* x, t_symbol*, short, t_atom*)
 {
     systhread_join(x->sorter, nullptr);
     x->sorter = nullptr;
+    if (x->order == Falling) std::reverse(x->sorting.begin(), x->sorting.end());
     store_setNumbers(x->store, x->sorting);
 }
 
@@ -118,7 +120,6 @@ void* example_sortNumbers(void* box)
 {
     auto* x = static_cast<Example*>(box);
     std::sort(x->sorting.begin(), x->sorting.end());
-    if (x->order == Falling) std::reverse(x->sorting.begin(), x->sorting.end());
     defer_low(x, asMethod(example_sorted), nullptr, 0, nullptr);
     return nullptr;
 }
@@ -130,7 +131,8 @@ void example_sort(Example* x)
         return;
     }
     x->sorting = store_numbers(x->store);
-    systhread_create(example_sortNumbers, x, 0, SYSTHREAD_PRIORITY_DEFAULT, 0, &x->sorter);
+    if (systhread_create(example_sortNumbers, x, 0, SYSTHREAD_PRIORITY_DEFAULT, 0, &x->sorter))
+        object_error(&x->header, "can't start a thread");
 }
 
 // Dictionaries and buffer~ objects
@@ -192,7 +194,7 @@ std::string findFile(t_object* x, t_symbol* wanted)
     return "";
 }
 
-void example_readFile(Example* x, t_symbol*, long ac, t_atom* av)
+void example_readFile(Example* x, t_symbol*, short ac, t_atom* av)
 {
     const std::string path = findFile(&x->header, ac > 0 ? atom_getsym(av) : nullptr);
     if (path.empty()) return;
@@ -202,6 +204,8 @@ void example_readFile(Example* x, t_symbol*, long ac, t_atom* av)
     t_atom* atoms = nullptr;
     if (atom_setparse(&count, &atoms, text.c_str()) == MAX_ERR_NONE)
         store_setNumbers(x->store, numbersOf(count, atoms));
+    else
+        object_error(&x->header, "can't understand file %s", path.c_str());
     sysmem_freeptr(atoms);
 }
 
@@ -217,7 +221,23 @@ long example_acceptsDrag(Example* x, t_object* drag, t_object*)
     return true;
 }
 
-// Notifications: from the store, from a buffer~, and from global names
+// Patchers: a window of the box's own, which the user may close
+
+void example_showWindow(Example* x, t_symbol*, short, t_atom*)
+{
+    if (!x->window) {
+        x->window = storeWindow_new(x->store, &x->header);
+        object_attach_byptr(x->window, x);
+    }
+    object_method(x->window, gensym("vis"));
+}
+
+void example_open(Example* x)
+{
+    defer(x, asMethod(example_showWindow), nullptr, 0, nullptr); // windows belong to the main thread
+}
+
+// Notifications: from the store, from a buffer~, from the window, and from global names
 
 /** Says when a store of that name appears or goes. */
 void example_await(Example* x, t_symbol* name)
@@ -233,6 +253,7 @@ void example_await(Example* x, t_symbol* name)
 t_max_err example_notify(Example* x, t_symbol* sendername, t_symbol* message, void* sender, void* data)
 {
     if (sender == x->store && message == gensym("changed")) tell(x, "changed");
+    if (sender == x->window && message == gensym("free")) x->window = nullptr;
     const bool isStore = object_classname(sender) == gensym("host.example.store");
     if (isStore && message == gensym("globalsymbol_binding")) tell(x, "found", x->awaited);
     if (isStore && message == gensym("globalsymbol_unbinding")) tell(x, "lost", x->awaited);
@@ -249,12 +270,18 @@ t_max_err example_getName(Example* x, void*, long* ac, t_atom** av)
     return err;
 }
 
+void example_join(Example* x, t_symbol* name, short, t_atom*)
+{
+    Store* before = x->store;
+    x->store = store_join(name, &x->header);
+    store_leave(before, &x->header);
+}
+
+/** Stores are joined on the main thread, and an attribute may be set on any. */
 t_max_err example_setName(Example* x, void*, long ac, t_atom* av)
 {
     if (ac < 1) return MAX_ERR_GENERIC;
-    Store* before = x->store;
-    x->store = store_join(atom_getsym(av), &x->header);
-    store_leave(before, &x->header);
+    defer(x, asMethod(example_join), atom_getsym(av), 0, nullptr);
     return MAX_ERR_NONE;
 }
 
@@ -299,6 +326,7 @@ void example_free(Example* x)
     clock_free(x->clock);
     qelem_free(x->queue);
     object_free(x->buffer);
+    object_free(x->window);
     object_free(x->secondInlet);
     store_leave(x->store, &x->header);
     std::destroy_at(&x->sorting);
@@ -317,6 +345,7 @@ void addMethods(t_class* c)
     class_addmethod(c, asMethod(example_fromBuffer), "buffer", A_SYM, 0);
     class_addmethod(c, asMethod(example_await), "await", A_SYM, 0);
     class_addmethod(c, asMethod(example_read), "read", A_GIMME, 0);
+    class_addmethod(c, asMethod(example_open), "open", 0);
     class_addmethod(c, asMethod(example_acceptsDrag), "acceptsdrag_locked", A_CANT, 0);
     class_addmethod(c, asMethod(example_acceptsDrag), "acceptsdrag_unlocked", A_CANT, 0);
     class_addmethod(c, asMethod(example_notify), "notify", A_CANT, 0);

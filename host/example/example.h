@@ -22,3 +22,6 @@ t_symbol* store_name(const Store* store);
 std::vector<double> store_numbers(Store* store);
 /** Tells all boxes. Any thread may call it. */
 void store_setNumbers(Store* store, std::vector<double> numbers);
+
+/** A window with a box on the store in it, not yet visible. */
+t_object* storeWindow_new(const Store* store, t_object* opener);

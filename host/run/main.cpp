@@ -1,22 +1,15 @@
 // patchrun: runs patch scripts, checks them, or writes into them what comes out.
-//
-// Every script runs in a process of its own, so that none finds what another has left, and one that crashes or hangs says
-// where and ends alone. The parent removes the temporary folder.
 #include <algorithm>
-#include <csignal>
 #include <cstdio>
-#include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <sstream>
 
-#include <sys/mman.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include "compare.h"
+#include "process.h"
 #include "session.h"
 
 namespace fs = std::filesystem;
@@ -36,36 +29,11 @@ enum class Mode
     Update
 };
 
-/** A fresh folder, removed with all that is in it. */
-struct TemporaryFolder
-{
-    TemporaryFolder()
-    {
-        std::string pattern = (fs::canonical(fs::temp_directory_path()) / "patchrun-XXXXXX").string();
-        if (!mkdtemp(pattern.data())) throw std::runtime_error("can't make a temporary folder");
-        path = pattern;
-    }
-    ~TemporaryFolder()
-    {
-        std::error_code ignored;
-        fs::remove_all(path, ignored);
-    }
-    TemporaryFolder(const TemporaryFolder&) = delete;
-    std::string path;
-};
-
 /** Where externals are looked for, and files. */
 void addFolders(const fs::path& scripts)
 {
-    if (const char* externals = std::getenv("PATCHRUN_EXTERNALS")) host::addExternalFolder(externals);
     host::addExternalFolder(fs::read_symlink("/proc/self/exe").parent_path() / "externals");
     if (!scripts.empty()) host::addSearchPath(scripts);
-}
-
-void complain(const std::string& file, int line, const std::string& problem)
-{
-    std::fflush(stdout);
-    std::fprintf(stderr, "%s:%d: %s\n", file.c_str(), line, problem.c_str());
 }
 
 void printIndented(const std::vector<std::string>& lines)
@@ -150,14 +118,7 @@ private:
     bool differs = false;
 };
 
-/** What a script's process tells its parent while it runs. */
-struct Progress
-{
-    std::atomic<int> line = 0;
-    std::atomic<bool> ended = false;
-};
-
-bool runFile(const std::string& file, Mode mode, Progress& progress)
+bool runFile(const std::string& file, Mode mode)
 {
     std::ifstream stream(file, std::ios::binary);
     std::stringstream text;
@@ -167,36 +128,20 @@ bool runFile(const std::string& file, Mode mode, Progress& progress)
         return false;
     }
 
-    const TemporaryFolder temporary;
-    progress.line = 0;
-    progress.ended = false;
-    std::fflush(stdout);
-    const pid_t child = fork();
-    if (child == 0) {
-        const bool good = ScriptRun(file, mode, progress.line)(text.str(), temporary.path);
-        progress.ended = true;
-        std::exit(good ? 0 : 1);
-    }
-    std::signal(SIGINT, SIG_IGN); // the child ends by it, and its folder is removed all the same
-    int status = 0;
-    waitpid(child, &status, 0);
-    std::signal(SIGINT, SIG_DFL);
-    if (WIFSIGNALED(status))
-        complain(file, progress.line, std::string("the program crashed: ") + strsignal(WTERMSIG(status)));
-    else if (!progress.ended)
-        complain(file, progress.line, "the program ended here");
-    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    return runApart(file, [&](const std::string& temporary, std::atomic<int>& line) {
+        return ScriptRun(file, mode, line)(text.str(), temporary);
+    });
 }
 
-bool runTerminal()
+/** Whether all lines were well-formed. */
+bool runLinesOfTerminal(const std::string& temporary, std::atomic<int>& number)
 {
-    const TemporaryFolder temporary;
-    Session session(temporary.path);
+    Session session(temporary);
     addFolders({});
     const bool prompts = isatty(STDIN_FILENO);
     bool good = true;
     std::string line;
-    for (int number = 1;; number++) {
+    for (number = 1;; ++number) {
         if (prompts) std::printf("> ");
         std::fflush(stdout);
         if (!std::getline(std::cin, line)) break;
@@ -227,12 +172,9 @@ int main(int count, char** arguments)
         }
         files.erase(files.begin());
     }
-    if (files.empty()) return runTerminal() ? 0 : 1;
+    if (files.empty()) return runApart("terminal", &runLinesOfTerminal) ? 0 : 1;
 
-    void* shared = mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    if (shared == MAP_FAILED) return 1;
-    Progress& progress = *new (shared) Progress;
     bool good = true;
-    for (const std::string& file : files) good = runFile(file, mode, progress) && good;
+    for (const std::string& file : files) good = runFile(file, mode) && good;
     return good ? 0 : 1;
 }

@@ -33,7 +33,7 @@ private:
     const std::string temporary;
     std::mutex lock;
     std::vector<std::string> shown;
-    bool ending = false;
+    std::atomic<bool> ending = false;
 };
 
 /** The box of that name; NULL, with an error among what comes out, when there is none. */

@@ -50,7 +50,7 @@ void dsp(Session&, const Atoms& atoms, const std::string&)
     const t_atom_long size = atoms.size() > 1 ? atom_getlong(&atoms[1]) : 0;
     if (atoms.size() == 1 && textAt(atoms, 0) == "off")
         host::stopEngine();
-    else if (atom_getfloat(&atoms[0]) > 0 && size > 0 && size <= 65536)
+    else if (atom_getfloat(&atoms[0]) >= 1 && size > 0 && size <= 65536)
         host::startEngine(atom_getfloat(&atoms[0]), (long)size);
     else
         throw Malformed("\".dsp\" takes a rate and a vector size, or \"off\"");
@@ -184,6 +184,7 @@ public:
         if (frames != buffer_getframecount(buffer))
             object_method_typed(buffer, gensym("sizeinsamps"), 2, size, nullptr);
         if (float* samples = buffer_locksamples(buffer)) {
+            std::fill_n(samples, frames * channels, 0.f);
             std::transform(values, values + count, samples,
                            [](const t_atom& a) { return (float)atom_getfloat(&a); });
             buffer_unlocksamples(buffer);

@@ -86,12 +86,11 @@ constexpr FieldType fieldTypes[] = {
     {"object", false, sizeof(void*), readObject, writeObject},
 };
 
+/** NULL when there is no such type of field. */
 const FieldType* fieldTypeOf(const t_symbol* type)
 {
-    for (const FieldType& field : fieldTypes) {
-        if (type == gensym(field.name)) return &field;
-    }
-    return &fieldTypes[0];
+    const auto field = std::ranges::find_if(fieldTypes, [&](auto& f) { return type == gensym(f.name); });
+    return field == std::end(fieldTypes) ? nullptr : field;
 }
 
 bool isNumber(const t_atom& a)
@@ -212,6 +211,10 @@ t_object* attr_offset_array_new(const char* name, t_symbol* type, long size, lon
     attribute->offset = offset;
     attribute->countOffset = countoffset;
     attribute->size = size;
+    if (offset && !attribute->field) {
+        error("attribute %s: there is no type \"%s\" for a field", name, attribute->type->s_name);
+        attribute->offset = 0;
+    }
     return &attribute->header;
 }
 

@@ -71,7 +71,7 @@ void send(t_object* box, int inlet, t_symbol* selector, long ac, const t_atom* a
 std::string nameOf(t_object* x);
 /** Saves all boxes and cords as a patch file, from which the patcher then has its path and name. */
 bool savePatch(const std::string& path);
-/** Adds the boxes and cords of a patch file. A box whose scripting name is taken gets the next free one ("a1"). */
+/** Adds the boxes and cords of a patch file, which is looked for on the search path. A box whose scripting name is taken gets the next free one ("a1"). */
 bool openPatch(const std::string& path);
 
 // Texts (atoms.cpp, json.cpp)
@@ -85,6 +85,7 @@ std::string textOf(const t_dictionary* d);
 
 // Files and dialogs (files.cpp)
 
+/** An error on the console when there is no such folder. */
 void addSearchPath(const std::string& folder);
 /** Answers the next dialog; without a path it is cancelled. */
 void answerDialog(const std::string* path);

@@ -28,7 +28,7 @@ struct Entries
     std::list<Entry> inOrder;
     std::unordered_map<t_symbol*, std::list<Entry>::iterator> byKey;
     std::recursive_mutex lock;
-    std::atomic<int> owners = 1;
+    int owners = 1; // guarded by `ownersLock`
 
     t_atom* find(t_symbol* key)
     {
@@ -75,6 +75,7 @@ struct dictionary
 namespace {
 
 using Guard = std::lock_guard<std::recursive_mutex>;
+std::mutex ownersLock; // so that nobody retains a dictionary that its last owner is releasing
 
 void dictionary_free(t_dictionary* d)
 {
@@ -375,6 +376,7 @@ t_dictionary* dictobj_register(t_dictionary* d, t_symbol** name)
 
 t_dictionary* dictobj_findregistered_retain(t_symbol* name)
 {
+    const std::lock_guard guard(ownersLock);
     auto* d = (t_dictionary*)object_findregistered(gensym("dictionary"), name);
     if (d) d->entries.owners++;
     return d;
@@ -383,8 +385,11 @@ t_dictionary* dictobj_findregistered_retain(t_symbol* name)
 t_max_err dictobj_release(t_dictionary* d)
 {
     if (!d) return MAX_ERR_INVALID_PTR;
-    if (--d->entries.owners > 0) return MAX_ERR_NONE;
-    if (dictobj_namefromptr(d)) object_unregister(d);
+    {
+        const std::lock_guard guard(ownersLock);
+        if (--d->entries.owners > 0) return MAX_ERR_NONE;
+        while (dictobj_namefromptr(d)) object_unregister(d);
+    }
     return object_free(d);
 }
 

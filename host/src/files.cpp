@@ -73,28 +73,28 @@ bool copyText(const std::string& text, char* buffer, size_t size)
     return fits;
 }
 
-/** The whole path of the file that a name means, or an empty one. */
-fs::path locate(const fs::path& name)
-{
-    if (name.is_absolute()) return isThere(name) ? name : fs::path();
-    std::vector<short> places = {path_getdefault()};
-    {
-        std::lock_guard guard(folders().lock);
-        places.insert(places.end(), folders().searched.begin(), folders().searched.end());
-    }
-    for (short place : places) {
-        const fs::path candidate = fs::path(host::folderPath(place)) / name;
-        if (isThere(candidate)) return candidate;
-    }
-    return {};
-}
-
 struct FolderReader
 {
     std::vector<fs::directory_entry> entries;
     size_t next = 0;
 };
 
+}
+
+std::string host::findFile(const std::string& file)
+{
+    const fs::path name = file;
+    if (name.is_absolute()) return isThere(name) ? file : "";
+    std::vector<short> places = {path_getdefault()};
+    {
+        std::lock_guard guard(folders().lock);
+        places.insert(places.end(), folders().searched.begin(), folders().searched.end());
+    }
+    for (short place : places) {
+        const fs::path candidate = fs::path(folderPath(place)) / name;
+        if (isThere(candidate)) return candidate;
+    }
+    return {};
 }
 
 std::string host::folderPath(short path)
@@ -120,6 +120,7 @@ short host::folderNumber(const std::string& path)
 
 void host::addSearchPath(const std::string& folder)
 {
+    if (!isFolder(folder)) return error("there is no folder %s", folder.c_str());
     const short number = folderNumber(folder);
     std::lock_guard guard(folders().lock);
     auto& searched = folders().searched;
@@ -130,7 +131,7 @@ short locatefile_extended(char* name, short* outvol, t_fourcc* outtype, const t_
                           short numtypes)
 {
     if (!name || !*name || !outvol) return MAX_ERR_INVALID_PTR;
-    const fs::path file = locate(name);
+    const fs::path file = host::findFile(name);
     if (file.empty()) return MAX_ERR_GENERIC;
     const t_fourcc type = typeOf(file);
     if (typelist && numtypes > 0 && std::find(typelist, typelist + numtypes, type) == typelist + numtypes)

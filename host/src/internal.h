@@ -101,7 +101,6 @@ namespace host {
 // What start.cpp calls when the program starts and stops, besides startThreads and endThreads
 
 void setObserver(Observer* observer); // console.cpp
-void runQuitTasks();                  // parameters.cpp
 /** Frees all boxes of the top patcher, and the patcher (patcher.cpp). */
 void freeTopPatcher();
 /** Registers the host's own classes; each file that has some has a function of this kind. */
@@ -109,6 +108,7 @@ void registerBuffers();
 void registerSignals();
 void registerLists();
 void registerPatcher();
+void registerPresets();
 
 // objects.cpp, classes.cpp, messages.cpp
 
@@ -179,6 +179,8 @@ void endThreads();
 
 // files.cpp
 
+/** The whole path of what a name means in the default folder or on the search path; empty when nothing is there. */
+std::string findFile(const std::string& name);
 std::string folderPath(short path);
 short folderNumber(const std::string& path);
 

@@ -1,4 +1,4 @@
-// Atom arrays, strings, lists of pointers and preset lines: small objects of the name space "nobox".
+// Atom arrays, strings and lists of pointers: small objects of the name space "nobox".
 //
 // The records come zeroed from object_alloc, so the containers in them are constructed and destroyed by hand. An atom
 // array owns the data objects among its atoms.
@@ -93,9 +93,6 @@ void host::registerLists()
     atomarrayClass();
     stringClass();
     linklistClass();
-    static t_object* const presets =
-        (t_object*)object_alloc(newDataClass("binbuf", nullptr, nullptr, sizeof(t_object)));
-    gensym("_preset")->s_thing = presets;
 }
 
 bool host::holds(const t_atom& a, const char* classname)
@@ -250,18 +247,4 @@ void linklist_chuck(t_linklist* x)
     if (!x) return;
     x->items.clear();
     object_free(x);
-}
-
-// Presets
-
-void binbuf_insert(void* x, t_symbol* selector, short ac, t_atom* av)
-{
-    if (!x || !av) return;
-    std::string line = "preset:";
-    if (selector && *selector->s_name) line += std::string(" ") + selector->s_name;
-    for (short i = 0; i < ac; i++) {
-        const std::string box = av[i].a_type == A_OBJ ? host::nameOf(av[i].a_w.w_obj) : "";
-        line += " " + (box.empty() ? host::textOf(1, &av[i]) : box);
-    }
-    post("%s", line.c_str());
 }

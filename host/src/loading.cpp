@@ -27,7 +27,7 @@ std::set<std::string> loaded;
 constexpr const char* listName = "externals.txt";
 
 /** The external file of that name; an empty path when there is none, or it is hidden. */
-fs::path findFile(const std::string& name)
+fs::path externalFile(const std::string& name)
 {
     for (const fs::path& folder : folders) {
         const fs::path file = folder / (name + ".so");
@@ -54,7 +54,7 @@ std::string listedFile(const std::string& classname)
 /** What kept the file from being loaded; empty when it is. */
 std::string loadFile(const std::string& name)
 {
-    const fs::path file = findFile(name);
+    const fs::path file = externalFile(name);
     if (file.empty()) return "there is no such file";
     tried.insert(name);
     void* library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
@@ -80,9 +80,9 @@ void host::loadForClass(const std::string& classname)
 {
     if (classname.empty() || classname.find('/') != std::string::npos) return;
     onMain([&] {
-        const std::string file = findFile(classname).empty() ? listedFile(classname) : classname;
+        const std::string file = externalFile(classname).empty() ? listedFile(classname) : classname;
         const TerminalOnly quiet;
-        if (!tried.contains(file) && !findFile(file).empty()) load(file);
+        if (!tried.contains(file) && !externalFile(file).empty()) load(file);
     });
 }
 

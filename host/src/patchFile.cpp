@@ -188,8 +188,9 @@ bool host::savePatch(const std::string& path)
     return written;
 }
 
-bool host::openPatch(const std::string& path)
+bool host::openPatch(const std::string& name)
 {
+    const std::string path = findFile(name);
     std::string problem = "no patch file";
     t_dictionary* whole = readJsonFile(path, problem);
     t_object* patch = nullptr;
@@ -198,7 +199,7 @@ bool host::openPatch(const std::string& path)
         setPath(top(), path);
         makePatch(top(), (t_dictionary*)patch);
     } else {
-        error("can't open %s: %s", path.c_str(), problem.c_str());
+        error("can't open %s: %s", name.c_str(), problem.c_str());
     }
     object_free(whole);
     return isPatch;

@@ -238,6 +238,23 @@ TEST_F(Objects, AttributesOfAttributesAreReadLikeAnyOthers)
     object_free(other);
 }
 
+TEST_F(Objects, AnUnknownTypeOfAttributeTouchesNoField)
+{
+    struct Small
+    {
+        t_object header;
+        float value, next[8];
+    };
+    static t_class* c = class_new("small", nullptr, nullptr, sizeof(Small), nullptr, 0);
+    class_addattr(c, attr_offset_new("value", gensym("float"), 0, nullptr, nullptr, offsetof(Small, value)));
+    auto* x = static_cast<Small*>(object_alloc(c));
+    object_attr_setfloat(x, gensym("value"), 1.5);
+    EXPECT_EQ(object_attr_getfloat(x, gensym("value")), 1.5);
+    EXPECT_EQ(x->next[1], 0);
+    EXPECT_EQ(x->next[2], 0);
+    object_free(x);
+}
+
 TEST_F(Objects, AWorkerMayAskForAClassThatNobodyHasLoaded)
 {
     bool found = true;

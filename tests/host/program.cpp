@@ -19,17 +19,17 @@ protected:
     ~Program() override { fs::remove_all(folder); }
 
     /** Runs patchrun with the script on its standard input, too; `output` gets what it says on both streams. */
-    int run(const std::string& arguments, const std::string& script)
+    int run(const std::string& arguments, const std::string& script, const std::string& starter = "")
     {
         std::ofstream(folder / "script.txt") << script;
-        return runAgain(arguments);
+        return runAgain(arguments, starter);
     }
 
-    int runAgain(const std::string& arguments)
+    int runAgain(const std::string& arguments, const std::string& starter = "")
     {
         const fs::path program = fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "patchrun";
-        const std::string command = "cd " + folder.string() + " && " + program.string() + " " + arguments +
-                                    " < script.txt > output.txt 2>&1";
+        const std::string command = "cd " + folder.string() + " && " + starter + program.string() + " " +
+                                    arguments + " < script.txt > output.txt 2>&1";
         const int status = std::system(command.c_str());
         output = read("output.txt");
         return WEXITSTATUS(status);
@@ -108,4 +108,15 @@ TEST_F(Program, UnreadableFilesAndUnknownOptionsEndWithAnError)
     EXPECT_EQ(run("--check nothing.txt script.txt", "b = sig~\n"), 1);
     EXPECT_EQ(output, "nothing.txt: can't be read\n");
     EXPECT_EQ(runAgain("--nonsense"), 1);
+}
+
+TEST_F(Program, AnInterruptEndsTheWholeRunAndLeavesNoFolder)
+{
+    const fs::path temporary = folder / "temporary";
+    fs::create_directory(temporary);
+    setenv("TMPDIR", temporary.c_str(), 1);
+    run("script.txt script.txt", ".dsp 48000 1\n.run 1e9\n", "timeout -s INT 1 ");
+    unsetenv("TMPDIR");
+    EXPECT_EQ(output.find(".run"), output.rfind(".run")) << "the second script doesn't begin";
+    EXPECT_TRUE(fs::is_empty(temporary));
 }

@@ -1,9 +1,7 @@
-// What state managers and the end of the program ask of objects.
+// What state managers ask of objects: parameters and presets.
 //
 // A class with parameters has the attribute "parameter_enable", and its state, as its methods "getvalueof" and "setvalueof"
 // exchange it, is the hidden attribute "parameter_value", so that a patch reaches it.
-
-#include <algorithm>
 
 #include "internal.h"
 
@@ -34,24 +32,6 @@ t_max_err keepInfo(t_object* x, const std::string& name, long ac, t_atom* av)
     object_addattr(x, attribute_new(name.c_str(), nullptr, 0, nullptr, nullptr));
     object_attr_addattr_parse(x, name.c_str(), "invisible", gensym("long"), 0, "1");
     return object_attr_setvalueof(x, gensym(name.c_str()), ac, av);
-}
-
-struct QuitTask
-{
-    method task;
-    void* argument;
-};
-
-std::mutex quitLock;
-std::vector<QuitTask> quitTasks;
-
-bool takeLatest(QuitTask& task)
-{
-    std::lock_guard guard(quitLock);
-    if (quitTasks.empty()) return false;
-    task = quitTasks.back();
-    quitTasks.pop_back();
-    return true;
 }
 
 }
@@ -91,19 +71,21 @@ t_max_err object_parameter_free(t_object* x)
     return host::isLive(x) ? 0 : MAX_ERR_INVALID_PTR;
 }
 
-void quittask_install(method m, void* x)
+void host::registerPresets()
 {
-    std::lock_guard guard(quitLock);
-    quitTasks.push_back({m, x});
+    static t_class* const c = class_new("binbuf", nullptr, nullptr, sizeof(t_object), nullptr, 0);
+    static auto* const presets = static_cast<t_object*>(object_alloc(c));
+    gensym("_preset")->s_thing = presets;
 }
 
-void quittask_remove2(method m, void* x)
+void binbuf_insert(void* x, t_symbol* selector, short ac, t_atom* av)
 {
-    std::lock_guard guard(quitLock);
-    std::erase_if(quitTasks, [&](const QuitTask& task) { return task.task == m && task.argument == x; });
-}
-
-void host::runQuitTasks()
-{
-    for (QuitTask task; takeLatest(task);) task.task(task.argument);
+    if (!x || !av) return;
+    std::string line = "preset:";
+    if (selector && *selector->s_name) line += std::string(" ") + selector->s_name;
+    for (short i = 0; i < ac; i++) {
+        const std::string box = av[i].a_type == A_OBJ ? host::nameOf(av[i].a_w.w_obj) : "";
+        line += " " + (box.empty() ? host::textOf(1, &av[i]) : box);
+    }
+    post("%s", line.c_str());
 }

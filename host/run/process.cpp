@@ -1,0 +1,94 @@
+// The process that runs a script, and the one that waits for it.
+#include "process.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <new>
+#include <stdexcept>
+
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/** A fresh folder, removed with all that is in it. */
+struct TemporaryFolder
+{
+    TemporaryFolder()
+    {
+        std::string pattern = (fs::canonical(fs::temp_directory_path()) / "patchrun-XXXXXX").string();
+        if (!mkdtemp(pattern.data())) throw std::runtime_error("can't make a temporary folder");
+        path = pattern;
+    }
+    ~TemporaryFolder()
+    {
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
+    }
+    TemporaryFolder(const TemporaryFolder&) = delete;
+    std::string path;
+};
+
+/** What the new process tells the other one while it runs. */
+struct Progress
+{
+    std::atomic<int> line = 0;
+    std::atomic<bool> ended = false;
+};
+
+Progress& sharedProgress()
+{
+    static void* const shared =
+        mmap(nullptr, sizeof(Progress), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    if (shared == MAP_FAILED) throw std::bad_alloc();
+    return *new (shared) Progress;
+}
+
+/** How the process ended, as waitpid tells it. */
+int waitFor(pid_t child)
+{
+    std::signal(SIGINT, SIG_IGN); // it ends by that; here the folder is still to be removed
+    int status = 0;
+    waitpid(child, &status, 0);
+    std::signal(SIGINT, SIG_DFL);
+    return status;
+}
+
+}
+
+void complain(const std::string& file, int line, const std::string& problem)
+{
+    std::fflush(stdout);
+    std::fprintf(stderr, "%s:%d: %s\n", file.c_str(), line, problem.c_str());
+}
+
+bool runApart(const std::string& file,
+              const std::function<bool(const std::string& temporary, std::atomic<int>& line)>& run)
+{
+    Progress& progress = sharedProgress();
+    int status = 0;
+    {
+        const TemporaryFolder temporary;
+        std::fflush(stdout);
+        const pid_t child = fork();
+        if (child < 0) throw std::runtime_error("can't make a process");
+        if (child == 0) {
+            const bool good = run(temporary.path, progress.line);
+            progress.ended = true;
+            std::exit(good ? 0 : 1);
+        }
+        status = waitFor(child);
+    }
+    if (WIFSIGNALED(status) && WTERMSIG(status) == SIGINT) std::raise(SIGINT);
+    if (WIFSIGNALED(status))
+        complain(file, progress.line, std::string("the program crashed: ") + strsignal(WTERMSIG(status)));
+    else if (!progress.ended)
+        complain(file, progress.line, "the program ended here");
+    return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}

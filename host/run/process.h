@@ -1,0 +1,16 @@
+// A process for each run of a script: none finds what another has left, and one that crashes or hangs says where and ends
+// alone.
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <string>
+
+/** Says on the standard error stream what is wrong with a line of a file. */
+void complain(const std::string& file, int line, const std::string& problem);
+
+/** Calls `run` in a new process with the path of a fresh folder, which is removed afterwards. While it runs it keeps
+    `line` up to date. Answers what `run` does, and false when the process ended otherwise. An interrupt from the keyboard
+    ends the calling process, too. */
+bool runApart(const std::string& file,
+              const std::function<bool(const std::string& temporary, std::atomic<int>& line)>& run);
