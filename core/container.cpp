@@ -114,7 +114,7 @@ void tavoContainer_exchangeTrack(TavoContainer* container, int buffer, int track
     if (!old) return;
     {
         TavoWriteGuard newGuard(track->auxTableLock);
-        TavoReadGuard oldGuard(old->auxTableLock);
+        TavoWriteGuard oldGuard(old->auxTableLock);
         tavoHash_copy(&track->auxTable, &old->auxTable);
         tavoHash_clear(&old->auxTable);
     }

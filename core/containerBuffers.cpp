@@ -2,11 +2,11 @@
 
 #include "core/containerSlots.h"
 #include "core/containerTracks.h"
+#include "core/growingStorage.h"
 #include "core/trackCopy.h"
 #include "core/trackFrames.h"
 
 #include <climits>
-#include <cstdlib>
 
 namespace {
 
@@ -100,13 +100,8 @@ int tavoContainer_reserve(TavoContainer* container, int buffers, int tracks)
         !tavoHashArray_reserve(&container->bufferInfo, buffers))
         return 0;
     const int old = container->slotCapacity;
-    if (slots <= old) return 1;
-    const int capacity = old + int(slots - old + slotStep - 1) / slotStep * slotStep;
-    void* grown = std::realloc(static_cast<void*>(container->slots), size_t(capacity) * sizeof(TavoTrack*));
-    if (!grown) return 0;
-    container->slots = static_cast<TavoTrack**>(grown);
-    std::fill(container->slots + old, container->slots + capacity, nullptr);
-    container->slotCapacity = capacity;
+    if (!tavoStorage_reserve<slotStep>(container->slots, container->slotCapacity, slots)) return 0;
+    std::fill(container->slots + old, container->slots + container->slotCapacity, nullptr);
     return 1;
 }
 

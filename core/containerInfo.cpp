@@ -1,15 +1,7 @@
 #include "core/containerInfo.h"
 
+#include "core/atomValues.h"
 #include "core/containerSlots.h"
-
-namespace {
-
-bool isNumber(const t_atom& atom)
-{
-    return atom.a_type == A_LONG || atom.a_type == A_FLOAT;
-}
-
-}
 
 TavoHashTable* tavoContainer_getBufferInfoTable(const TavoContainer* container, int buffer)
 {
@@ -68,16 +60,16 @@ int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int posit
 int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value, int buffer)
 {
     t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !isNumber(found)) return 0;
-    *value = int32_t(atom_getlong(&found));
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
+    *value = tavoAtom_getInt(found);
     return 1;
 }
 
 int tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value, int buffer)
 {
     t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !isNumber(found)) return 0;
-    *value = atom_getfloat(&found);
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
+    *value = tavoAtom_getNumber(found);
     return 1;
 }
 

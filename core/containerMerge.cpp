@@ -10,7 +10,9 @@
 #include "core/trackTime.h"
 
 #include <climits>
+#include <numeric>
 #include <string>
+#include <vector>
 
 namespace {
 
@@ -31,17 +33,18 @@ bool hasColumnNames(const TavoContainer* container, int trackIndex)
                        [](t_symbol* name) { return name != nullptr; });
 }
 
-/** Adds a track of the read container to a buffer by its name, with its column names. */
-void addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
-                  int readTrackIndex)
+/** Adds a track of the read container to a buffer by its name, with its column names; 0 or -1. */
+int addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
+                 int readTrackIndex)
 {
     TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
-    if (!track) return;
+    if (!track) return 0;
     t_symbol* name = tavoContainer_getTrackName(read, readTrackIndex);
     const int index = tavoContainer_addTrack(container, buffer, track, name);
     tavoTrack_release(track);
-    if (index >= 0)
-        tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
+    if (index < 0) return -1;
+    tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
+    return 0;
 }
 
 /** Hands a buffer's name and info table over; the read container gets the old table, to free it. */
@@ -51,29 +54,43 @@ void takeBufferData(TavoContainer* container, int buffer, TavoContainer* read, i
     std::swap(container->bufferInfo.items[buffer], read->bufferInfo.items[readBuffer]);
 }
 
-/** Grows the container to as many buffers as the read one has; the new ones take its names and info. */
-bool matchNumBuffers(TavoContainer* container, TavoContainer* read)
+/** The buffer that takes the tracks of each read buffer. */
+using Places = std::vector<int>;
+
+/** One after the other, as far as the container has buffers. */
+Places placesInOrder(const TavoContainer* container, const TavoContainer* read)
 {
-    const int old = container->numBuffers;
-    if (read->numBuffers <= old) return true;
-    if (tavoContainer_setNumBuffers(container, read->numBuffers) < read->numBuffers) return false;
-    for (int b = old; b < read->numBuffers; b++) {
-        std::swap(container->bufferInfo.items[b], read->bufferInfo.items[b]);
-        tavoContainer_setBufferName(container, b, tavoContainer_getBufferName(read, b));
-    }
-    return true;
+    Places places(std::min(container->numBuffers, read->numBuffers));
+    std::iota(places.begin(), places.end(), 0);
+    return places;
 }
 
-/** The buffer into which a read buffer goes: the one of its name, else the one at its place unless another
-    read buffer has that one's name; -1 when there is none. */
-int matchingBuffer(const TavoContainer* container, const TavoContainer* read, int readBuffer)
+/** A new buffer with the name and the info of a read one; -1 when out of memory. */
+int addBufferLike(TavoContainer* container, TavoContainer* read, int readBuffer)
 {
-    t_symbol* name = tavoContainer_getBufferName(read, readBuffer);
-    const int named = tavoContainer_getBufferIndex(container, name);
-    if (!name || named >= 0) return name ? named : readBuffer;
-    return tavoContainer_getBufferIndex(read, tavoContainer_getBufferName(container, readBuffer)) < 0
-               ? readBuffer
-               : -1;
+    const int added = tavoContainer_addBuffer(container, tavoContainer_getBufferName(read, readBuffer));
+    if (added >= 0) std::swap(container->bufferInfo.items[added], read->bufferInfo.items[readBuffer]);
+    return added;
+}
+
+/** The buffers of the same names, and for buffers without a name those at the same places. A read buffer that
+    finds none gets a new one, so that nothing is lost. Empty when out of memory. */
+Places placesByName(TavoContainer* container, TavoContainer* read)
+{
+    Places places(read->numBuffers, -1);
+    std::vector<bool> taken(container->numBuffers);
+    const auto take = [&](int readBuffer, int buffer) {
+        if (!tavoContainer_hasBuffer(container, buffer) || taken[buffer]) return;
+        taken[buffer] = true;
+        places[readBuffer] = buffer;
+    };
+    for (int b = 0; b < read->numBuffers; b++)
+        take(b, tavoContainer_getBufferIndex(container, tavoContainer_getBufferName(read, b)));
+    for (int b = 0; b < read->numBuffers; b++)
+        if (!tavoContainer_getBufferName(read, b)) take(b, b);
+    for (int b = 0; b < read->numBuffers; b++)
+        if (places[b] < 0 && (places[b] = addBufferLike(container, read, b)) < 0) return {};
+    return places;
 }
 
 /** Appends the frames of a track to the one in a slot, behind its last frame in time. */
@@ -104,18 +121,18 @@ int mergeTracks(TavoContainer* container, TavoContainer* read, int buffer, int r
     return 0;
 }
 
-/** Makes a last track index of a read one. Buffers that the read container hasn't got receive empty copies.
-    */
-int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name)
+/** Makes a last track index of a read one. Buffers that take none of its tracks receive empty copies. */
+int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name,
+                 const Places& places)
 {
     const int added = container->numTracks;
     if (tavoContainer_resize(container, container->numBuffers, added + 1) != 0) return -1;
+    for (size_t b = 0; b < places.size(); b++)
+        moveTrack(container, places[b], added, read, int(b), readTrackIndex);
+    const TavoTrack* model = tavoContainer_slot(container, places[0], added);
     for (int b = 0; b < container->numBuffers; b++) {
-        if (b < read->numBuffers) {
-            moveTrack(container, b, added, read, b, readTrackIndex);
-            continue;
-        }
-        TavoTrack* copy = tavoTrack_newEmptyCopy(tavoContainer_slot(container, 0, added));
+        if (tavoContainer_slot(container, b, added)) continue;
+        TavoTrack* copy = tavoTrack_newEmptyCopy(model);
         if (!copy) {
             tavoContainer_removeTrack(container, added);
             return -1;
@@ -127,6 +144,14 @@ int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackInd
     return 0;
 }
 
+/** Puts the tracks of a read index in place of those of one of the container's. */
+void replaceColumn(TavoContainer* container, int trackIndex, TavoContainer* read, int readTrackIndex,
+                   const Places& places)
+{
+    for (size_t b = 0; b < places.size(); b++)
+        tavoContainer_mergeTrack(container, places[b], trackIndex, read, int(b), readTrackIndex, 0);
+}
+
 /** The name for a track whose namesake has another layout. */
 t_symbol* compatName(const TavoContainer* container, t_symbol* name)
 {
@@ -136,14 +161,19 @@ t_symbol* compatName(const TavoContainer* container, t_symbol* name)
 
 int appendByName(TavoContainer* container, TavoContainer* read)
 {
+    const Places places = placesByName(container, read);
+    if (places.empty()) return -1;
     for (int t = 0; t < read->numTracks; t++) {
         t_symbol* name = tavoContainer_getTrackName(read, t);
         const int known = tavoContainer_getTrackIndex(container, name);
-        const bool fits = known < 0 || tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
-                                                              tavoContainer_slot(read, 0, t));
-        const int result = fits ? tavoContainer_mergeTrackColumn(container, known, read, t)
-                                : appendColumn(container, read, t, compatName(container, name));
-        if (result != 0) return result;
+        const bool fits = known >= 0 && tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
+                                                               tavoContainer_slot(read, 0, t));
+        if (fits) {
+            replaceColumn(container, known, read, t, places);
+            continue;
+        }
+        t_symbol* newName = known < 0 ? name : compatName(container, name);
+        if (appendColumn(container, read, t, newName, places) != 0) return -1;
     }
     return 0;
 }
@@ -151,10 +181,13 @@ int appendByName(TavoContainer* container, TavoContainer* read)
 /** Appends all track indices; names that are taken are not given again. */
 int appendByPosition(TavoContainer* container, TavoContainer* read)
 {
+    while (container->numBuffers < read->numBuffers)
+        if (addBufferLike(container, read, container->numBuffers) < 0) return -1;
+    const Places places = placesInOrder(container, read);
     for (int t = 0; t < read->numTracks; t++) {
         t_symbol* name = tavoContainer_getTrackName(read, t);
         const bool taken = tavoContainer_getTrackIndex(container, name) >= 0;
-        if (appendColumn(container, read, t, taken ? nullptr : name) != 0) return -1;
+        if (appendColumn(container, read, t, taken ? nullptr : name, places) != 0) return -1;
     }
     return 0;
 }
@@ -185,19 +218,23 @@ int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffe
             return tavoContainer_appendBuffers(container, buffer, read);
         return tavoContainer_appendTrackColumns(container, trackIndex, read, 1);
     }
-    if (buffer >= 0) return tavoContainer_mergeBuffer(container, buffer, read, std::max(readBuffer, 0));
+    const int fromBuffer = tavoContainer_clampBuffer(read, readBuffer);
+    const bool oneTrack = tavoContainer_hasTrackIndex(read, readTrackIndex);
+    if (buffer >= 0)
+        return oneTrack ? addReadTrack(container, buffer, read, fromBuffer, readTrackIndex)
+                        : tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
     if (trackIndex >= 0) return -2;
-    if (readBuffer < 0 && readTrackIndex < 0) return tavoContainer_takeOver(container, read);
+    if (readBuffer < 0 && !oneTrack) return tavoContainer_takeOver(container, read);
 
     tavoContainer_clear(container);
-    if (readTrackIndex < 0) return tavoContainer_mergeBuffer(container, buffer, read, readBuffer);
-    if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return -2;
-    if (readBuffer >= 0) {
-        addReadTrack(container, 0, read, tavoContainer_clampBuffer(read, readBuffer), readTrackIndex);
-        return -2;
+    if (!oneTrack) return tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
+    int result;
+    if (readBuffer < 0) {
+        tavoContainer_setNumBuffers(container, read->numBuffers);
+        result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex);
+    } else {
+        result = addReadTrack(container, 0, read, fromBuffer, readTrackIndex);
     }
-    tavoContainer_setNumBuffers(container, read->numBuffers);
-    const int result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex);
     return result == 0 ? -2 : result;
 }
 
@@ -213,7 +250,7 @@ int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
     std::swap(container->bufferNames, read->bufferNames);
     std::swap(container->trackNames, read->trackNames);
     std::swap(container->colNames, read->colNames);
-    tavoHashArray_take(&container->bufferInfo, &read->bufferInfo);
+    std::swap(container->bufferInfo, read->bufferInfo);
 
     for (int b = 0; b < container->numBuffers; b++) {
         tavoContainer_putBufferName(container, b, container->bufferNames.items[b]);
@@ -242,9 +279,11 @@ int tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* re
 int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
 {
     readBuffer = tavoContainer_clampBuffer(read, readBuffer);
-    for (int t = 0; t < read->numTracks; t++) addReadTrack(container, buffer, read, readBuffer, t);
+    int result = 0;
+    for (int t = 0; t < read->numTracks; t++)
+        result = std::min(result, addReadTrack(container, buffer, read, readBuffer, t));
     if (tavoContainer_hasBuffer(container, buffer)) takeBufferData(container, buffer, read, readBuffer);
-    return 0;
+    return result;
 }
 
 int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
@@ -252,20 +291,17 @@ int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, Tav
 {
     if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return -1;
     if (trackIndex < 0)
-        return appendColumn(container, read, readTrackIndex,
-                            tavoContainer_getTrackName(read, readTrackIndex));
-    for (int b = 0; b < std::min(container->numBuffers, read->numBuffers); b++) {
-        const int to = matchingBuffer(container, read, b);
-        if (to >= 0) tavoContainer_mergeTrack(container, to, trackIndex, read, b, readTrackIndex, 0);
-    }
-    return 0;
+        return appendColumn(container, read, readTrackIndex, tavoContainer_getTrackName(read, readTrackIndex),
+                            placesInOrder(container, read));
+    const Places places = placesByName(container, read);
+    replaceColumn(container, trackIndex, read, readTrackIndex, places);
+    return places.empty() ? -1 : 0;
 }
 
 int tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoContainer* read, int byName)
 {
     if (read->numTracks < 1) return 0;
     if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
-    if (!matchNumBuffers(container, read)) return -1;
     return (byName && sharesTrackName(container, read) ? appendByName : appendByPosition)(container, read);
 }
 

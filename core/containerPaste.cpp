@@ -10,16 +10,17 @@
 
 #include <climits>
 #include <cmath>
+#include <optional>
 
 namespace {
 
 // Copies.
 
-/** Adds a copy to buffer 0 under a name; a copy that could not be made or added is skipped. */
-int addCopy(TavoContainer* container, TavoTrack* copy, t_symbol* name)
+/** Adds a copy to a buffer under a name; a copy that could not be made or added is skipped. */
+int addCopy(TavoContainer* container, int buffer, TavoTrack* copy, t_symbol* name)
 {
     if (!copy) return -1;
-    const int index = tavoContainer_addTrack(container, 0, copy, name);
+    const int index = tavoContainer_addTrack(container, buffer, copy, name);
     if (index < 0) tavoTrack_free(copy);
     return index;
 }
@@ -33,7 +34,7 @@ int copyTracks(TavoContainer* container, const TavoContainer* other, int otherBu
     int copied = 0;
     for (int t = first; t < last; t++) {
         const TavoTrack* track = tavoContainer_slot(other, otherBuffer, t);
-        if (track && addCopy(container, copy(track), tavoContainer_getTrackName(other, t)) >= 0) copied++;
+        if (track && addCopy(container, 0, copy(track), tavoContainer_getTrackName(other, t)) >= 0) copied++;
     }
     return copied;
 }
@@ -77,9 +78,11 @@ struct Source
     bool fixedDuration;    // an untagged paste is as long as the duration, else as the frames
 };
 
-double pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d, const Source& source,
-                   int* grown)
+/** Answers the pasted duration, or nothing when memory ran out. */
+std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d,
+                                  const Source& source, int* grown)
 {
+    tavoTrack_unwrapRing(track);
     const int at =
         d < 0.0 ? tavoTrack_getCurrentIndex(track, t, -1) + 1 : tavoTrack_getNextIndex(track, t, -1);
     const int replaced = d > 0.0 ? std::max(tavoTrack_getCurrentIndex(track, t + d, at) - at + 1, 0) : 0;
@@ -90,7 +93,7 @@ double pasteTagged(TavoContainer* container, TavoTrack* track, double t, double 
     const int n = std::max(end - from, 0);
 
     track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
-    if (!track) return 0.0;
+    if (!track) return std::nullopt;
     replaceFrames(track, at, replaced, n, source.duration - std::max(d, 0.0));
     tavoTrack_copyFramesFrom(track, at, source.track, from, n, source.whole ? t : t - source.time);
     tavoTrack_changedRange(track, at, n);
@@ -135,8 +138,8 @@ FrameSpan roundSpan(const TavoTrack* track, double start, double length)
     return {first, roundedFrames(track, length + start - first * track->samplePeriod)};
 }
 
-double pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d, const Source& source,
-                     int* grown)
+std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d,
+                                    const Source& source, int* grown)
 {
     // A source that begins after the time asked for has blank time before its first frame.
     const double lead = std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
@@ -151,7 +154,7 @@ double pasteUntagged(TavoContainer* container, TavoTrack* track, double t, doubl
     if (frames > track->capacity)
         track = growSlot(container, track,
                          source.whole ? std::max<int64_t>(frames, source.track->capacity) : frames, grown);
-    if (!track) return 0.0;
+    if (!track) return std::nullopt;
     replaceFrames(track, edit.first, std::max(-edit.count, 0), std::max(edit.count, 0), 0.0);
     const double shift =
         paste.lead - source.track->offsetOrEndTime + paste.copyTo - copy.first * track->samplePeriod;
@@ -159,6 +162,26 @@ double pasteUntagged(TavoContainer* container, TavoTrack* track, double t, doubl
     tavoTrack_setSampleOffset(track, paste.offset);
     tavoTrack_changedRange(track, copy.first, copy.count);
     return duration;
+}
+
+std::optional<double> paste(TavoContainer* container, TavoTrack* track, double t, double d,
+                            const Source& source, int* grown)
+{
+    if (track->timeTags) return pasteTagged(container, track, t, d, source, grown);
+    return pasteUntagged(container, track, t, std::max(d, 0.0), source, grown);
+}
+
+/** Adds copies of all tracks of a buffer to a container that has none, and answers how many. */
+int addClones(TavoContainer* container, int buffer, const TavoContainer* other, int otherBuffer,
+              double sourceTime)
+{
+    int added = 0;
+    for (int t = 0; t < other->numTracks; t++) {
+        TavoTrack* copy = tavoTrack_clone(tavoContainer_slot(other, otherBuffer, t));
+        if (copy && copy->ringTail > 0 && sourceTime > 0.0) copy->ringOffset += sourceTime;
+        if (addCopy(container, buffer, copy, tavoContainer_getTrackName(other, t)) >= 0) added++;
+    }
+    return added;
 }
 
 }
@@ -247,8 +270,7 @@ double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackI
     if (!track || !source) return 0.0;
     if (!tavoTrack_isCompatible(track, source)) return -1.0;
     const Source from = {source, sourceTime, sourceDuration, wholeSource != 0, useSourceDuration != 0};
-    if (track->timeTags) return pasteTagged(container, track, t, d, from, grown);
-    return pasteUntagged(container, track, t, std::max(d, 0.0), from, grown);
+    return paste(container, track, t, d, from, grown).value_or(0.0);
 }
 
 int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
@@ -257,26 +279,17 @@ int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, do
 {
     if (!tavoContainer_hasBuffer(container, buffer) || !tavoContainer_hasBuffer(other, otherBuffer)) return 0;
     const int tracks = other->numTracks;
-    if (container->numTracks < 1) {
-        int added = 0;
-        for (int i = 0; i < tracks; i++) {
-            TavoTrack* copy = tavoTrack_clone(tavoContainer_slot(other, otherBuffer, i));
-            if (!copy) continue;
-            if (copy->ringTail > 0 && sourceTime > 0.0) copy->ringOffset += sourceTime;
-            if (tavoContainer_addTrack(container, buffer, copy, tavoContainer_getTrackName(other, i)) >= 0)
-                added++;
-            else
-                tavoTrack_free(copy);
-        }
-        return added;
-    }
+    if (container->numTracks < 1) return addClones(container, buffer, other, otherBuffer, sourceTime);
     if (container->numTracks != tracks) return 0;
     for (int i = 0; i < tracks; i++)
         if (!tavoTrack_isCompatible(tavoContainer_slot(container, buffer, i),
                                     tavoContainer_slot(other, otherBuffer, i)))
             return -1;
-    for (int i = 0; i < tracks; i++)
-        tavoContainer_pasteTrack(container, buffer, i, t, d, tavoContainer_slot(other, otherBuffer, i),
-                                 sourceTime, sourceDuration, 1, grown, 1);
-    return tracks;
+    int pasted = 0;
+    for (int i = 0; i < tracks; i++) {
+        const Source source = {tavoContainer_slot(other, otherBuffer, i), sourceTime, sourceDuration, true,
+                               true};
+        if (paste(container, tavoContainer_slot(container, buffer, i), t, d, source, grown)) pasted++;
+    }
+    return pasted;
 }

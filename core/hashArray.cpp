@@ -1,5 +1,7 @@
 #include "core/hashArray.h"
 
+#include "core/growingStorage.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <new>
@@ -40,13 +42,7 @@ void tavoHashArray_clear(TavoHashTableArray* array)
 
 int tavoHashArray_reserve(TavoHashTableArray* array, int n)
 {
-    if (n <= 0 || uint32_t(n) <= array->capacity) return 1;
-    const uint32_t capacity = array->capacity + (uint32_t(n) - array->capacity + 15) / 16 * 16;
-    void* items = std::realloc(array->items, capacity * sizeof(TavoHashTable*));
-    if (!items) return 0;
-    array->items = static_cast<TavoHashTable**>(items);
-    array->capacity = capacity;
-    return 1;
+    return tavoStorage_reserve<16>(array->items, array->capacity, n);
 }
 
 int tavoHashArray_resize(TavoHashTableArray* array, int n)

@@ -1,28 +1,13 @@
 #include "core/symbolArray.h"
 
+#include "core/growingStorage.h"
+
 #include <algorithm>
 #include <cstdlib>
 
-namespace {
-
-/** Grows an array in steps of 16 entries; its storage is plain memory. */
-template <typename Item>
-int reserve(Item*& items, uint32_t& capacity, int n)
-{
-    if (n <= 0 || uint32_t(n) <= capacity) return 1;
-    const uint32_t grown = capacity + (uint32_t(n) - capacity + 15) / 16 * 16;
-    void* storage = std::realloc(static_cast<void*>(items), size_t(grown) * sizeof(Item));
-    if (!storage) return 0;
-    items = static_cast<Item*>(storage);
-    capacity = grown;
-    return 1;
-}
-
-}
-
 int tavoSymbolArray_reserve(TavoSymbolArray* array, int n)
 {
-    return reserve(array->items, array->capacity, n);
+    return tavoStorage_reserve<16>(array->items, array->capacity, n);
 }
 
 int tavoSymbolArray_resize(TavoSymbolArray* array, int n)
@@ -61,7 +46,7 @@ void tavoSymbolArray_deinit(TavoSymbolArray* array)
 
 int tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n)
 {
-    return reserve(list->items, list->capacity, n);
+    return tavoStorage_reserve<16>(list->items, list->capacity, n);
 }
 
 int tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n)

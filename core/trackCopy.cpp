@@ -147,10 +147,16 @@ bool isRing(const TavoTrack* track)
     return track->ringTail > 0;
 }
 
+/** The extra type with the number of elements a frame, as tracks are made with it. */
+int packedExtraType(const TavoTrack* track)
+{
+    return track->extraType | track->extraPerFrame << 16;
+}
+
 /** A track of the source's layout without its settings. */
 TavoTrack* newLike(const TavoTrack* source, int capacity, int ringTail)
 {
-    return tavoTrack_newRing(capacity, ringTail, source->rows, source->cols, source->extraType,
+    return tavoTrack_newRing(capacity, ringTail, source->rows, source->cols, packedExtraType(source),
                              source->timeTags, source->varRows);
 }
 
@@ -238,6 +244,7 @@ TavoTrack* tavoTrack_clone(const TavoTrack* source)
 TavoTrack* tavoTrack_newConverted(const TavoTrack* source, int capacity, int rows, int cols, int extraType,
                                   int timeTagged, int varRows, int ringTail)
 {
+    if (extraType == source->extraType) extraType = packedExtraType(source);
     return fillFrom(tavoTrack_newRing(capacity, ringTail, rows, cols, extraType, timeTagged, varRows),
                     source);
 }

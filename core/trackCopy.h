@@ -8,7 +8,8 @@
 #include "core/track.h"
 
 TavoTrack* tavoTrack_clone(const TavoTrack* source);
-/** `extraType` is a type id, or the packed argument of tavoTrack_new. */
+/** `extraType` is a type id, with which the source's own type keeps its number of elements a frame, or the
+    packed argument of tavoTrack_new. */
 TavoTrack* tavoTrack_newConverted(const TavoTrack* source, int capacity, int rows, int cols, int extraType,
                                   int timeTagged, int varRows, int ringTail);
 /** The source's layout, capacity and settings without frames and without a ring tail. */

@@ -124,6 +124,17 @@ TEST(ContainerPaste, taggedTracks)
     }
 }
 
+// The frames of a ring that has moved on don't lie in order.
+TEST(ContainerPaste, intoATaggedRing)
+{
+    ContainerPtr container = withTrack(makeTrack({1, 2, 3, 4, 5, 6}, {10, 20, 30, 40, 50, 60}, 1, 4));
+    TrackPtr source(makeTrack({9}, {0}));
+    tavoContainer_pasteTrack(container.get(), 0, 0, 40, 5, source.get(), 0, 5, 0, nullptr, 1);
+    const TavoTrack* track = tavoContainer_getTrack(container.get(), 0, 0);
+    EXPECT_EQ(valuesOf(track), (Values{3, 9, 5, 6}));
+    EXPECT_EQ(timesOf(track), (Times{30, 40, 50, 60}));
+}
+
 TEST(ContainerPaste, onlyTracksOfOneKind)
 {
     ContainerPtr container = withTrack(makeTrack({1, 2}));
@@ -158,6 +169,22 @@ TEST(ContainerPaste, copyAndPasteOfABuffer)
     EXPECT_TRUE(tavoContainer_isEmpty(clipboard.get()));
     EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), 0, 0, 0, clipboard.get(), 0, 0, 0, nullptr), 0);
     expectWhole(container.get());
+}
+
+// Room for what is pasted must be had before anything is said to be done.
+TEST(ContainerPaste, whatMemoryRefusesIsNotPasted)
+{
+    if (!canLimitMemory) GTEST_SKIP();
+    const auto make = [](int frames) {
+        TavoTrack* track = tavoTrack_new(frames, 1, 1, 0, false, false);
+        tavoTrack_setSize(track, frames);
+        return withTrack(track);
+    };
+    ContainerPtr container = make(32 << 20);
+    ContainerPtr clipboard = make(10);
+    MemoryLimit limit(16);
+    EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), 0, 5, 0, clipboard.get(), 0, 0, 10, nullptr), 0);
+    EXPECT_EQ(tavoContainer_getTrack(container.get(), 0, 0)->size, 32 << 20);
 }
 
 TEST(ContainerPaste, deepCopy)

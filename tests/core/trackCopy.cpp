@@ -136,6 +136,21 @@ TEST(TrackCopy, conversions)
     EXPECT_EQ(fixed->sampleRate, 100);
 }
 
+TEST(TrackCopy, framesKeepAllTheirLabels)
+{
+    const auto label = [](int i) { return gensym(std::to_string(i).c_str()); };
+    TrackPtr track(tavoTrack_new(4, 1, 1, TavoExtraLabel | 3 << 16, true, false));
+    tavoTrack_setSize(track.get(), 2);
+    for (int i = 0; i < 6; i++) track->extra[i] = label(i);
+    for (TavoTrack* made :
+         {tavoTrack_clone(track.get()), tavoTrack_newFromTimeRange(track.get(), fromBegin, toEnd),
+          tavoTrack_newConverted(track.get(), 9, 2, 1, TavoExtraLabel, 0, 0, -1)}) {
+        TrackPtr copy(made);
+        ASSERT_EQ(copy->extraPerFrame, 3);
+        for (int i = 0; i < 6; i++) EXPECT_EQ(copy->extra[i], label(i));
+    }
+}
+
 TEST(TrackCopy, anExplicitEndGoesWithTheTrack)
 {
     TrackPtr track(makeTrack({1}, {5}));
