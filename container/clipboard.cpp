@@ -21,7 +21,16 @@ std::recursive_mutex& clipboardMutex()
     return *mutex;
 }
 
-/** Fills the clipboard anew. `copy` answers how many tracks it put into the container that it gets. */
+/** Makes the time of a piece count from the start of its range, as its time tags do. What a ring has moved on
+    by is not blank time before the piece. */
+void countFrom(TavoTrack* piece, double start)
+{
+    piece->ringOffset = 0;
+    tavoTrack_setSampleOffset(piece, std::max(tavoTrack_getSampleOffset(piece) - start, 0.0));
+}
+
+/** Fills the clipboard anew. `copy` answers how many tracks it put into the container that it gets; they keep
+    the sample offsets of their sources. */
 template <typename Copy>
 bool fill(const TavoContext& context, int buffer, int trackIndex, double time, double duration, bool whole,
           Copy copy)
@@ -34,13 +43,13 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     TavoContainer* content = &clipboard->container;
     tavoContainer_removeAllTracks(content);
     const bool copied = copy(content) > 0;
-    for (int i = 0; i < content->numTracks; i++)
+    for (int i = 0; i < content->numTracks; i++) {
         tavoContainer_setColNameListAt(&content->colNames, i, &source->colNames, std::max(trackIndex, i));
+        countFrom(tavoContainer_getTrack(content, 0, i), time);
+    }
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;
     clipboard->wholeTrack = whole;
-    clipboard->rangeStart = time;
-    clipboard->rangeEnd = time + duration;
     clipboard->fromBuffer = false;
     if (copied) return true;
     if (trackIndex < 0)
@@ -58,9 +67,7 @@ int moveSpan(TavoContainer* content, const TavoContainer* source, int buffer, in
         const TavoTrack* track = tavoContainer_getTrack(source, buffer, t);
         TavoTrack* copy = tavoTrack_copySpan(track, span);
         if (!copy) return 0;
-        // The range says where in the source it began, so the copy keeps the source's time.
         tavoTrack_setSampleOffset(copy, tavoTrack_getSampleOffset(track));
-        copy->ringOffset = track->ringOffset;
         const TavoTrackHold hold(copy);
         if (tavoContainer_addTrack(content, 0, copy, tavoContainer_getTrackName(source, t)) < 0) return 0;
     }

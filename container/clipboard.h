@@ -1,7 +1,8 @@
 // The clipboard: what was copied last, for all boxes and editors of the process.
 //
 // It is a container of its own with a few words about what it holds, behind one recursive mutex, which comes
-// before the container lock. Whoever holds it may call every function here.
+// before the container lock. Whoever holds it may call every function here. The time of its tracks counts from
+// where the copied range began.
 #pragma once
 
 #include "container/context.h"
@@ -12,11 +13,9 @@ struct TavoTrack;
 struct TavoClipboard
 {
     TavoContainer container;
-    double duration = 0;    // ms
-    bool isTrack = true;    // one track; otherwise a whole buffer
-    bool wholeTrack = true; // all of the track or buffer, not a range of it
-    double rangeStart = 0;  // where in its source it began and ended, ms
-    double rangeEnd = 0;
+    double duration = 0;     // ms
+    bool isTrack = true;     // one track; otherwise a whole buffer
+    bool wholeTrack = true;  // all of the track or buffer, not a range of it
     bool fromBuffer = false; // copied from a buffer~
 };
 

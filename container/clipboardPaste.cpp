@@ -89,16 +89,14 @@ double pasteTrack(Paste& paste, const TavoClipboard& clipboard)
     const OwnTrack fitted =
         fitMatrix(source, tavoContainer_getTrack(paste.container, paste.buffer, paste.trackIndex));
     return tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex, paste.time,
-                                    paste.duration, fitted ? fitted.get() : source,
-                                    std::max(clipboard.rangeStart, 0.0), positive(clipboard.duration), 0,
-                                    &paste.grown, 1);
+                                    paste.duration, fitted ? fitted.get() : source, 0,
+                                    positive(clipboard.duration), 0, &paste.grown, 1);
 }
 
 double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
 {
     return tavoContainer_pasteBuffer(paste.container, paste.buffer, paste.time, paste.duration,
-                                     &clipboard.container, 0, std::max(clipboard.rangeStart, 0.0),
-                                     clipboard.duration, &paste.grown);
+                                     &clipboard.container, 0, 0, clipboard.duration, &paste.grown);
 }
 
 /** Makes the other tracks of the buffer follow a paste: the same span goes, the same time opens. */
