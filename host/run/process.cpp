@@ -1,6 +1,7 @@
 // The process that runs a script, and the one that waits for it.
 #include "process.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -50,15 +51,34 @@ Progress& sharedProgress()
     return *new (shared) Progress;
 }
 
-/** How the process ended, as waitpid tells it. */
-int waitFor(pid_t child)
+constexpr int endings[] = {SIGINT, SIGTERM, SIGHUP}; // what asks a program from outside to end
+
+/** While it lives, signals wait. They are passed on to the child: so it ends by them, and its folder is removed. */
+class Signals
 {
-    std::signal(SIGINT, SIG_IGN); // it ends by that; here the folder is still to be removed
-    int status = 0;
-    waitpid(child, &status, 0);
-    std::signal(SIGINT, SIG_DFL);
-    return status;
-}
+public:
+    Signals()
+    {
+        sigemptyset(&waiting);
+        sigaddset(&waiting, SIGCHLD);
+        for (int signal : endings) sigaddset(&waiting, signal);
+        sigprocmask(SIG_BLOCK, &waiting, &before);
+    }
+    ~Signals() { release(); }
+    void release() const { sigprocmask(SIG_SETMASK, &before, nullptr); }
+
+    /** How the child ended, as waitpid tells it. */
+    int waitFor(pid_t child) const
+    {
+        int status = 0;
+        for (int signal = 0; waitpid(child, &status, WNOHANG) == 0; sigwait(&waiting, &signal))
+            if (std::ranges::find(endings, signal) != std::end(endings)) kill(child, signal);
+        return status;
+    }
+
+private:
+    sigset_t waiting, before;
+};
 
 }
 
@@ -74,20 +94,23 @@ bool runApart(const std::string& file,
     Progress& progress = sharedProgress();
     int status = 0;
     {
+        const Signals signals;
         const TemporaryFolder temporary;
         std::fflush(stdout);
         const pid_t child = fork();
         if (child < 0) throw std::runtime_error("can't make a process");
         if (child == 0) {
+            signals.release();
             const bool good = run(temporary.path, progress.line);
             progress.ended = true;
             std::exit(good ? 0 : 1);
         }
-        status = waitFor(child);
+        status = signals.waitFor(child);
     }
-    if (WIFSIGNALED(status) && WTERMSIG(status) == SIGINT) std::raise(SIGINT);
-    if (WIFSIGNALED(status))
-        complain(file, progress.line, std::string("the program crashed: ") + strsignal(WTERMSIG(status)));
+    const int signal = WIFSIGNALED(status) ? WTERMSIG(status) : 0;
+    if (std::ranges::find(endings, signal) != std::end(endings)) std::raise(signal);
+    if (signal)
+        complain(file, progress.line, std::string("the program crashed: ") + strsignal(signal));
     else if (!progress.ended)
         complain(file, progress.line, "the program ended here");
     return WIFEXITED(status) && WEXITSTATUS(status) == 0;

@@ -10,7 +10,7 @@
 void complain(const std::string& file, int line, const std::string& problem);
 
 /** Calls `run` in a new process with the path of a fresh folder, which is removed afterwards. While it runs it keeps
-    `line` up to date. Answers what `run` does, and false when the process ended otherwise. An interrupt from the keyboard
-    ends the calling process, too. */
+    `line` up to date. Answers what `run` does, and false when the process ended otherwise. What ends it
+    from outside, as an interrupt from the keyboard, ends the calling process, too. */
 bool runApart(const std::string& file,
               const std::function<bool(const std::string& temporary, std::atomic<int>& line)>& run);
