@@ -3,10 +3,9 @@
 //
 // Both make a new track of the first one with room for all and copy the others into it. Only then does the
 // container change: the result is added, or takes the place of the first track while the others go.
-#include "container/arguments.h"
+#include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "core/atomValues.h"
-#include "core/containerListeners.h"
 #include "core/containerTracks.h"
 #include "core/trackCopy.h"
 #include "core/trackFrames.h"
@@ -111,9 +110,8 @@ Extent measure(const std::vector<Source>& sources)
 TavoTrack* convert(const TavoTrack* first, int64_t capacity, int64_t rows, int64_t cols)
 {
     if (std::max({capacity, rows, cols}) >= INT_MAX) return nullptr;
-    return tavoTrack_newConverted(first, int(capacity), int(rows), int(cols),
-                                  first->extraType | first->extraPerFrame << 16, first->timeTags != nullptr,
-                                  first->varRows != nullptr, first->ringTail);
+    return tavoTrack_newConverted(first, int(capacity), int(rows), int(cols), first->extraType,
+                                  first->timeTags != nullptr, first->varRows != nullptr, first->ringTail);
 }
 
 /** Room for all frames one after the other, and for as many to come. */
@@ -220,69 +218,51 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
     return index;
 }
 
-/** Places a result (NULL: there was no memory for it). False after an error. */
-bool finish(TavoContainer* container, const Request& request, TavoTrack* result,
-            const std::vector<t_symbol*>& colNames)
+/** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by side. */
+TavoChange finish(TavoContainer* container, const Request& request, TavoTrack* result,
+                  const std::vector<Source>& sideBySide)
 {
+    const auto colNames = gatherColNames(container, sideBySide);
     int index = -1;
     if (result) {
         const TavoTrackHold hold(result);
         tavoTrack_rebuildLabelIndex(result);
         index = place(container, request, result);
     }
-    if (index < 0)
-        tavoContext_report(request.args.context, request.args.selector, TavoOutOfMemory);
-    else if (!colNames.empty())
-        tavoContainer_setTrackMxColNames(container, index, colNames.data(), int(colNames.size()));
-    return index >= 0;
+    if (index < 0) return tavoBody_refuse(request.args, TavoOutOfMemory);
+    tavoContainer_setTrackMxColNames(container, index, colNames.data(), int(colNames.size()));
+    return {TavoContentChanged};
 }
 
-/** Runs a message under the lock. `change` answers whether there is something to tell. */
-template <typename Change>
-void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
-         Change change)
-{
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    {
-        TavoWriteGuard guard(container->lock);
-        Request request{.args = args, .name = gensym(name)};
-        if (!read(request, container) || !change(container, request)) return;
-    }
-    tavoContainer_notify(container, TavoContentChanged, -1, -1);
-}
-
-bool merge(TavoContainer* container, const Request& request)
+TavoChange merge(TavoContainer* container, const Request& request)
 {
     const Extent all = measure(request.sources);
     const bool asCols = request.mode == gensym("mxcols");
     const bool asRows = request.mode == gensym("mxrows");
     const bool byTime = !asCols && !asRows;
-    if (byTime && (!request.sources[0].track->timeTags || !all.compatible)) {
-        tavoContext_report(request.args.context, request.args.selector,
-                           "impossible to merge by time tracks of incompatible types");
-        return false;
-    }
-    // Only columns that stand side by side bring their names along.
-    const std::vector<Source> first = {request.sources[0]};
-    const auto colNames = gatherColNames(container, asCols ? request.sources : first);
-    return finish(container, request,
-                  (asCols   ? mergeCols
-                   : asRows ? mergeRows
-                            : mergeTimes)(request.sources, all),
-                  colNames);
+    if (byTime && (!request.sources[0].track->timeTags || !all.compatible))
+        return tavoBody_refuse(request.args, "impossible to merge by time tracks of incompatible types");
+    if (asCols) return finish(container, request, mergeCols(request.sources, all), request.sources);
+    TavoTrack* merged = (asRows ? mergeRows : mergeTimes)(request.sources, all);
+    return finish(container, request, merged, {request.sources[0]});
 }
 
-bool join(TavoContainer* container, const Request& request)
+TavoChange join(TavoContainer* container, const Request& request)
 {
-    if (request.sources.size() < 2) return false;
+    if (request.sources.size() < 2) return {};
     const Extent all = measure(request.sources);
-    if (!all.compatible) {
-        tavoContext_report(request.args.context, request.args.selector,
-                           "impossible to join tracks of incompatible types");
-        return false;
-    }
-    return finish(container, request, joinAll(request.sources, all), {});
+    if (!all.compatible)
+        return tavoBody_refuse(request.args, "impossible to join tracks of incompatible types");
+    return finish(container, request, joinAll(request.sources, all), {request.sources[0]});
+}
+
+void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
+         TavoChange (*change)(TavoContainer* container, const Request& request))
+{
+    tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
+        Request request{.args = args, .name = gensym(name)};
+        return read(request, container) ? change(container, request) : TavoChange();
+    });
 }
 
 }

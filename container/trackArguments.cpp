@@ -69,13 +69,6 @@ int fitRingTail(int ringTail, int ring, double rate, int capacity)
     return std::min(vectorSize, capacity);
 }
 
-/** An extra type that the template has as well keeps its number of elements a frame. */
-int withElements(int extraType, const TavoTrack* model)
-{
-    const bool same = model && model->extraType == extraType && model->extraPerFrame > 1;
-    return same ? extraType | model->extraPerFrame << 16 : extraType;
-}
-
 const char* plural(int n)
 {
     return n == 1 ? "" : "s";
@@ -154,7 +147,7 @@ TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
     const int capacity = takeLong(set, TavoAttrMaxSize, 256);
     const int rows = takeLong(set, TavoAttrMatrixRows, 1);
     const int cols = takeLong(set, TavoAttrMatrixCols, 1);
-    const int extraType = withElements(takeLong(set, TavoAttrExtraData, TavoExtraNone), model);
+    const int extraType = takeLong(set, TavoAttrExtraData, TavoExtraNone);
     const bool timeTagged = takeLong(set, TavoAttrTimeTagged, 0) > 0;
     const bool varRows = takeLong(set, TavoAttrMatrixVarRows, 0) > 0;
     const double rate = takeFloat(set, TavoAttrSampleRate, 1000);

@@ -63,6 +63,13 @@ void placeTrack(const TavoContainer* container, int buffer, int trackIndex)
     track->trackIndex = trackIndex;
 }
 
+/** Gives an empty record its tables and its first buffer. */
+int setUp(TavoContainer* container)
+{
+    return tavoHash_init(&container->bufferNamePlaces, 1) && tavoHash_init(&container->trackNamePlaces, 1) &&
+           tavoContainer_resize(container, 1, 0) == 0;
+}
+
 /** The last slot that holds the track, counted through the rows; -1 when none does. */
 int64_t findSlot(const TavoContainer* container, const TavoTrack* track)
 {
@@ -159,15 +166,13 @@ void tavoContainer_putTrackName(TavoContainer* container, int trackIndex, t_symb
 
 int tavoContainer_init(TavoContainer* container)
 {
-    new (container) TavoContainer;
-    return tavoHash_init(&container->bufferNamePlaces, 1) && tavoHash_init(&container->trackNamePlaces, 1) &&
-           tavoContainer_resize(container, 1, 0) == 0;
+    return setUp(new (container) TavoContainer);
 }
 
 TavoContainer* tavoContainer_new()
 {
     auto* container = new (std::nothrow) TavoContainer;
-    if (!container || tavoContainer_init(container)) return container;
+    if (!container || setUp(container)) return container;
     tavoContainer_free(container);
     return nullptr;
 }

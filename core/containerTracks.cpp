@@ -217,11 +217,10 @@ TavoTrack* tavoContainer_setTrackTimeTagged(TavoContainer* container, int buffer
 TavoTrack* tavoContainer_setTrackMxDims(TavoContainer* container, int buffer, int trackIndex, int rows,
                                         int cols)
 {
-    return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
-                       [=](Layout& layout, const TavoTrack* track) {
-                           layout.rows = dimension(rows, track->rows, track->requestedRows);
-                           layout.cols = dimension(cols, track->cols, track->requestedCols);
-                       });
+    const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    return track
+               ? tavoContainer_resizeTrackInPlace(container, buffer, trackIndex, track->capacity, rows, cols)
+               : nullptr;
 }
 
 TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer, int trackIndex,
