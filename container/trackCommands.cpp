@@ -177,15 +177,9 @@ void tavoObj_trackSetProperty(const Request& request, int id)
 void tavoObj_trackGetProperty(const Request& request, int id)
 {
     forEachTrack(request, [&](TavoTrack* track, int, int index) {
-        std::vector<t_atom> list = {tavoAtom_fromLong(index + 1),
-                                    tavoAtom_fromSym(tavoTrackAttrs_getKeyword(id))};
-        const size_t head = list.size();
-        {
-            TavoReadGuard guard(track->infoLock); // the number of entries holds until they are read
-            list.resize(head + tavoTrack_getAttrNumAtoms(track, id));
-            list.resize(head + tavoTrack_getAttrAtoms(track, &list[head], id, int(request.atoms.size()),
-                                                      request.atoms.data()));
-        }
+        auto list = tavoTrack_getAttr(track, id, int(request.atoms.size()), request.atoms.data());
+        list.insert(list.begin(),
+                    {tavoAtom_fromLong(index + 1), tavoAtom_fromSym(tavoTrackAttrs_getKeyword(id))});
         outlet_anything(request.x->outlet, gensym("track"), long(list.size()), list.data());
     });
 }

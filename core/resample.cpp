@@ -81,7 +81,7 @@ constexpr decltype(&sumOfMany) sums[] = {&sumOfMany, &sumOf<1>, &sumOf<2>, &sumO
 
 }
 
-void tavoResample_initCubicTable() {} // the compiler has built it
+void tavoResample_initCubicTable() {}
 
 int tavoResample_frames(float* output, const float* input, int inputFrames, int maxOutput, int channels,
                         double factor)

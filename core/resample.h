@@ -4,7 +4,7 @@
 // There is no low-pass filter: what a lower rate can't carry folds back.
 #pragma once
 
-/** Builds the interpolation table, which otherwise happens on first use. */
+/** Class set-ups call it, for the interpolation table. The compiler has built that already. */
 void tavoResample_initCubicTable();
 
 /**

@@ -192,6 +192,19 @@ int tavoTrack_getAttrAtoms(const TavoTrack* track, t_atom* atoms, int id, int ac
     return attribute->fromTrack(*track, atoms, TavoAttrValues{.count = ac, .atoms = av});
 }
 
+std::vector<t_atom> tavoTrack_getAttr(const TavoTrack* track, int id, int ac, const t_atom* av)
+{
+    const auto read = [=] {
+        std::vector<t_atom> atoms(size_t(tavoTrack_getAttrNumAtoms(track, id)));
+        atoms.resize(size_t(tavoTrack_getAttrAtoms(track, atoms.data(), id, ac, av)));
+        return atoms;
+    };
+    // Only for the info list: names are read under the container's lock, which comes before this one.
+    if (id != TavoAttrInfo) return read();
+    TavoReadGuard guard(track->infoLock);
+    return read();
+}
+
 int tavoTrackAttrs_getMsgLong(TavoTrackAttrs* set, int id, int32_t* value)
 {
     if (id != TavoAttrDurationCol) return tavoTrackAttrs_getLong(set, id, value);

@@ -11,6 +11,8 @@
 
 #include "core/trackAttrs.h"
 
+#include <vector>
+
 /** Interns every keyword. Called by class set-ups; the functions below also do it by themselves. */
 void tavoTrackAttrs_initSymbols();
 
@@ -50,6 +52,8 @@ int tavoTrackAttrs_getAtoms(TavoTrackAttrs* set, t_atom* atoms, int id);
 int tavoTrack_getAttrNumAtoms(const TavoTrack* track, int id);
 /** `ac` and `av` are the query's own arguments: a frame, for its row count. */
 int tavoTrack_getAttrAtoms(const TavoTrack* track, t_atom* atoms, int id, int ac, const t_atom* av);
+/** Both in one, safe from info entries that come meanwhile. */
+std::vector<t_atom> tavoTrack_getAttr(const TavoTrack* track, int id, int ac, const t_atom* av);
 
 // As the getters of trackAttrs.h, for every attribute that a message can bring.
 int tavoTrackAttrs_getMsgLong(TavoTrackAttrs* set, int id, int32_t* value);

@@ -313,10 +313,12 @@ bool applyIndex(TavoTrack& track, const Set*, const Values& v)
     });
 }
 
+/** The empty name takes the name away. */
 bool applyName(TavoTrack& track, const Set*, const Values& v)
 {
-    return changeIndex(track, TavoTrackNameChanged, [&](TavoContainer* container, int index) {
-        return tavoContainer_setTrackName(container, index, v.symbol) >= 0;
+    t_symbol* name = v.symbol->s_name[0] ? v.symbol : nullptr;
+    return changeIndex(track, TavoTrackNameChanged, [=](TavoContainer* container, int index) {
+        return tavoContainer_setTrackName(container, index, name) >= 0;
     });
 }
 

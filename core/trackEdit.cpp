@@ -11,11 +11,18 @@
 #include "core/trackTime.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace {
 
 constexpr double noBound = std::numeric_limits<double>::max();
+
+/** Calculations in a patch may give what is no point in time. */
+bool isTime(const t_atom& atom)
+{
+    return tavoAtom_isNumber(atom) && std::isfinite(tavoAtom_getNumber(atom));
+}
 
 /** What is left of a message. */
 class Atoms
@@ -28,18 +35,18 @@ public:
     const t_atom& take() { return *next++; }
     void skip(int n) { next += n; }
 
-    double takeNumber(double otherwise)
+    double takeTime(double otherwise)
     {
         const t_atom& atom = take();
-        return tavoAtom_isNumber(atom) ? tavoAtom_getNumber(atom) : otherwise;
+        return isTime(atom) ? tavoAtom_getNumber(atom) : otherwise;
     }
 
-    /** The frame that a message begins with. */
-    int takeIndex(const TavoTrack* track)
+    /** The number that a message begins with; 0 for anything else. */
+    int takeInt()
     {
         if (count() < 1) return 0;
         const t_atom& atom = take();
-        return tavoTrack_clampIndex(track, tavoAtom_isNumber(atom) ? tavoAtom_getInt(atom) : 0);
+        return tavoAtom_isNumber(atom) ? tavoAtom_getInt(atom) : 0;
     }
 
 private:
@@ -190,7 +197,7 @@ void tavoTrackMsg_set(TavoTrack* track, int row, int col, int ac, const t_atom* 
 {
     if (track->size < 1) return;
     Atoms atoms(ac, av);
-    const int index = atoms.takeIndex(track);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
     if (tavoTrackMsg_writeFrames(track, index, row, col, atoms.count(), atoms.data(), false) > 0)
         tavoTrack_changed(track);
 }
@@ -199,7 +206,7 @@ void tavoTrackMsg_insert(TavoTrack* track, int row, int col, int ac, const t_ato
 {
     if (ac < 1) return;
     Atoms atoms(ac, av);
-    int index = tavoInt_fromNumber(atoms.takeNumber(0.0));
+    int index = atoms.takeInt();
     index = index >= track->size || track->size < 1 ? track->pendingSize : tavoTrack_clampIndex(track, index);
     if (tavoTrackMsg_writeFrames(track, index, row, col, atoms.count(), atoms.data(), true) > 0)
         tavoTrack_changed(track);
@@ -220,7 +227,7 @@ void tavoTrackMsg_appendRing(TavoTrack* track, int row, int col, int ac, const t
     {
         TavoRingStage stage(track, false);
         for (Atoms atoms(ac, av); atoms.count() > 0;) {
-            const double time = track->timeTags ? atoms.takeNumber(stage.lastTime()) : 0.0;
+            const double time = track->timeTags ? atoms.takeTime(stage.lastTime()) : 0.0;
             const auto n = int(std::min(selection.count, int64_t(atoms.count())));
             const t_atom* values = atoms.data();
             atoms.skip(n);
@@ -240,7 +247,7 @@ void tavoTrackMsg_setMatrix(TavoTrack* track, int row, int col, int ac, const t_
 {
     if (track->size < 1 || !track->data) return;
     Atoms atoms(ac, av);
-    const int index = atoms.takeIndex(track);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
     if (atoms.count() < 1) return;
     for (int i = index; i < track->size && atoms.count() > 0; ++i)
         atoms.skip(tavoTrack_writeFrameValues(track, i, row, col, atoms.count(), atoms.data()));
@@ -251,11 +258,11 @@ void tavoTrackMsg_setTime(TavoTrack* track, int ac, const t_atom* av)
 {
     if (track->size < 1 || !track->timeTags) return;
     Atoms atoms(ac, av);
-    const int index = atoms.takeIndex(track);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
     const int end = index + std::min(atoms.count(), track->size - index);
     const double bound = tagBehind(track, end);
     for (int i = index; i < end; ++i)
-        setOrderedTag(track, i, atoms.takeNumber(tavoTrack_getTimeTag(track, i)), bound);
+        setOrderedTag(track, i, atoms.takeTime(tavoTrack_getTimeTag(track, i)), bound);
     if (end > index) commitData(track);
 }
 
@@ -263,7 +270,7 @@ void tavoTrackMsg_setLabel(TavoTrack* track, int ac, const t_atom* av)
 {
     if (track->size < 1 || track->extraType != TavoExtraLabel) return;
     Atoms atoms(ac, av);
-    const int index = atoms.takeIndex(track);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
     if (atoms.count() < 1) return;
     for (int i = index; i < track->size && atoms.count() > 0; ++i) takeLabel(track, i, atoms);
     commitData(track);
@@ -283,7 +290,7 @@ void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const
     double time = 0.0;
     bool inserted = false;
     for (Atoms atoms(ac, av); atoms.count() > 0; inserted = true) {
-        time = atoms.takeNumber(time);
+        time = atoms.takeTime(time);
         const int index = tavoTrack_getCurrentIndex(track, time, -1) + 1;
         if (tavoTrack_insertFrames(track, index, 1, 0.0) < 1) break;
         setOrderedTag(track, index, time, noBound);
@@ -299,7 +306,7 @@ void tavoTrackMsg_appendPoints(TavoTrack* track, int row, int col, int ac, const
     const int first = track->pendingSize;
     double time = first > 0 ? tavoTrack_getTimeTag(track, first - 1) : 0.0;
     for (Atoms atoms(ac, av); atoms.count() > 0;) {
-        time += std::max(atoms.takeNumber(0.0), 0.0);
+        time += std::max(atoms.takeTime(0.0), 0.0);
         const int index = track->pendingSize;
         if (tavoTrack_appendFrames(track, 1) < 1) break;
         setOrderedTag(track, index, time, noBound);
@@ -314,7 +321,7 @@ void tavoTrackMsg_removePoints(TavoTrack* track, int ac, const t_atom* av)
 {
     if (track->size < 1 || ac < 1) return;
     int removed = 0;
-    if (tavoAtom_isNumber(av[0])) {
+    if (isTime(av[0])) {
         const double start = tavoAtom_getNumber(av[0]);
         const double end = ac > 1 && tavoAtom_isNumber(av[1]) ? tavoAtom_getNumber(av[1]) : start;
         const int first = tavoTrack_getNextIndex(track, start, -1);
@@ -332,7 +339,7 @@ void tavoTrackMsg_fill(TavoTrack* track, int row, int col, int ac, const t_atom*
     const bool hasTime = track->timeTags && atoms.count() > 0;
     if (hasTime) {
         const t_atom& start = atoms.take();
-        if (tavoAtom_isNumber(start)) fillTimes(track, tavoAtom_getNumber(start));
+        if (isTime(start)) fillTimes(track, tavoAtom_getNumber(start));
     }
     const int taken = tavoTrack_fillValues(track, row, col, atoms.count(), atoms.data());
     atoms.skip(taken);
@@ -344,7 +351,7 @@ void tavoTrackMsg_fill(TavoTrack* track, int row, int col, int ac, const t_atom*
 void tavoTrackMsg_fillTime(TavoTrack* track, int ac, const t_atom* av)
 {
     if (!track->timeTags || ac < 1) return;
-    if (tavoAtom_isNumber(*av)) fillTimes(track, tavoAtom_getNumber(*av));
+    if (isTime(*av)) fillTimes(track, tavoAtom_getNumber(*av));
     commitData(track);
 }
 
@@ -388,7 +395,7 @@ int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int 
     Atoms atoms(ac, av);
     const double bound = tagBehind(track, index + frames);
     for (int i = index; i < index + frames && atoms.count() > 0; ++i) {
-        if (track->timeTags) setOrderedTag(track, i, atoms.takeNumber(tavoTrack_getTimeTag(track, i)), bound);
+        if (track->timeTags) setOrderedTag(track, i, atoms.takeTime(tavoTrack_getTimeTag(track, i)), bound);
         takeValuesAndLabel(track, i, row, col, atoms);
     }
     return ac - atoms.count();

@@ -282,6 +282,8 @@ int tavoTrack_setSize(TavoTrack* track, int n)
     tavoTrack_shiftExtra(track, before, n - before, before);
     publishSize(track, n);
     if (n > before) tavoTrack_noteChange(track, TavoTrackFramesAppended, before, n - before);
+    if (double* tags = track->timeTags)
+        for (int i = std::max(before, 1); i < n; ++i) tags[i] = std::max(tags[i], tags[i - 1]);
     if (n < before) {
         tavoTrack_noteChange(track, TavoTrackFramesRemoved, n, before - n);
         tavoTrack_rebuildLabelIndex(track);

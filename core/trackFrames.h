@@ -55,7 +55,10 @@ int tavoTrack_enableVarRows(TavoTrack* track);
 
 // Editing. Each raises its change flag and notes the range.
 
-/** Answers the new size. Frames that come back to sight keep what they held. */
+/**
+    Answers the new size. Frames that come back to sight keep what they held, but stand no earlier than those
+    before them.
+*/
 int tavoTrack_setSize(TavoTrack* track, int n);
 /** Opens empty frames at the end and answers how many. */
 int tavoTrack_appendFrames(TavoTrack* track, int n);

@@ -33,10 +33,10 @@ void postHeader(t_object* object, const TavoTrack* track)
 
 void postSize(const TavoTrack* track)
 {
-    const double filled = track->capacity > 0 ? double(track->size) / track->capacity : 0.0;
-    const int percent = int(std::ceil(filled * 100.0));
+    const double filled = track->capacity > 0 ? 100.0 * track->size / track->capacity : 0.0; // percent
+    const int percent = int(std::ceil(filled));
     post("  size/maxsize: %d/%d (%s%d percent)", track->size, track->capacity,
-         percent == 1 && filled < 0.01 ? "< " : "", percent);
+         percent == 1 && filled < 1.0 ? "< " : "", percent);
 }
 
 void postColumnNames(const TavoTrack* track)

@@ -54,7 +54,7 @@ int findStart(const TavoTrack* track, double time, int mode)
 int openFrames(TavoTrack* track, int index, int n, int mode)
 {
     if (mode == TavoRecordInsert) return tavoTrack_insertFrames(track, index, n, 0.0);
-    const int present = std::min(n, track->size - index);
+    const int present = std::min(n, track->pendingSize - index);
     return present + tavoTrack_appendFrames(track, n - present);
 }
 
@@ -132,7 +132,7 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
                                           sampleCount, mode);
 
     const bool isAppended = mode != TavoRecordInsert && !overwrites(mode);
-    const int index = isAppended ? track->size : findStart(track, startTime, mode);
+    const int index = isAppended ? track->pendingSize : findStart(track, startTime, mode);
     const int n = openFrames(track, index, sampleCount, mode);
     if (n < 1) return 0;
     if (overwrites(mode)) tavoTrack_noteChange(track, TavoTrackDataChanged, index, n);

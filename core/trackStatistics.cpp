@@ -49,14 +49,20 @@ struct Sum
     void add(const Sum& other) { sum += other.sum; }
 };
 
+/**
+    Of the distances from the column's first value: large values that differ little keep their difference, and
+    equal ones have none.
+*/
 struct Moments
 {
+    double origin = 0.0;
     double sum = 0.0;
     double squares = 0.0;
     void add(float x)
     {
-        sum += x;
-        squares += double(x) * x;
+        const double distance = x - origin;
+        sum += distance;
+        squares += distance * distance;
     }
     void add(const Moments& other)
     {
@@ -79,6 +85,16 @@ struct Greatest
     void add(const Greatest& other) { add(other.value); }
 };
 
+/** Tells a column its first value, before any is added. */
+template <typename Gathered>
+void begin(Gathered&, float)
+{}
+
+void begin(Moments& column, float first)
+{
+    column.origin = first;
+}
+
 template <typename Gathered>
 void gatherColumns(const Frames& frames, int64_t start, int64_t stride, std::span<Gathered> columns)
 {
@@ -93,6 +109,7 @@ template <typename Gathered>
 void gatherSingleValues(const Frames& frames, Gathered& column)
 {
     Gathered lanes[maxLanes];
+    std::fill_n(lanes, maxLanes, column);
     for (const Frames::Block& block : frames.blocks) {
         const float* x = block.data;
         const float* const end = x + block.count;
@@ -110,6 +127,8 @@ template <typename Gathered, double finish(const Gathered& column, double size)>
 bool gather(const Frames& frames, int64_t start, int64_t stride, std::span<double> results)
 {
     Gathered columns[maxLanes];
+    for (size_t i = 0; i < results.size(); ++i)
+        begin(columns[i], frames.blocks[0].data[start + int64_t(i) * stride]);
     if (frames.frameSize == 1)
         gatherSingleValues(frames, columns[0]);
     else
@@ -125,7 +144,7 @@ double mean(const Sum& column, double size)
 
 double deviation(const Moments& column, double size)
 {
-    const double mean = column.sum / size;
+    const double mean = column.sum / size; // from the origin
     const double variance = column.squares / size - mean * mean;
     return variance <= 0.0 ? 0.0 : std::sqrt(variance);
 }

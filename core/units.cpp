@@ -45,7 +45,7 @@ double tavoUnit_parse(const t_symbol* text, int* unit)
 {
     const char* begin = text->s_name;
     const char* end = begin + std::strlen(begin);
-    if (*begin == '+') ++begin;
+    if (begin[0] == '+' && begin[1] != '-') ++begin;
 
     double value;
     const auto [rest, status] = std::from_chars(begin, end, value);

@@ -43,10 +43,8 @@ std::string get(const TavoTrack* track, const std::string& query)
 {
     const std::vector<t_atom> atoms = atomsOf(query);
     const int id = -tavoTrackAttrs_lookupId(atom_getsym(&atoms[0]));
-    std::vector<t_atom> values(size_t(tavoTrack_getAttrNumAtoms(track, id)));
-    return host::textOf(
-        tavoTrack_getAttrAtoms(track, values.data(), id, int(atoms.size()) - 1, atoms.data() + 1),
-        values.data());
+    const auto values = tavoTrack_getAttr(track, id, int(atoms.size()) - 1, atoms.data() + 1);
+    return host::textOf(long(values.size()), values.data());
 }
 
 int set(TavoTrack* track, const std::string& text)

@@ -1,6 +1,10 @@
 #include "core/trackInfo.h"
 #include "messageFixture.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
 namespace {
 
 struct EditCase
@@ -65,6 +69,27 @@ TEST_P(TrackEdit, givesFrames)
 
 INSTANTIATE_TEST_SUITE_P(Messages, TrackEdit, testing::ValuesIn(editCases));
 
+}
+
+// A patch may have divided by zero.
+TEST(TrackEdit, keepsTimesInOrderWhateverIsCalculated)
+{
+    const double noNumber = std::numeric_limits<double>::quiet_NaN();
+    for (const char* message :
+         {"set 0", "settime 0", "insert 0", "append", "insertpoints", "fill", "filltime"}) {
+        for (const double time : {noNumber, HUGE_VAL}) {
+            const TestTrack track = trackOf("@timetagged 1", "5 1 10 2");
+            std::vector<t_atom> atoms = atomsOf(message);
+            const int id = tavoTrackMsg_lookupId(atom_getsym(&atoms[0]));
+            atoms.resize(atoms.size() + 2);
+            atom_setfloat(&atoms.end()[-2], time);
+            atom_setfloat(&atoms.end()[-1], 7);
+            tavoTrackMsg_dispatch(track.get(), id, int(atoms.size()) - 1, atoms.data() + 1);
+            const std::vector<double> tags = tagsOf(track);
+            EXPECT_TRUE(std::is_sorted(tags.begin(), tags.end())) << message;
+            EXPECT_LE(tags.back(), 10.0) << message;
+        }
+    }
 }
 
 TEST(TrackEdit, selectsRowsAndColumns)

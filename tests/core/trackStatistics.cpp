@@ -33,6 +33,17 @@ TEST(TrackStatistics, answersOneNumberAColumn)
     EXPECT_EQ(answer(tavoTrackMsg_getMedian, trackOf("")), "nomedian ");
 }
 
+// Squares of such values round, and their sum isn't that of the mean.
+TEST(TrackStatistics, findsNoDeviationInEqualValues)
+{
+    const TestTrack single = makeUntimed(99999);
+    std::fill_n(single->data, 99999, 1000.1f);
+    EXPECT_EQ(answer(tavoTrackMsg_getStddev, single), "is 0.");
+    const TestTrack wide = trackOf("@maxsize 1003 @size 1003 @matrixcols 3");
+    std::fill_n(wide->data, 3 * 1003, 0.7f);
+    EXPECT_EQ(answer(tavoTrackMsg_getStddev, wide), "is 0. 0. 0.");
+}
+
 // Long columns are read in lanes, whose number their length doesn't divide.
 TEST(TrackStatistics, readsLongColumns)
 {
