@@ -1,115 +1,89 @@
 // Messages that add, name, move, copy, remove and describe buffers.
-#include "container/arguments.h"
+#include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "core/containerBuffers.h"
 #include "core/containerInfo.h"
-#include "core/containerListeners.h"
 
 #include <algorithm>
 
 namespace {
 
-/** A message that begins with a buffer and takes no attributes. `change` gets the buffer and the atoms behind
-    it, and answers whether there is something to tell. */
+/** A command on one buffer. `change` gets the buffer and the atoms behind it. */
 template <typename Change>
-void changeBuffers(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, int event,
-                   Change change)
+void changeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change,
+                  const char* missing = TavoInvalidArgument)
 {
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    tavoArgs_refuseAttributes(args);
-    if (!tavoArgs_require(args, 1)) return;
-    {
-        TavoWriteGuard guard(container->lock);
+    tavoBody_change(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
+        if (!tavoArgs_require(args, 1, missing)) return TavoChange();
         const int buffer = tavoArgs_getBuffer(args);
-        if (buffer == TavoInvalid || !change(container, buffer, args)) return;
-    }
-    tavoContainer_notify(container, event, -1, -1);
+        return buffer == TavoInvalid ? TavoChange() : change(container, buffer, args);
+    });
 }
 
-/** A command on one buffer, which is told of with the event. */
+/** A message that begins with a buffer and changes their number or order. It takes no attributes. */
 template <typename Change>
-void changeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, int event,
-                  Change change)
+void changeBuffers(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
 {
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    if (!tavoArgs_require(args, 1, TavoInvalidArgument)) return;
-    int buffer;
-    {
-        TavoWriteGuard guard(container->lock);
-        buffer = tavoArgs_getBuffer(args);
-        if (buffer == TavoInvalid || !change(container, buffer, args)) return;
-    }
-    tavoContainer_notify(container, event, buffer, -1);
-}
-
-bool report(const TavoArgs& args, const char* problem)
-{
-    tavoContext_report(args.context, args.selector, problem);
-    return false;
+    tavoArgs_refuseAttributes(TavoArgs(context, selector, ac, av));
+    changeBuffer(context, selector, ac, av, change, TavoMissingArgument);
 }
 
 }
 
 void maxTavo_addBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    t_symbol* name = tavoArgs_getSymbol(args);
-    {
-        TavoWriteGuard guard(container->lock);
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) {
+        t_symbol* name = tavoArgs_getSymbol(args);
         const int before = container->numBuffers;
         if (tavoContainer_getBufferIndex(container, name) >= 0)
-            tavoContext_error(context, "cannot create buffer %s (name is already taken)", name->s_name);
+            tavoContext_error(args.context, "cannot create buffer %s (name is already taken)", name->s_name);
         else if (tavoContainer_addBuffer(container, name) != before)
-            report(args, TavoOutOfMemory);
-    }
-    tavoContainer_notify(container, TavoNumBuffersChanged, -1, -1);
+            tavoBody_refuse(args, TavoOutOfMemory);
+        return TavoChange{TavoNumBuffersChanged};
+    });
 }
 
 void maxTavo_insertBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffers(context, selector, ac, av, TavoNumBuffersChanged,
-                  [](TavoContainer* container, int buffer, TavoArgs& args) {
-                      t_symbol* name = tavoArgs_getSymbol(args);
-                      return tavoContainer_insertBuffer(container, buffer, name, 0) >= 0 ||
-                             report(args, TavoOutOfMemory);
-                  });
+    changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
+        if (tavoContainer_insertBuffer(container, buffer, tavoArgs_getSymbol(args), 0) < 0)
+            return tavoBody_refuse(args, TavoOutOfMemory);
+        return TavoChange{TavoNumBuffersChanged};
+    });
 }
 
 void maxTavo_moveBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffers(context, selector, ac, av, TavoContentChanged,
-                  [](TavoContainer* container, int buffer, TavoArgs& args) {
-                      int position;
-                      if (!tavoArgs_getInteger(args, &position)) return report(args, TavoInvalidArgument);
-                      const int destination = std::max(position, 0) - 1;
-                      if (destination == buffer) return false;
-                      return tavoContainer_moveBuffer(container, buffer, destination) >= 0;
-                  });
+    changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
+        int position;
+        if (!tavoArgs_getInteger(args, &position)) return tavoBody_refuse(args, TavoInvalidArgument);
+        const int destination = std::max(position, 0) - 1;
+        if (destination == buffer) return TavoChange();
+        tavoContainer_moveBuffer(container, buffer, destination);
+        return TavoChange{TavoContentChanged};
+    });
 }
 
 void maxTavo_copyBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffers(context, selector, ac, av, TavoContentChanged,
-                  [](TavoContainer* container, int buffer, TavoArgs& args) {
-                      const int copy = container->numBuffers;
-                      if (tavoContainer_addBuffer(container, tavoArgs_getSymbol(args)) != copy)
-                          return report(args, TavoOutOfMemory);
-                      if (container->numTracks < 1 || tavoContainer_copyBuffer(container, buffer, copy) >= 0)
-                          return true;
-                      tavoContainer_removeBuffer(container, copy);
-                      return report(args, TavoOutOfMemory);
-                  });
+    changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
+        const int copy = container->numBuffers;
+        if (tavoContainer_addBuffer(container, tavoArgs_getSymbol(args)) != copy)
+            return tavoBody_refuse(args, TavoOutOfMemory);
+        if (container->numTracks > 0 && tavoContainer_copyBuffer(container, buffer, copy) < 0) {
+            tavoContainer_removeBuffer(container, copy);
+            return tavoBody_refuse(args, TavoOutOfMemory);
+        }
+        return TavoChange{TavoContentChanged};
+    });
 }
 
 void maxTavo_removeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffers(context, selector, ac, av, TavoNumBuffersChanged,
-                  [](TavoContainer* container, int buffer, TavoArgs&) {
-                      return tavoContainer_removeBuffer(container, buffer) >= 0;
-                  });
+    changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
+        tavoContainer_removeBuffer(container, buffer);
+        return TavoChange{TavoNumBuffersChanged};
+    });
 }
 
 void maxTavo_nameBuffers(const TavoContext& context, t_symbol*, long ac, const t_atom* av)
@@ -127,66 +101,54 @@ void maxTavo_nameBuffers(const TavoContext& context, t_symbol*, long ac, const t
 
 void maxTavo_infoBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
-    const TavoArgs args(context, selector, ac, av);
-    if (ac < 3 || av[1].a_type != A_SYM) {
-        report(args, TavoInvalidArgument);
-        return;
-    }
-    int buffer;
-    {
-        TavoReadGuard guard(container->lock);
-        buffer = tavoArgs_readBuffer(args, av[0], {.lowest = -1});
-        if (buffer == TavoInvalid) return;
+    tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
+        if (ac < 3 || av[1].a_type != A_SYM) return tavoBody_refuse(args, TavoInvalidArgument);
+        const int buffer = tavoArgs_readBuffer(args, av[0], {.lowest = -1});
+        if (buffer == TavoInvalid) return TavoChange();
         const int last = buffer < 0 ? container->numBuffers - 1 : buffer;
         for (int b = std::max(buffer, 0); b <= last; b++)
             tavoContainer_setBufferInfo(container, b, av[1].a_w.w_sym, &av[2]);
-    }
-    tavoContainer_notify(container, TavoBufferInfoChanged, buffer, -1);
+        return TavoChange{TavoBufferInfoChanged, buffer};
+    });
 }
 
 void maxTavo_renameBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffer(context, selector, ac, av, TavoBufferNameChanged,
-                 [](TavoContainer* container, int buffer, TavoArgs& args) {
-                     t_symbol* name = tavoArgs_getSymbol(args);
-                     if (!name) return report(args, TavoInvalidArgument);
-                     if (tavoContainer_getBufferName(container, buffer) == name) return false;
-                     if (tavoContainer_setBufferName(container, buffer, name) < 0)
-                         tavoContext_error(args.context, "cannot rename buffer to name of existing buffer %s",
-                                           name->s_name);
-                     return true;
-                 });
+    changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
+        t_symbol* name = tavoArgs_getSymbol(args);
+        if (!name) return tavoBody_refuse(args, TavoInvalidArgument);
+        if (tavoContainer_getBufferName(container, buffer) == name) return TavoChange();
+        if (tavoContainer_setBufferName(container, buffer, name) < 0)
+            tavoContext_error(args.context, "cannot rename buffer to name of existing buffer %s",
+                              name->s_name);
+        return TavoChange{TavoBufferNameChanged, buffer};
+    });
 }
 
 void maxTavo_clearBufferInfo(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffer(context, selector, ac, av, TavoBufferInfoChanged,
-                 [](TavoContainer* container, int buffer, TavoArgs&) {
-                     tavoContainer_clearBufferInfo(container, buffer);
-                     return true;
-                 });
+    changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
+        tavoContainer_clearBufferInfo(container, buffer);
+        return TavoChange{TavoBufferInfoChanged, buffer};
+    });
 }
 
 void maxTavo_clearBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffer(context, selector, ac, av, TavoContentChanged,
-                 [](TavoContainer* container, int buffer, TavoArgs&) {
-                     tavoContainer_clearBufferInfo(container, buffer);
-                     tavoContainer_clearBuffer(container, buffer);
-                     return true;
-                 });
+    changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
+        tavoContainer_clearBufferInfo(container, buffer);
+        tavoContainer_clearBuffer(container, buffer);
+        return TavoChange{TavoContentChanged, buffer};
+    });
 }
 
-void maxTavo_clearBuffers(const TavoContext& context, t_symbol*, long, const t_atom*)
+void maxTavo_clearBuffers(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
-    {
-        TavoWriteGuard guard(container->lock);
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs&) {
         tavoContainer_setNumBuffers(container, 1);
         tavoContainer_setBufferName(container, 0, nullptr);
         tavoContainer_clearBufferInfo(container, 0);
         tavoContainer_clearBuffer(container, 0);
-    }
-    tavoContainer_notify(container, TavoContentChanged, -1, -1);
+        return TavoChange{TavoContentChanged};
+    });
 }

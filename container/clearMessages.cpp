@@ -1,9 +1,7 @@
 // Messages that empty the container, or a track.
-#include "container/addressedTracks.h"
-#include "container/arguments.h"
+#include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "core/containerBuffers.h"
-#include "core/containerListeners.h"
 #include "core/containerTracks.h"
 #include "core/trackFrames.h"
 #include "core/trackInfo.h"
@@ -35,14 +33,7 @@ void maxTavo_clear(const TavoContext& context, t_symbol*, long, const t_atom*)
 
 void maxTavo_clearTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    int buffer, index;
-    {
-        TavoReadGuard guard(container->lock);
-        if (!tavoArgs_getSlot(args, &buffer, &index)) return;
-    }
-    tavoContainer_forEachTrack(container, buffer, index, [](TavoTrack* track, int, int) {
+    tavoBody_onTrack(context, selector, ac, av, [](TavoTrack* track) {
         tavoTrack_clear(track);
         tavoTrack_clearInfo(track);
         tavoTrack_changed(track);

@@ -1,6 +1,7 @@
 // The clipboard itself, and how ranges of a container get into it.
 #include "container/clipboard.h"
 
+#include "container/addressedTracks.h"
 #include "container/timeSpans.h"
 #include "core/containerPaste.h"
 #include "core/containerTracks.h"
@@ -59,9 +60,9 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     return false;
 }
 
-/** Moves a span of some tracks of a buffer over. Nothing goes before all is copied; 0 without memory. */
-int moveSpan(TavoContainer* content, const TavoContainer* source, int buffer, int first, int last,
-             const TavoSpan& span)
+/** Copies a span of some tracks of a buffer and answers their number; 0 without memory. */
+int copySpans(TavoContainer* content, const TavoContainer* source, int buffer, int first, int last,
+              const TavoSpan& span)
 {
     for (int t = first; t <= last; t++) {
         const TavoTrack* track = tavoContainer_getTrack(source, buffer, t);
@@ -71,7 +72,6 @@ int moveSpan(TavoContainer* content, const TavoContainer* source, int buffer, in
         const TavoTrackHold hold(copy);
         if (tavoContainer_addTrack(content, 0, copy, tavoContainer_getTrackName(source, t)) < 0) return 0;
     }
-    for (int t = first; t <= last; t++) tavoTrack_removeSpan(tavoContainer_getTrack(source, buffer, t), span);
     return last - first + 1;
 }
 
@@ -109,10 +109,15 @@ bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIn
 bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                             double duration, bool toEnd)
 {
-    const TavoContainer* source = context.container();
+    TavoContainer* source = context.container();
     const TavoSpan span = {time, toEnd ? std::numeric_limits<double>::infinity() : time + duration};
-    return fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, [=](TavoContainer* content) {
+    const auto copy = [=](TavoContainer* content) {
         const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
-        return moveSpan(content, source, buffer, std::max(trackIndex, 0), last, span);
-    });
+        return copySpans(content, source, buffer, std::max(trackIndex, 0), last, span);
+    };
+    if (!fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, copy)) return false;
+    bool cut = false;
+    tavoContainer_forEachTrack(source, buffer, trackIndex,
+                               [&](TavoTrack* track, int, int) { cut |= tavoTrack_removeSpan(track, span); });
+    return cut;
 }

@@ -43,7 +43,7 @@ private:
 bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                              double duration, bool whole);
 /** The same, and takes the range out of the time of its tracks. With `toEnd` it reaches beyond their last
-    frames. */
+    frames. False when nothing went. */
 bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                             double duration, bool toEnd);
 

@@ -173,19 +173,23 @@ void fillFirstBuffer(TavoContainer* container, const TavoContainer* content, con
     if (made.name) tavoContainer_setBufferName(container, 0, made.name);
 }
 
-/** Makes the buffer for a paste. Answers its index when it still has to be filled, else -1. */
-int addBuffer(const TavoContext& context, const TavoContainer* content, const NewBuffer& made)
+/** Makes the buffer for a paste. `empty` becomes its index when it still has to be filled. False after an
+    error. */
+bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuffer& made, int* empty)
 {
-    TavoContainer* container = context.container();
+    TavoContainer* container = args.context.container();
     TavoWriteGuard guard(container->lock);
     if (container->numTracks < 1 && container->numBuffers == 1) {
         fillFirstBuffer(container, content, made);
-        return -1;
+        return true;
     }
-    if (container->numTracks > 0 && tavoContainer_isCompatible(container, content))
-        return tavoContainer_insertBuffer(container, made.position, made.name, made.fit);
-    tavoContext_error(context, "addbufferpaste: incompatible tracks structure from clipboard");
-    return -1;
+    if (container->numTracks < 1 || !tavoContainer_isCompatible(container, content)) {
+        tavoContext_error(args.context, "addbufferpaste: incompatible tracks structure from clipboard");
+        return false;
+    }
+    *empty = tavoContainer_insertBuffer(container, made.position, made.name, made.fit);
+    if (*empty < 0) tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+    return *empty >= 0;
 }
 
 }
@@ -261,7 +265,7 @@ void tavoObj_addBufferPaste(TavoObj* x, t_symbol* selector, long ac, const t_ato
             tavoContext_error(context, "no clip board content");
             return;
         }
-        buffer = addBuffer(context, &clipboard->container, made);
+        if (!addBuffer(args, &clipboard->container, made, &buffer)) return;
     }
     tavoContainer_notify(context.container(), TavoContentChanged, -1, -1);
     if (buffer < 0) return;

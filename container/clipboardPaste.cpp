@@ -31,6 +31,13 @@ bool canTake(const TavoTrack* track, const TavoTrack* source)
            track->extraType == source->extraType;
 }
 
+bool hasFrames(const TavoContainer* content)
+{
+    for (int t = 0; t < content->numTracks; t++)
+        if (tavoContainer_getTrack(content, 0, t)->size > 0) return true;
+    return false;
+}
+
 bool canTakeBuffer(const TavoContainer* container, int buffer, const TavoContainer* content)
 {
     if (container->numTracks < 1) return true;
@@ -180,16 +187,17 @@ bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int t
         const TavoContainer* container = context.container();
         TavoReadGuard guard(container->lock);
         const TavoTrack* source = tavoContainer_getTrack(content, 0, 0);
-        isEmpty = !source;
-        if (trackIndex < 0 && !clipboard->isTrack)
-            fits = !isEmpty && canTakeBuffer(container, buffer, content);
-        else {
+        if (trackIndex < 0 && !clipboard->isTrack) {
+            isEmpty = !hasFrames(content);
+            fits = canTakeBuffer(container, buffer, content);
+        } else {
+            isEmpty = !source || source->size < 1;
             const bool isConverted = trackIndex >= 0 && clipboard->isTrack;
             const TavoTrack* track =
                 tavoContainer_getTrack(container, buffer, trackIndex < 0 ? context.trackIndex : trackIndex);
             fits = track && source && (isConverted ? canTake : tavoTrack_isCompatible)(track, source);
         }
     }
-    if (!fits) warn(context, buffer, trackIndex, isEmpty, !isEmpty);
-    return fits;
+    if (isEmpty || !fits) warn(context, buffer, trackIndex, isEmpty, !isEmpty);
+    return !isEmpty && fits;
 }

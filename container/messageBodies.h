@@ -42,7 +42,7 @@ TavoMessageBody maxTavo_modifyTrack;  // the same
 TavoMessageBody maxTavo_copyTrack;    // * buffer track description
 TavoMessageBody maxTavo_cropTrack;    // * buffer (0: all) track (0: all) [factor]
 TavoMessageBody maxTavo_nameTracks;   // names …
-/** Adds a copy of the given track: buffer description. */
+/** Adds a copy of the given track: buffer @attribute value … */
 void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
                                   TavoTrack* model);
 

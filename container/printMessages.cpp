@@ -1,6 +1,5 @@
 // Messages that describe the container, a buffer or a track in the console.
-#include "container/addressedTracks.h"
-#include "container/arguments.h"
+#include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "container/trackArguments.h"
 #include "core/trackPrint.h"
@@ -91,14 +90,6 @@ void maxTavo_print(const TavoContext& context, t_symbol* selector, long ac, cons
 
 void maxTavo_printTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    int buffer, index;
-    {
-        TavoReadGuard guard(container->lock);
-        if (!tavoArgs_getSlot(args, &buffer, &index)) return;
-    }
-    tavoContainer_forEachTrack(container, buffer, index, [&](const TavoTrack* track, int, int) {
-        tavoTrack_print(&context.data->object, track);
-    });
+    tavoBody_onTrack(context, selector, ac, av,
+                     [&](const TavoTrack* track) { tavoTrack_print(&context.data->object, track); });
 }

@@ -96,10 +96,3 @@ TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, 
     if (lock) tavoContainer_unlock(container);
     return track;
 }
-
-void maxTavo_renameTrackChecked(const TavoContext& context, TavoTrackAttrs* set, int trackIndex)
-{
-    if (!set->name || trackIndex < 0) return;
-    if (tavoContainer_setTrackName(context.container(), trackIndex, set->name) < 0)
-        tavoContext_error(context, "cannot rename track to name of existing track %s", set->name->s_name);
-}

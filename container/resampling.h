@@ -1,8 +1,7 @@
-// Tracks at another rate, and names for existing tracks, as messages ask for them.
+// Tracks at another rate.
 #pragma once
 
-#include "container/context.h"
-#include "core/trackAttrs.h"
+#include "container/maxTavo.h"
 
 struct TavoTrack;
 
@@ -12,7 +11,3 @@ TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, 
 
 /** Whether another rate would change anything. Then only memory can be missing. */
 bool maxTavo_canResample(const TavoTrack* track, double rate);
-
-/** Gives a track index the name of the set, if it has one; a name that another one has is refused with an
-    error. The container is locked for writing. */
-void maxTavo_renameTrackChecked(const TavoContext& context, TavoTrackAttrs* set, int trackIndex);

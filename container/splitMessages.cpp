@@ -1,9 +1,9 @@
 // "splittrack" cuts a track into pieces at given times, "crop" keeps one span of it.
-#include "container/arguments.h"
+#include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "container/timeSpans.h"
 #include "core/atomValues.h"
-#include "core/containerListeners.h"
+#include "core/containerPaste.h"
 #include "core/containerTracks.h"
 #include "core/track.h"
 
@@ -45,24 +45,23 @@ bool read(Request& request, const TavoContainer* container)
     return request.source && !request.times.empty();
 }
 
-/** Runs a message under the lock and tells of the change. `change` answers whether there was memory for it.
-    */
+/** `change` answers whether there was memory for it. */
 template <typename Change>
 void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
          Change change)
 {
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    {
-        TavoWriteGuard guard(container->lock);
+    tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
         Request request{.args = args, .name = name};
-        if (!read(request, container)) return;
-        if (!change(container, request)) {
-            tavoContext_report(context, selector, TavoOutOfMemory);
-            return;
-        }
-    }
-    tavoContainer_notify(container, TavoContentChanged, -1, -1);
+        if (!read(request, container)) return TavoChange();
+        return change(container, request) ? TavoChange{TavoContentChanged}
+                                          : tavoBody_refuse(args, TavoOutOfMemory);
+    });
+}
+
+/** What comes from a track has its column names. */
+void takeColNames(TavoContainer* container, int trackIndex, int source)
+{
+    tavoContainer_setColNameListAt(&container->colNames, trackIndex, &container->colNames, source);
 }
 
 /** Tracks that go again unless a container takes them. */
@@ -95,9 +94,11 @@ bool split(TavoContainer* container, const Request& request)
     const int first = request.trackIndex + 1;
     for (int i = 0; i < int(pieces.size()); i++) {
         t_symbol* name = gensym((request.name + "-" + std::to_string(i + 1)).c_str());
-        if (tavoContainer_insertTrack(container, request.buffer, first + i, pieces[i], name) >= 0) continue;
-        tavoContainer_removeTracks(container, first, i);
-        return false;
+        if (tavoContainer_insertTrack(container, request.buffer, first + i, pieces[i], name) < 0) {
+            tavoContainer_removeTracks(container, first, i);
+            return false;
+        }
+        takeColNames(container, first + i, request.trackIndex);
     }
     if (!request.keep) tavoContainer_removeTrack(container, request.trackIndex);
     return true;
@@ -110,10 +111,13 @@ bool crop(TavoContainer* container, const Request& request)
         tavoTrack_copySpan(request.source, {request.times[0], end}, request.source->capacity);
     if (!cropped) return false;
     const TavoTrackHold hold(cropped);
-    if (request.keep)
-        return tavoContainer_addTrack(container, request.buffer, cropped, gensym(request.name.c_str())) >= 0;
-    return tavoContainer_replaceTrack(container, request.buffer, request.trackIndex, cropped,
-                                      TavoReplaceAlways) >= 0;
+    if (!request.keep)
+        return tavoContainer_replaceTrack(container, request.buffer, request.trackIndex, cropped,
+                                          TavoReplaceAlways) >= 0;
+    t_symbol* name = gensym(request.name.c_str());
+    const int index = tavoContainer_addTrack(container, request.buffer, cropped, name);
+    if (index >= 0) takeColNames(container, index, request.trackIndex);
+    return index >= 0;
 }
 
 }

@@ -1,27 +1,15 @@
 // Messages that change the time of tracks: blank time in them, and rings that begin anew.
-#include "container/addressedTracks.h"
-#include "container/arguments.h"
+#include "container/bodyKinds.h"
 #include "container/messageBodies.h"
-#include "core/containerListeners.h"
 #include "core/containerPaste.h"
 #include "core/trackFrames.h"
 #include "core/trackListeners.h"
 
 namespace {
 
-/** "time duration". False after an error. */
-bool takeGap(TavoArgs& args, double* time, double* duration)
+/** Opens blank time in the addressed tracks; those without room for it grow. False without memory. */
+bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, double duration)
 {
-    const bool given = tavoArgs_getNumber(args, time) && tavoArgs_getNumber(args, duration);
-    if (given && *duration >= 0) return true;
-    tavoContext_report(args.context, args.selector, given ? TavoInvalidArgument : "missing arguments");
-    return false;
-}
-
-/** Opens blank time in the addressed tracks; those without room for it grow. */
-void openGap(const TavoArgs& args, int buffer, int trackIndex, double time, double duration)
-{
-    TavoContainer* container = args.context.container();
     bool done = true;
     tavoContainer_forEachTrack(container, buffer, trackIndex, [&](TavoTrack*, int b, int t) {
         TavoWriteGuard guard(container->lock);
@@ -29,7 +17,24 @@ void openGap(const TavoArgs& args, int buffer, int trackIndex, double time, doub
         if (track) tavoTrack_changed(track);
         done = done && track;
     });
-    if (!done) tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+    return done;
+}
+
+/** "time duration" of a message whose place is known. Listeners hear of the place even after an error. */
+void insertBlank(TavoArgs& args, int buffer, int trackIndex, bool isPlace)
+{
+    TavoContainer* container = args.context.container();
+    double time, duration;
+    const char* problem = nullptr;
+    if (!tavoArgs_getNumber(args, &time) || !tavoArgs_getNumber(args, &duration))
+        problem = "missing arguments";
+    else if (duration < 0)
+        problem = TavoInvalidArgument;
+    else if (!isPlace)
+        problem = "missing track";
+    else if (!openGap(container, buffer, trackIndex, time, duration))
+        problem = TavoOutOfMemory;
+    if (problem) tavoContext_report(args.context, args.selector, problem);
     tavoContainer_notify(container, TavoContentChanged, buffer, trackIndex);
 }
 
@@ -37,45 +42,30 @@ void openGap(const TavoArgs& args, int buffer, int trackIndex, double time, doub
 
 void maxTavo_insertBlank(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
     TavoArgs args(context, selector, ac, av);
     int buffer, index;
-    double time, duration;
     {
-        TavoReadGuard guard(container->lock);
+        TavoReadGuard guard(context.container()->lock);
         if (!tavoArgs_getSlot(args, &buffer, &index, {.lowest = -1})) return;
     }
-    if (!takeGap(args, &time, &duration)) return;
-    if (buffer < 0 || index < 0)
-        tavoContext_report(context, selector, "missing track");
-    else
-        openGap(args, buffer, index, time, duration);
+    insertBlank(args, buffer, index, buffer >= 0 && index >= 0);
 }
 
 void maxTavo_bufferInsertBlank(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
     TavoArgs args(context, selector, ac, av);
     int buffer;
-    double time, duration;
     {
-        TavoReadGuard guard(container->lock);
+        TavoReadGuard guard(context.container()->lock);
         if (!tavoArgs_require(args, 1)) return;
         buffer = tavoArgs_getBuffer(args);
     }
-    if (buffer != TavoInvalid && takeGap(args, &time, &duration)) openGap(args, buffer, -1, time, duration);
+    if (buffer != TavoInvalid) insertBlank(args, buffer, -1, true);
 }
 
 void maxTavo_trackResetRing(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    int buffer, index;
-    {
-        TavoReadGuard guard(container->lock);
-        if (!tavoArgs_getSlot(args, &buffer, &index)) return;
-    }
-    tavoContainer_forEachTrack(container, buffer, index, [](TavoTrack* track, int, int) {
+    tavoBody_onTrack(context, selector, ac, av, [](TavoTrack* track) {
         tavoTrack_unwrapRing(track);
         tavoTrack_changed(track);
     });

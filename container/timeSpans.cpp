@@ -52,18 +52,20 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     return copy;
 }
 
-int tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
+bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
 {
-    if (!(span.end > span.start)) return 0;
+    if (!(span.end > span.start)) return false;
     const auto [first, count] = tavoTrack_findSpan(track, span);
     const bool hasFramesBehind = first + count < track->size;
     const double closed = hasFramesBehind ? span.end - span.start : 0;
+    const bool movesEnd = hasOwnEnd(track) && track->offsetOrEndTime > span.start;
     if (count > 0)
         tavoTrack_removeFrames(track, first, count, -closed);
     else if (track->timeTags && hasFramesBehind)
         tavoTrack_insertTime(track, span.end, -closed);
-    if (hasOwnEnd(track) && track->offsetOrEndTime > span.start)
-        tavoTrack_setEndTime(track, span.start + std::max(track->offsetOrEndTime - span.end, 0.0));
+    else if (!movesEnd)
+        return false;
+    if (movesEnd) tavoTrack_setEndTime(track, span.start + std::max(track->offsetOrEndTime - span.end, 0.0));
     tavoTrack_changed(track);
-    return count;
+    return true;
 }

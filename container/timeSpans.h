@@ -25,5 +25,5 @@ TavoFrameRange tavoTrack_findSpan(const TavoTrack* track, const TavoSpan& span);
     capacity of 0 is as large as needed. NULL without memory. */
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity = 0);
 
-/** Takes the span out of the track's time and commits. Answers how many frames went. */
-int tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span);
+/** Takes the span out of the track's time and commits. False when there was nothing to take. */
+bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span);

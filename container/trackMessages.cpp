@@ -2,11 +2,10 @@
 //
 // A track that a message makes is built before the container changes, so a message that runs out of memory
 // leaves all as it was.
+#include "container/bodyKinds.h"
 #include "container/messageBodies.h"
-#include "container/resampling.h"
 #include "container/trackArguments.h"
 #include "core/containerBuffers.h"
-#include "core/containerListeners.h"
 #include "core/containerTracks.h"
 #include "core/trackAttrKeywords.h"
 #include "core/trackCopy.h"
@@ -61,36 +60,15 @@ t_symbol* freeName(const TavoContainer* container, t_symbol* name)
     return tavoContainer_getTrackIndex(container, name) < 0 ? name : nullptr;
 }
 
-struct Event
-{
-    int code = -1; // nothing to tell
-    int buffer = -1;
-    int trackIndex = -1;
-};
-
-/** Runs a message under the lock and tells of its event afterwards. */
-template <typename Change>
-void changeTracks(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
-{
-    TavoContainer* container = context.container();
-    TavoArgs args(context, selector, ac, av);
-    Event event;
-    {
-        TavoWriteGuard guard(container->lock);
-        event = change(container, args);
-    }
-    if (event.code >= 0) tavoContainer_notify(container, event.code, event.buffer, event.trackIndex);
-}
-
-/** The same for a message that begins with a buffer and a track. */
+/** A message that begins with a buffer and a track. `change` gets their indices and the atoms behind them. */
 template <typename Change>
 void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change,
                  const TavoIndexRule& rule = {})
 {
-    changeTracks(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
+    tavoBody_change(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
         int buffer, index;
         return tavoArgs_getSlot(args, &buffer, &index, rule) ? change(container, args, buffer, index)
-                                                             : Event();
+                                                             : TavoChange();
     });
 }
 
@@ -108,11 +86,18 @@ int insertInPlaceOf(TavoContainer* container, int old, int buffer, int position,
     return index;
 }
 
+/** Gives a track index the name that a message has for it, if any. One that another index has is refused. */
+void maxTavo_renameTrackChecked(const TavoArgs& args, t_symbol* name, int trackIndex)
+{
+    if (name && tavoContainer_setTrackName(args.context.container(), trackIndex, name) < 0)
+        tavoContext_error(args.context, "cannot rename track to name of existing track %s", name->s_name);
+}
+
 }
 
 void maxTavo_addTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeTracks(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> Event {
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoChange {
         if (!tavoArgs_require(args, 1)) return {};
         const int buffer = tavoArgs_getBuffer(args);
         if (buffer == TavoInvalid) return {};
@@ -127,14 +112,14 @@ void maxTavo_addTrack(const TavoContext& context, t_symbol* selector, long ac, c
 
 void maxTavo_appendTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeTracks(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> Event {
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoChange {
         NewTrack made(args);
         if (!made) return {};
         const int known = tavoContainer_findTrackSlot(container, made.track, made.name);
         const int last = container->numBuffers - 1;
         if (known < 0) {
             const int index = tavoContainer_addTrack(container, last, made.track, made.name);
-            return finish(args, made, index) ? Event{TavoTrackAdded, last, index} : Event();
+            return finish(args, made, index) ? TavoChange{TavoTrackAdded, last, index} : TavoChange();
         }
         int index = -1;
         if (tavoContainer_addBuffer(container, nullptr) == last + 1) {
@@ -142,29 +127,29 @@ void maxTavo_appendTrack(const TavoContext& context, t_symbol* selector, long ac
                 tavoContainer_replaceTrack(container, last + 1, known, made.track, TavoReplaceConvertOthers);
             if (index < 0) tavoContainer_removeBuffer(container, last + 1);
         }
-        return finish(args, made, index) ? Event{TavoContentChanged} : Event();
+        return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
     });
 }
 
 void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int buffer, int position) -> Event {
-                    NewTrack made(args);
-                    if (!made) return {};
-                    const int known = tavoContainer_getTrackIndex(container, made.name);
-                    const int index =
-                        insertInPlaceOf(container, known, buffer, position, made.track, made.name);
-                    if (!finish(args, made, index)) return {};
-                    if (index == known) return {TavoTrackReplaced, buffer, index};
-                    return known < 0 ? Event{TavoTrackAdded, buffer, index} : Event{TavoContentChanged};
-                });
+    changeTrack(
+        context, selector, ac, av,
+        [](TavoContainer* container, TavoArgs& args, int buffer, int position) -> TavoChange {
+            NewTrack made(args);
+            if (!made) return {};
+            const int known = tavoContainer_getTrackIndex(container, made.name);
+            const int index = insertInPlaceOf(container, known, buffer, position, made.track, made.name);
+            if (!finish(args, made, index)) return {};
+            if (index == known) return {TavoTrackReplaced, buffer, index};
+            return known < 0 ? TavoChange{TavoTrackAdded, buffer, index} : TavoChange{TavoContentChanged};
+        });
 }
 
 void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int, int index) -> Event {
+                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
                     int destination = 0;
                     tavoArgs_getInteger(args, &destination);
                     if (destination < 1) {
@@ -181,7 +166,7 @@ void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, 
 void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs&, int buffer, int index) -> Event {
+                [](TavoContainer* container, TavoArgs&, int buffer, int index) -> TavoChange {
                     tavoContainer_removeTrack(container, index);
                     return {TavoTrackRemoved, buffer, index};
                 });
@@ -190,7 +175,7 @@ void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac
 void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int, int index) -> Event {
+                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
                     int count = 1;
                     tavoArgs_getInteger(args, &count);
                     tavoContainer_removeTracks(container, index, count < 1 ? container->numTracks : count);
@@ -201,11 +186,11 @@ void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long a
 void maxTavo_replaceTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> Event {
+                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
                     NewTrack made(args, tavoContainer_getTrack(container, buffer, index));
                     if (!made) return {};
                     tavoContainer_replaceTrack(container, buffer, index, made.track, TavoReplaceAlways);
-                    maxTavo_renameTrackChecked(args.context, &made.attrs, index);
+                    maxTavo_renameTrackChecked(args, made.name, index);
                     finish(args, made, index);
                     return {TavoTrackReplaced, buffer, index};
                 });
@@ -219,18 +204,18 @@ void maxTavo_modifyTrack(const TavoContext& context, t_symbol* selector, long ac
 void maxTavo_copyTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int buffer, int source) -> Event {
+                [](TavoContainer* container, TavoArgs& args, int buffer, int source) -> TavoChange {
                     NewTrack made(args, tavoContainer_getTrack(container, buffer, source), true);
                     if (!made) return {};
                     const int index =
                         tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
-                    return finish(args, made, index) ? Event{TavoContentChanged} : Event();
+                    return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
                 });
 }
 
 void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> Event {
+    const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
         double factor = 1;
         tavoArgs_getNumber(args, &factor);
         if (tavoContainer_cropTracks(container, buffer, index, std::max(factor, 0.0)) < 0)
@@ -256,14 +241,16 @@ void maxTavo_nameTracks(const TavoContext& context, t_symbol*, long ac, const t_
 void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
                                   TavoTrack* model)
 {
-    changeTracks(context, selector, ac, av, [model](TavoContainer* container, TavoArgs& args) -> Event {
-        if (!tavoArgs_require(args, 1)) return {};
-        const int buffer = tavoArgs_getBuffer(args);
-        if (buffer == TavoInvalid) return {};
-        NewTrack made(args, model, true);
-        if (!made) return {};
-        const int index =
-            tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
-        return finish(args, made, index) ? Event{TavoContentChanged} : Event();
-    });
+    tavoBody_change(
+        context, selector, ac, av, [model](TavoContainer* container, TavoArgs& args) -> TavoChange {
+            if (!tavoArgs_require(args, 1)) return {};
+            const int buffer = tavoArgs_getBuffer(args);
+            if (buffer == TavoInvalid) return {};
+            args.next = args.positionalEnd;
+            NewTrack made(args, model, true);
+            if (!made) return {};
+            const int index =
+                tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
+            return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
+        });
 }
