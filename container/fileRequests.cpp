@@ -11,6 +11,7 @@
 
 #include <max/files.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -66,7 +67,7 @@ void report(const TavoContext& context, int status, TavoFileText TavoFileStatusI
     const TavoFileStatusInfo* info = tavoFile_findStatus(status);
     if (!info || !(info->*direction).format) return;
     const auto& [format, argument] = info->*direction;
-    const auto post = status == TavoFileEmpty ? tavoContext_warn : tavoContext_error;
+    const auto post = status == TavoFileEmpty || status > 0 ? tavoContext_warn : tavoContext_error;
     post(context, format, argument == TavoFileText::Path ? path.c_str() : kind ? kind->name : "");
 }
 
@@ -104,15 +105,15 @@ int read(TavoArgs& args, const TavoFileRequest& request, const std::string& path
         status = checkIndices(args, request);
         if (status == TavoFileDone) status = kind ? kind->read(job) : TavoFileInvalidFormat;
         const int buffer = request.buffer < 0 ? container->numBuffers - 1 : request.buffer;
-        if (status == TavoFileDone) tavoContainer_applyBufferAttrs(container, buffer, &bufferAttrs);
+        if (status >= TavoFileDone) tavoContainer_applyBufferAttrs(container, buffer, &bufferAttrs);
     }
 
     reportReading(context, status, request, kind, path);
     trackAttrs.owner = context.warn; // told even by a box that isn't verbose
-    if (status == TavoFileDone && args.selector)
+    if (status >= TavoFileDone && args.selector)
         tavoTrackAttrs_warnUnused(&trackAttrs, const_cast<t_symbol*>(args.selector));
     tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
-    return status;
+    return std::min<int>(status, TavoFileDone);
 }
 
 int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
@@ -141,7 +142,7 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
         if (status == TavoFileDone) status = kind ? kind->write(job) : TavoFileInvalidFormat;
     }
     report(context, status, &TavoFileStatusInfo::writing, kind, path);
-    return status;
+    return std::min<int>(status, TavoFileDone);
 }
 
 }

@@ -1,8 +1,8 @@
 // Container files (".tavo"): a whole container, a buffer or a track index, saved and read back.
 //
 // Everything a container says of itself is in the file: buffers and tracks with their names, column names, layouts
-// and info lists, and all frames. Two things are not: extra elements of registered types, and that a track was a
-// ring; a ring comes back as a plain track with its frames in order.
+// and info lists, and all frames. Three things are not: extra elements of registered types, track indices behind the
+// thousandth, and that a track was a ring; a ring comes back as a plain track with its frames in order.
 //
 // Buffer and track indices count from 0; below 0 means all, one too large the last. Results are those of
 // fileStatus.h.

@@ -6,6 +6,7 @@
 
 #include "core/containerMerge.h"
 #include "core/trackFrames.h"
+#include "core/trackInfo.h"
 #include "core/trackListeners.h"
 #include "core/trackTime.h"
 #include "formats/containerFile.h"
@@ -48,6 +49,7 @@ private:
     t_symbol* fileName;
     bool isWhole;
     TavoFileStatus status = TavoFileNoContent; // until there are tables
+    int64_t numFramesPromised = 0;
     TavoSdifReadReports reports;
 
     uint32_t streamId = UINT32_MAX;
@@ -61,17 +63,25 @@ TavoFileStatus Reader::read(const char* path)
     SdifGenInitCond(nullptr);
     sdif::readPath(path,
                    {.openFile = openFile, .frame = readFrame, .matrixData = readMatrix, .userData = this});
-    for (int b = 0; b < container.numBuffers; ++b)
-        for (int t = 0; t < container.numTracks; ++t)
-            if (TavoTrack* read = tavoContainer_getTrack(&container, b, t)) tavoTrack_commit(read);
+    int64_t numFrames = 0;
+    for (int b = 0; b < container.numBuffers; ++b) {
+        for (int t = 0; t < container.numTracks; ++t) {
+            TavoTrack* read = tavoContainer_getTrack(&container, b, t);
+            if (!read) continue;
+            tavoTrack_commit(read);
+            numFrames += read->size;
+        }
+    }
     if (reports.ranOutOfMemory()) return TavoFileOutOfMemory;
-    return status;
+    const bool isDamaged = reports.hasFailed() || numFrames < numFramesPromised;
+    return status == TavoFileDone && isDamaged ? TavoFilePartly : status;
 }
 
 int Reader::openFile(SdifFile* file, void* self)
 {
     auto& reader = *static_cast<Reader*>(self);
-    reader.status = tavoContainerFile_readTables(file, &reader.container, reader.fileName);
+    reader.status =
+        tavoContainerFile_readTables(file, &reader.container, reader.fileName, reader.numFramesPromised);
     reader.reports.beginFrames();
     return reader.status == TavoFileDone;
 }
@@ -100,7 +110,7 @@ int Reader::readMatrix(SdifFile* file, int index, void* self)
     if (index == 0) reader.openFrame(file);
     if (reader.frame < 0) return 1;
     if (SdifFCurrDataType(file) == SdifChar && track->extraType == TavoExtraLabel)
-        *tavoTrack_frameExtra(track, reader.frame) = tavoSdif_getLabel(file);
+        tavoTrack_setLabel(reader.track, reader.frame, tavoSdif_getLabel(file));
     else if (track->data)
         reader.readValues(file);
     return 1;
@@ -147,7 +157,8 @@ int tavoSdif_readContainer(TavoContainer* container, int buffer, int trackIndex,
 {
     if (tavoSdif_checkHeader(path) != TavoFileDone) return TavoFileInvalidFormat;
     Reader reader(path);
-    if (const TavoFileStatus status = reader.read(path)) return status;
+    const TavoFileStatus status = reader.read(path);
+    if (status < TavoFileDone) return status;
 
     buffer = std::min(buffer, container->numBuffers - 1);
     trackIndex = buffer < 0 ? -1 : std::min(trackIndex, container->numTracks - 1);
@@ -162,6 +173,6 @@ int tavoSdif_readContainer(TavoContainer* container, int buffer, int trackIndex,
         tavoContainer_merge(container, read, buffer, trackIndex, readBuffer, readTrack, append, perTrack)) {
     case -4: return TavoFileDoesNotFit;
     case -1: return TavoFileOutOfMemory;
-    default: return TavoFileDone;
+    default: return status;
     }
 }

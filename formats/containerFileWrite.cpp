@@ -141,8 +141,10 @@ int tavoSdif_writeContainer(const TavoContainer* container, int buffer, int trac
                             const TavoFileOptions* options)
 {
     TavoFileRange range(container, buffer, trackIndex);
-    range.tracks.count = std::min(range.tracks.count, tavoContainerFile_maxTracks);
     if (range.tracks.count < 1) return TavoFileNoContent;
+    if (range.buffers.count > tavoContainerFile_maxBuffers) return TavoFileInvalidTracks;
+    const bool hasRoom = range.tracks.count <= tavoContainerFile_maxTracks;
+    if (!hasRoom) range.tracks.count = tavoContainerFile_maxTracks;
 
     TavoSdifWriter writer(path);
     if (!writer.file()) return TavoFileCannotOpen;
@@ -160,5 +162,6 @@ int tavoSdif_writeContainer(const TavoContainer* container, int buffer, int trac
                               .frames = writtenFrames(track, options)});
         }
     }
-    return writer.write();
+    const TavoFileStatus status = writer.write();
+    return status == TavoFileDone && !hasRoom ? TavoFilePartly : status;
 }

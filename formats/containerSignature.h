@@ -8,6 +8,8 @@
 /** Signatures have three digits for the track index. */
 constexpr int tavoContainerFile_maxTracks = 1000;
 constexpr uint32_t tavoContainerFile_streamsPerBuffer = 10000;
+/** Stream ids have 32 bits, and the highest have a meaning of their own. */
+constexpr int tavoContainerFile_maxBuffers = int(UINT32_MAX / tavoContainerFile_streamsPerBuffer);
 
 /** "M000" to "M999". */
 constexpr SdifSignature tavoContainerFile_signature(int trackIndex)

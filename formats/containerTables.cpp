@@ -51,6 +51,8 @@ public:
 
     TavoFileStatus readAll();
 
+    int64_t numFrames = 0; // that must follow
+
 private:
     TavoFileStatus readContainerTable(NameValueTable* table, int64_t numTables);
     void readBufferTable(NameValueTable* table, int64_t index);
@@ -144,6 +146,9 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     TavoTrack* made = addTrack(place, layout);
     if (!made) return TavoFileOutOfMemory;
     tavoSdif_nvtToInfo(table, &made->info);
+    if (made->data || made->timeTags || made->extraType == TavoExtraLabel)
+        numFrames +=
+            std::clamp<int64_t>(tavoSdif_getInteger(table, "Tavo.Track.Size").value_or(0), 0, INT32_MAX);
     ++numTracksRead;
     return TavoFileDone;
 }
@@ -216,7 +221,11 @@ bool TableReader::convert(int buffer, int trackIndex, const TavoTrack& model)
 
 }
 
-TavoFileStatus tavoContainerFile_readTables(SdifFile* file, TavoContainer* container, t_symbol* fileName)
+TavoFileStatus tavoContainerFile_readTables(SdifFile* file, TavoContainer* container, t_symbol* fileName,
+                                            int64_t& numFrames)
 {
-    return TableReader(file, container, fileName).readAll();
+    TableReader reader(file, container, fileName);
+    const TavoFileStatus status = reader.readAll();
+    numFrames += reader.numFrames;
+    return status;
 }

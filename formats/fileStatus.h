@@ -1,11 +1,12 @@
 // How reading or writing a file ended, as readers, writers and requests tell each other, and the texts for people.
 //
-// Readers and writers post nothing: the request that called them looks the result up here. 0 is success; results
-// above 0 and those without a text are told to nobody.
+// Readers and writers post nothing: the request that called them looks the result up here. 0 is success, and so are
+// results above 0, of which people still should hear. Results without a text are told to nobody.
 #pragma once
 
 enum TavoFileStatus : int
 {
+    TavoFilePartly = 1, // done, but not all could be read, or not all fits into the file
     TavoFileDone = 0,
     TavoFileFailed = -1,   // also: no such track
     TavoFileNotFound = -2, // also: a dialog was cancelled
@@ -42,6 +43,10 @@ struct TavoFileStatusInfo
 
 /** One row a failure. The texts that name a buffer, a track or a message are the request's own: it knows them. */
 inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
+    {TavoFilePartly,
+     "",
+     {"file '%s' is damaged, a part of its data is missing"},
+     {"not all tracks fit into %sfile", TavoFileText::Kind}},
     {TavoFileFailed, "generic", {}, {}},
     {TavoFileNotFound, "invalidpath", {}, {}},
     {TavoFileCannotOpen,

@@ -1,7 +1,10 @@
 #include "formats/newFile.h"
 
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -27,6 +30,15 @@ fs::path makeFileIn(const fs::path& folder)
         if (canOpen(path, "wbx")) return path;
     }
     return {};
+}
+
+/** Waits until the file is on the disk, where the system can. */
+bool sync(const fs::path& path)
+{
+    const int file = open(path.c_str(), O_RDONLY);
+    const bool arrived = file >= 0 && (fsync(file) == 0 || errno == EINVAL);
+    if (file >= 0) close(file);
+    return arrived;
 }
 
 }
@@ -59,6 +71,8 @@ TavoNewFile::~TavoNewFile()
 bool TavoNewFile::takePlace()
 {
     if (!isBeside) return !writtenPath.empty();
+    // Some systems rename first and write later: a power cut in between would cost both files.
+    if (!sync(writtenPath)) return false;
     std::error_code error;
     fs::rename(writtenPath, target, error);
     isBeside = bool(error);

@@ -49,16 +49,19 @@ public:
     bool isOpen() const { return writer.file(); }
     void add(TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames);
     bool isEmpty() const { return numTables == 0 && writer.allStreams().empty(); }
-    TavoFileStatus write() { return writer.write(); }
+    TavoFileStatus write();
 
 private:
     void addTable(const TavoTrack* track);
+    void leaveOut(const TavoTrack* track) { isComplete &= track->size == 0; }
     TavoSdifWriteStream& findStream(const Identity& identity);
-    void declare(const Identity& identity, const TavoTrack* track, const TavoSymbolArray& colNames);
+    void declareMatrixType(SdifSignature matrix, const TavoTrack* track, const TavoSymbolArray& colNames);
+    void declareFrameType(const TavoSdifWriteStream& stream);
 
     TavoSdifWriter writer;
     std::unordered_map<uint64_t, TavoSdifWriteStream*> streams;
     int numTables = 0;
+    bool isComplete = true;
 };
 
 void Exporter::add(TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames)
@@ -67,18 +70,20 @@ void Exporter::add(TavoTrack* track, const Identity& identity, const TavoSymbolA
     const SdifSignature matrix = identity.matrix ? identity.matrix : identity.frame;
     const bool labels = matrix == tavoSdif_labelSignature && track->extraType == TavoExtraLabel;
     const bool values = matrix != tavoSdif_labelSignature && track->data;
-    if (identity.frame == 0 || !(labels || values || track->timeTags)) return;
+    if (identity.frame == 0 || !(labels || values || track->timeTags)) return leaveOut(track);
 
     const SdifSignature written = labels || values ? matrix : 0;
     std::vector<TavoSdifWriteEntry>& entries = findStream(identity).entries;
-    if (std::ranges::find(entries, written, &TavoSdifWriteEntry::matrix) != entries.end()) return;
+    if (std::ranges::find(entries, written, &TavoSdifWriteEntry::matrix) != entries.end())
+        return leaveOut(track);
     entries.push_back({.track = track,
                        .matrix = written,
+                       .matrixName = identity.matrixName,
                        .values = values,
                        .labels = labels,
                        .next = 0,
                        .end = track->size});
-    if (written) declare({identity.streamId, identity.frame, matrix, identity.matrixName}, track, colNames);
+    if (written) declareMatrixType(written, track, colNames);
 }
 
 void Exporter::addTable(const TavoTrack* track)
@@ -96,17 +101,31 @@ TavoSdifWriteStream& Exporter::findStream(const Identity& identity)
     return *stream;
 }
 
-/** Declares what neither the file nor every reader knows. */
-void Exporter::declare(const Identity& identity, const TavoTrack* track, const TavoSymbolArray& colNames)
+/** Declares a type that neither the file nor every reader knows. */
+void Exporter::declareMatrixType(SdifSignature matrix, const TavoTrack* track,
+                                 const TavoSymbolArray& colNames)
 {
     SdifFile* file = writer.file();
-    if (!SdifGetMatrixType(gSdifPredefinedTypes->MatrixTypesTable, identity.matrix) &&
-        !SdifGetMatrixType(file->MatrixTypesTable, identity.matrix))
-        tavoSdif_declareMatrixType(file, identity.matrix, colNames, track->cols);
+    if (!SdifGetMatrixType(gSdifPredefinedTypes->MatrixTypesTable, matrix) &&
+        !SdifGetMatrixType(file->MatrixTypesTable, matrix))
+        tavoSdif_declareMatrixType(file, matrix, colNames, track->cols);
+}
 
-    FrameType* type = sdif::declareFrameType(file, identity.frame);
-    if (type && !SdifFrameTypeGetComponent_MtrxS(type, identity.matrix))
-        SdifFrameTypePutComponent(type, identity.matrix, tavoSdif_declaredName(identity.matrixName).c_str());
+/** Declares what the type of the stream's frames doesn't name yet. */
+void Exporter::declareFrameType(const TavoSdifWriteStream& stream)
+{
+    FrameType* type = sdif::declareFrameType(writer.file(), stream.frame);
+    if (!type) return;
+    for (const TavoSdifWriteEntry& entry : stream.entries)
+        if (entry.matrix && !SdifFrameTypeGetComponent_MtrxS(type, entry.matrix))
+            SdifFrameTypePutComponent(type, entry.matrix, tavoSdif_declaredName(entry.matrixName).c_str());
+}
+
+TavoFileStatus Exporter::write()
+{
+    for (const auto& stream : writer.allStreams()) declareFrameType(*stream);
+    const TavoFileStatus status = writer.write();
+    return status == TavoFileDone && !isComplete ? TavoFilePartly : status;
 }
 
 }

@@ -17,7 +17,8 @@
 struct TavoSdifWriteEntry
 {
     const TavoTrack* track = nullptr;
-    SdifSignature matrix = 0; // of the values; labels are always "1LAB"
+    SdifSignature matrix = 0;             // of the values; labels are always "1LAB"
+    const t_symbol* matrixName = nullptr; // as the frame's type calls it, where that is still to be declared
     bool values = false;
     bool labels = false;
     int next = 0; // the frames to write

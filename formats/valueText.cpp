@@ -2,11 +2,15 @@
 
 #include "core/hash.h"
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cstring>
+#include <string_view>
 
 namespace {
 
+constexpr std::string_view wordsForNumbers[] = {"inf", "-inf", "nan", "-nan"}; // as they are written
 constexpr int usualDigits = 6;
 constexpr int allDigits = 17; // as many as any double needs
 
@@ -46,6 +50,9 @@ std::optional<int64_t> tavoValue_toInteger(const char* text)
 
 std::optional<double> tavoValue_toNumber(const char* text)
 {
+    // Otherwise a singer called Nan would come back as no number.
+    const bool isWord = std::isalpha(static_cast<unsigned char>(text[std::strspn(text, "+-")]));
+    if (isWord && std::ranges::find(wordsForNumbers, text) == std::end(wordsForNumbers)) return std::nullopt;
     return parse<double>(text);
 }
 

@@ -3,6 +3,8 @@
 #include "container/clipboard.h"
 #include "container/reply.h"
 #include "container/tavoBox.h"
+#include "core/trackFrames.h"
+#include "core/trackListeners.h"
 #include "runningData.h"
 
 #include <filesystem>
@@ -74,6 +76,34 @@ TEST_F(FileRequests, indicesThatDoNotExistAreAFailure)
         EXPECT_EQ(answered, status);
         EXPECT_EQ(takeConsole(), Lines{problem});
     }
+}
+
+TEST_F(FileRequests, whatIsDoneInPartIsToldAndDone)
+{
+    MaxTavo* data = maxTavo_findByName(gensym("source"));
+    const TavoContext context = {.data = data, .warn = &data->object};
+    const auto run = [&](int (*request)(TavoArgs&, TavoFileRequest&), t_symbol* path) {
+        TavoArgs args(context, gensym("ask"), 0, nullptr);
+        TavoFileRequest whole{.file = path};
+        EXPECT_EQ(request(args, whole), TavoFileDone);
+        return takeConsole();
+    };
+    while (data->container.numTracks < 1000) addTrack(data);
+    EXPECT_EQ(run(maxTavo_writeFile, file), Lines{});
+    addTrack(data);
+    EXPECT_EQ(run(maxTavo_writeFile, file), Lines{"not all tracks fit into Tavo file"});
+    EXPECT_EQ(run(maxTavo_readFile, file), Lines{});
+    EXPECT_EQ(data->container.numTracks, 1000);
+
+    // A copy that was interrupted between two frames.
+    tavoTrack_setSize(tavoContainer_getTrack(&data->container, 0, 0), 2);
+    tavoTrack_commit(tavoContainer_getTrack(&data->container, 0, 0));
+    EXPECT_EQ(run(maxTavo_writeFile, file), Lines{});
+    constexpr int frameSize = 48;
+    std::filesystem::resize_file(file->s_name, std::filesystem::file_size(file->s_name) - frameSize);
+    EXPECT_EQ(run(maxTavo_readFile, file),
+              Lines{"file '" + std::string(file->s_name) + "' is damaged, a part of its data is missing"});
+    EXPECT_EQ(tavoContainer_getTrack(&data->container, 0, 0)->size, 1);
 }
 
 TEST_F(FileRequests, anAnswerEndsWithItsBox)

@@ -122,6 +122,8 @@ TEST(ContainerFile, comesBackAsItWas)
              setInfo(track, "long", tavoAtom_fromLong(123456789012345678));
              setInfo(track, "negative", tavoAtom_fromLong(-5));
              setInfo(track, "text", tavoAtom_fromSym(gensym("several words")));
+             setInfo(track, "singer", tavoAtom_fromSym(gensym("Nan")));
+             setInfo(track, "far", tavoAtom_fromFloat(INFINITY));
              setInfo(track, "two words", tavoAtom_fromLong(2));
              setInfo(track, "FileName", tavoAtom_fromSym(gensym("voice.wav")));
          }},
@@ -316,7 +318,9 @@ TEST(ContainerFile, readsWhatIsThere)
          "() 0x0 extra 1 room 256 rate 1000\n    0: 'abc'\n"},
         {"a label that the file doesn't hold", labels, "",
          Bytes().frame("M000", 0xFFFFFFFF, 0, 0, 1).matrix("1LAB", 0x0301, 1, 0x7FFFFFFF).text("abc"),
-         "() 0x0 extra 1 room 256 rate 1000\n"},
+         "() 0x0 extra 1 room 256 rate 1000\n", TavoFilePartly},
+        {"a frame fewer than the table says", place + "Tavo.Track.Size\t2\n", "", rowFrame("M000", 0, 0, {1}),
+         "() 1x1 room 256 rate 1000\n    0: 1\n", TavoFilePartly},
         {"a broken declaration costs names only", place + "Tavo.Track.MxCols\t2\n",
          "  1MTD  M000\t{two words, a;b}\n  1FTD  M000\n\t{\n\t  M000\tTrack-0-MatrixData;\n\t}\n",
          rowFrame("M000", 0, 0, {1, 2}), "() 1x2 room 256 rate 1000\n    0: 1 2\n"},
@@ -502,6 +506,17 @@ TEST(ContainerFile, partsOfATrack)
     EXPECT_EQ(firstAndSize({.startFrame = 10}), std::pair(10.0, 10));
 }
 
+/** Frames find their buffer by a number of 32 bits. */
+TEST(ContainerFile, moreBuffersThanAFileCanTellApart)
+{
+    const TemporaryFile file("old");
+    ContainerPtr container = makeContainer();
+    addTrack(container.get(), "a", {.capacity = 1});
+    ASSERT_EQ(tavoContainer_resize(container.get(), 429497, 1), 0);
+    EXPECT_EQ(write(container.get(), file.path), TavoFileInvalidTracks);
+    EXPECT_EQ(file.content(), "old");
+}
+
 // The file that was there before.
 
 TEST(ContainerFile, aFailedWriteLeavesTheOldFile)
@@ -573,7 +588,7 @@ TEST(ContainerFile, damagedFiles)
     const auto tryFile = [&](const std::string& bytes) {
         const MemoryFile damaged(bytes);
         ContainerPtr into = makeContainer();
-        if (read(into.get(), damaged.path) != 0) return 0;
+        if (read(into.get(), damaged.path) < 0) return 0;
         int64_t frames = 0;
         for (int64_t i = 0; i < int64_t(into->numBuffers) * into->numTracks; ++i)
             frames += into->slots[i]->size;

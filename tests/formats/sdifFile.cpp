@@ -145,6 +145,21 @@ TEST(SdifFile, intoOneTrack)
                                        "    300: 5 6\n    300: 1 440\n    550: 1 441\n");
 }
 
+TEST(SdifFile, appendedLabelsAreFound)
+{
+    const TemporaryFile file(manyThings());
+    ContainerPtr container = makeContainer();
+    TavoTrack* track =
+        addTrack(container.get(), "words", {.rows = 0, .cols = 0, .extraType = 1, .timeTags = true});
+    appendNumbers(track, 1);
+    tavoTrack_enableLabelIndex(track, true);
+    ASSERT_EQ(
+        read(container.get(), file.path, {.buffer = 0, .trackIndex = 0, .selection = "#2", .append = 1}), 0);
+    track = tavoContainer_getTrack(container.get(), 0, 0);
+    EXPECT_EQ(track->size, 3);
+    EXPECT_EQ(tavoTrack_findLabel(track, gensym("on"), nullptr), 1);
+}
+
 TEST(SdifFile, timesNeverGoBack)
 {
     Bytes bytes;
@@ -216,6 +231,43 @@ TEST(SdifFile, whatIsWritten)
     EXPECT_EQ(back->numTracks, 1);
 }
 
+/** A matrix type stands once in the frames of a stream, and types name the matrices stream by stream. */
+TEST(SdifFile, tracksThatShareAStream)
+{
+    const TemporaryFile file;
+    ContainerPtr container = makeContainer();
+    const auto add = [&](int stream, const char* matrix, float value) {
+        TavoTrack* track = addTrack(container.get(), nullptr, {.timeTags = true});
+        const double time = 0;
+        tavoTrack_writeFrames(track, &time, &value, -1, 1, false);
+        tavoTrack_commit(track);
+        const auto set = [=](const char* key, const t_atom& atom) {
+            tavoTrack_setInfo(track, gensym(key), &atom);
+        };
+        set("SDIF.StreamId", tavoAtom_fromLong(stream));
+        set("SDIF.FrameSignature", tavoAtom_fromSym(gensym("XFRM")));
+        set("SDIF.MatrixSignature", tavoAtom_fromSym(gensym(matrix)));
+        set("SDIF.MatrixName", tavoAtom_fromSym(gensym(matrix)));
+    };
+    add(1, "XAAA", 1);
+    add(2, "XBBB", 2);
+    add(1, "XCCC", 3);
+    EXPECT_EQ(tavoSdif_write(container.get(), -1, -1, file.path.c_str()), TavoFileDone);
+    add(2, "XBBB", 4);
+    EXPECT_EQ(tavoSdif_write(container.get(), -1, -1, file.path.c_str()), TavoFilePartly);
+
+    std::string types;
+    for (const char* name : {"XAAA", "XBBB", "XCCC"})
+        types += std::string("  1MTD  ") + name + "\t{unnamed}\n";
+    types += "  1FTD  XFRM\n\t{\n\t  XAAA\tXAAA;\n\t  XCCC\tXCCC;\n\t  XBBB\tXBBB;\n\t}\n";
+    EXPECT_EQ(file.content(),
+              Bytes()
+                  .fileHeader()
+                  .chunk("1TYP", 0xFFFFFFFE, types)
+                  .text(frame("XFRM", 1, 0, {matrix("XAAA", 1, 1, {1}), matrix("XCCC", 1, 1, {3})}))
+                  .text(frame("XFRM", 2, 0, {matrix("XBBB", 1, 1, {2})})));
+}
+
 TEST(SdifFile, damagedFiles)
 {
     const std::string whole = manyThings();
@@ -225,7 +277,7 @@ TEST(SdifFile, damagedFiles)
         for (const int trackIndex : {-1, 0}) {
             ContainerPtr container = makeContainer();
             addTrack(container.get(), nullptr);
-            if (read(container.get(), damaged.path, {.buffer = trackIndex, .trackIndex = trackIndex}) == 0) {
+            if (read(container.get(), damaged.path, {.buffer = trackIndex, .trackIndex = trackIndex}) >= 0) {
                 EXPECT_GT(container->numTracks, 0);
             }
         }
