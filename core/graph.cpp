@@ -2,6 +2,7 @@
 
 #include "core/graphEdit.h"
 #include "core/trackFrames.h"
+#include "core/trackListeners.h"
 
 #include <sched.h>
 
@@ -149,6 +150,13 @@ int tavoGraph_getElementIndex(TavoGraph* graph, const void* element)
     return tavoHash_get(&graph->elementIndex, key, &frame) ? int(atom_getlong(&frame)) : -1;
 }
 
+TavoConnectionEnds tavoGraph_getConnectionEnds(const TavoGraph* connections, const TavoConnection* connection)
+{
+    if (!connections->partner) return {connection->fromIndex, connection->toIndex};
+    return {tavoGraph_getElementIndex(connections->partner, connection->from),
+            tavoGraph_getElementIndex(connections->partner, connection->to)};
+}
+
 TavoNode* tavoGraph_getNode(const TavoGraph* graph, int i)
 {
     return tavoGraph_element<TavoNode>(graph, i);
@@ -213,11 +221,10 @@ void tavoGraph_unbind(TavoGraph* graph)
     for (int i = 0; i < connections->count; ++i) {
         auto* connection = tavoGraph_element<TavoConnection>(connections, i);
         if (!connection) continue;
-        const int from = tavoGraph_getElementIndex(connections->partner, connection->from);
-        const int to = tavoGraph_getElementIndex(connections->partner, connection->to);
+        const TavoConnectionEnds ends = tavoGraph_getConnectionEnds(connections, connection);
         tavoGraph_unlinkConnection(connection);
-        connection->fromIndex = from;
-        connection->toIndex = to;
+        connection->fromIndex = ends.from;
+        connection->toIndex = ends.to;
     }
     graph->partner = graph->partner->partner = nullptr;
 }
@@ -293,4 +300,11 @@ void tavoGraph_removeDiscarded(TavoGraph* connections)
         tavoTrack_removeFrames(connections->track, first, last - first, 0.0);
         last = first + 1;
     }
+}
+
+void tavoGraph_commitConnections(TavoGraph* connections)
+{
+    if (!connections) return;
+    tavoGraph_removeDiscarded(connections);
+    if (connections->track->changedFlags) tavoTrack_changed(connections->track);
 }

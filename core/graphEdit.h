@@ -57,6 +57,15 @@ Element* tavoGraph_element(const TavoGraph* graph, int i)
 /** The frame of a node or connection, or -1. */
 int tavoGraph_getElementIndex(TavoGraph* graph, const void* element);
 
+/** The frames of the two nodes that a connection links, or will link when it is bound; -1 for none. */
+struct TavoConnectionEnds
+{
+    int from = -1;
+    int to = -1;
+};
+TavoConnectionEnds tavoGraph_getConnectionEnds(const TavoGraph* connections,
+                                               const TavoConnection* connection);
+
 /** False, and nothing happens, unless both are free. */
 bool tavoGraph_bind(TavoGraph* nodes, TavoGraph* connections);
 void tavoGraph_unbind(TavoGraph* graph);
@@ -75,3 +84,6 @@ void tavoGraph_connect(TavoGraph* connections, TavoNode* from, TavoNode* to);
 void tavoGraph_discardConnection(TavoConnection* connection);
 void tavoGraph_discardConnections(TavoNode* node);
 void tavoGraph_removeDiscarded(TavoGraph* connections);
+
+/** Ends an edit that may have changed connections: what is discarded goes, and their track is committed. */
+void tavoGraph_commitConnections(TavoGraph* connections);

@@ -4,6 +4,7 @@
 #include "core/trackFrames.h"
 #include "core/trackInfo.h"
 #include "core/trackListeners.h"
+#include "core/trackStorage.h"
 #include "core/trackTime.h"
 
 #include <algorithm>

@@ -81,15 +81,3 @@ void tavoTrack_writeFrames(TavoTrack* track, const double* timeTags, const float
 
 /** Moves n frames and clears the places they leave. Raises no flag. */
 int tavoTrack_moveFrames(TavoTrack* track, int to, int from, int n, double timeShift);
-/** Empties n frames in place. Raises no flag. */
-void tavoTrack_blankFrames(TavoTrack* track, int at, int n);
-
-// The moves themselves, in storage order: no clipping, no flags, no sizes. `end` is where the frames end.
-
-void tavoTrack_insertFramesRaw(TavoTrack* track, int at, int n, int end, double timeShift);
-void tavoTrack_removeFramesRaw(TavoTrack* track, int at, int n, int end, double timeShift);
-void tavoTrack_moveFramesRaw(TavoTrack* track, int to, int from, int n, int end, double timeShift);
-
-/** Moves the extra elements of frames [from, end) by `delta` frames; the type resets what opens or closes. */
-void tavoTrack_shiftExtra(TavoTrack* track, int from, int delta, int end);
-void tavoElements_shift(void** elements, int64_t from, int64_t delta, int64_t end);

@@ -2,7 +2,9 @@
 
 #include "core/atomValues.h"
 #include "core/trackFrames.h"
+#include "core/trackInfo.h"
 #include "core/trackListeners.h"
+#include "core/trackStorage.h"
 
 #include <algorithm>
 #include <cmath>
@@ -106,23 +108,19 @@ void shiftTags(TavoTrack* track, int from, double dt)
     for (int i = std::max(from, 0); i < track->size; ++i) track->timeTags[i] += dt;
 }
 
-template <typename Item>
-void moveItem(Item* items, int64_t perFrame, int from, int to)
-{
-    Item* first = items + std::min(from, to) * perFrame;
-    Item* last = items + (std::max(from, to) + 1) * perFrame;
-    std::rotate(first, from < to ? first + perFrame : last - perFrame, last);
-}
-
 /** Takes a frame out and puts it back at another place; those between move by one. */
 void moveFrame(TavoTrack* track, int from, int to)
 {
-    if (track->data) moveItem(track->data, tavoTrack_frameSize(track), from, to);
-    if (track->varRows) moveItem(track->varRows, 1, from, to);
-    if (track->extra) moveItem(track->extra, track->extraPerFrame, from, to);
-    moveItem(track->timeTags, 1, from, to);
-    const int gap = to < from ? from + 1 : from;
-    tavoTrack_noteChange(track, TavoTrackFramesInserted | TavoTrackFramesRemoved, gap, 1);
+    tavoTrack_eachArray(track, [=](auto* items, int64_t perFrame) {
+        auto* first = items + std::min(from, to) * perFrame;
+        auto* last = items + (std::max(from, to) + 1) * perFrame;
+        std::rotate(first, from < to ? first + perFrame : last - perFrame, last);
+    });
+    // To listeners it is a frame opened at one place, and then one closed at the other.
+    const bool toEnd = to == track->size - 1;
+    tavoTrack_setChangedFlags(track, toEnd ? TavoTrackFramesAppended : TavoTrackFramesInserted);
+    tavoTrack_noteChange(track, TavoTrackFramesRemoved, to < from ? from + 1 : from, 1);
+    tavoTrack_rebuildLabelIndex(track);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "core/containerTracks.h"
 #include "core/extraTypes.h"
 #include "core/trackCopy.h"
+#include "core/trackStorage.h"
 #include "testTrack.h"
 
 #include <gtest/gtest.h>
@@ -119,6 +120,33 @@ TEST_F(Graph, ReadsTexts)
     EXPECT_EQ(texts(edges()), "[edge 0 2]");
 }
 
+// Whatever a label looks like, what is written for a node or a connection is read as the same.
+TEST_F(Graph, ReadsAnyLabelThatItWrites)
+{
+    for (const char* name : {"hub", "two words", "take 2", "2nd", "42", "0x1", "-", "\"so called\"", "\"42\"",
+                             "\"", "an \"inner\" part", " "}) {
+        t_atom arguments[] = {tavoAtom_fromLong(0), tavoAtom_fromSym(gensym(name))};
+        for (TavoTrack* to : {nodes(), edges()}) {
+            send("connect 0 1");
+            tavoTrack_sendExtraMessage(to, -1, gensym("label"), 2, arguments);
+            const std::string before = texts(to);
+            t_symbol* text = tavoTrack_getExtraSym(to, 0);
+            tavoTrack_setExtraFromAtom(to, 0, gensym("other 0 0"));
+            EXPECT_NE(texts(to), before);
+            tavoTrack_setExtraFromAtom(to, 0, text);
+            TavoGraph* graph = tavoGraph_lockRead(nodes(), edges());
+            const t_symbol* label =
+                to == nodes() ? tavoGraph_getNode(graph, 0)->label : tavoGraph_getConnection(graph, 0)->label;
+            EXPECT_STREQ(label->s_name, name);
+            tavoGraph_unlock(graph);
+            EXPECT_EQ(texts(to), before);
+            send("disconnect");
+        }
+    }
+    tavoTrack_setExtraFromAtom(nodes(), 0, gensym("\"hub\" 2"));
+    EXPECT_EQ(texts(nodes()), "[\"\"hub\"\" 2 ][][]") << "quotes that a word doesn't need are its own";
+}
+
 // Half a number would name another node when the text is read again.
 TEST_F(Graph, WritesWholeNumbersOnly)
 {
@@ -157,6 +185,18 @@ TEST_F(Graph, FindsItsLinksAgain)
     add("connection", "others");
     EXPECT_EQ(tavoGraph_lockRead(nodes(), track("others")), nullptr);
     EXPECT_EQ(tavoGraph_lockRead(edges(), edges()), nullptr);
+}
+
+// A copy may empty places behind the last frame. Frames opened there later need no more room than there is.
+TEST_F(Graph, OpensFramesWhereACopyHasBeen)
+{
+    add("node", "few", 4);
+    TavoTrack* few = track("few");
+    tavoTrack_setSize(few, 2);
+    tavoTrack_blankFrames(few, 2, 2);
+    EXPECT_EQ(tavoTrack_appendFrames(few, 2), 2);
+    tavoTrack_changed(few);
+    EXPECT_EQ(texts(few), "[][][][]");
 }
 
 TEST_F(Graph, IsEditedFromBothTracksWhileItIsRead)

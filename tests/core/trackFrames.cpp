@@ -51,7 +51,8 @@ struct TrackRing : testing::TestWithParam<Ring>
 
 INSTANTIATE_TEST_SUITE_P(Rings, TrackRing,
                          testing::Values(Ring{4, 1, false}, Ring{4, 1, true}, Ring{5, 3, false},
-                                         Ring{5, 3, true}, Ring{7, 16, true}, Ring{1, 1, false}));
+                                         Ring{5, 3, true}, Ring{7, 16, true}, Ring{1, 16, true},
+                                         Ring{1, 1, false}));
 
 // Whatever the portions, readers see the newest frames in order, and each keeps its time.
 TEST_P(TrackRing, HoldsTheNewestFrames)
@@ -72,13 +73,15 @@ TEST_P(TrackRing, HoldsTheNewestFrames)
             ASSERT_EQ(track->varRows[tavoTrack_ringIndex(track.get(), i)], 2);
             ASSERT_DOUBLE_EQ(tavoTrack_getFrameTime(track.get(), i), tagged ? 10. * number : number);
         }
+        const int gone = written - size;
+        if (gone > 1) {
+            ASSERT_EQ(track->ringOffset, tagged ? 10. * (gone - 2) : gone);
+        }
     }
-    const double gone = track->ringOffset;
-    EXPECT_EQ(gone, tagged ? 10. * (written - capacity - 2) : written - capacity);
-
+    const double offset = track->ringOffset;
     tavoTrack_linearizeRing(track.get());
     EXPECT_EQ(track->ringHead, 0);
-    EXPECT_EQ(track->ringOffset, gone);
+    EXPECT_EQ(track->ringOffset, offset);
     EXPECT_EQ(valuesOf(track), sequence(written - capacity, written - 1));
 
     // A straightened ring goes on as it was.

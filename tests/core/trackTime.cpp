@@ -196,6 +196,30 @@ TEST(TrackTime, KeepsFramesInOrder)
     EXPECT_EQ(tagsOf(track), (std::vector<double>{0, 20, 20}));
 }
 
+// To listeners, a frame that moves is opened at one place and then closed at the other.
+TEST(TrackTime, TellsWhereAFrameWent)
+{
+    struct
+    {
+        int frame;
+        double t;
+        uint32_t flags;
+        int from;
+    } cases[] = {
+        {0, 15, TavoTrackFramesInserted | TavoTrackFramesRemoved, 0},
+        {0, 99, TavoTrackFramesAppended | TavoTrackFramesRemoved, 0},
+        {2, 5, TavoTrackFramesInserted | TavoTrackFramesRemoved, 3},
+    };
+    for (const auto& c : cases) {
+        const TestTrack track = makeTagged({0, 10, 20});
+        tavoTrack_commit(track.get());
+        tavoTrack_setTimeSorted(track.get(), c.frame, c.t);
+        EXPECT_EQ(track->changedFlags, c.flags) << c.t;
+        EXPECT_EQ(track->changedFrom, c.from) << c.t;
+        EXPECT_EQ(track->changedCount, 1) << c.t;
+    }
+}
+
 TEST(TrackTime, KeepsRateAndPeriodTogether)
 {
     const TestTrack track = makeUntimed(10);
