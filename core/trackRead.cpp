@@ -19,6 +19,7 @@ constexpr int listGrowth = 64;
 /** Writes numbers that lie a fixed distance apart. */
 t_atom* writeNumbers(const float* values, int64_t count, int64_t stride, t_atom* to)
 {
+#pragma GCC unroll 8 // or counting takes as long as writing
     for (int64_t i = 0; i < count; ++i) tavoAtom_setFloat(&to[i], values[i * stride]);
     return to + count;
 }
