@@ -21,6 +21,7 @@ namespace {
 struct WrittenTrack
 {
     const TavoTrack* track;
+    const TavoTrack* first; // that of the first buffer
     t_symbol* name;
     const TavoSymbolArray& colNames;
     int buffer;
@@ -47,21 +48,29 @@ TavoIndexRange writtenFrames(const TavoTrack* track, const TavoFileOptions* opti
     return isExternal != 0.0 && frames.count == track->size ? TavoIndexRange{} : frames;
 }
 
-void declareTypes(SdifFile* file, const WrittenTrack& written)
+/** Declares what the frames of a track index hold in any buffer: the buffers may differ in it. */
+void declareTypes(SdifFile* file, const TavoContainer* container, const TavoFileRange& range, int trackIndex)
 {
-    const TavoTrack* track = written.track;
-    const SdifSignature signature = tavoContainerFile_signature(written.trackIndex);
+    int cols = 0;
+    bool hasLabels = false;
+    const int index = range.tracks.first + trackIndex;
+    for (int b = 0; b < range.buffers.count; ++b) {
+        const TavoTrack* track = tavoContainer_getTrack(container, range.buffers.first + b, index);
+        cols = std::max(cols, int(track->cols));
+        hasLabels |= track->extraType == TavoExtraLabel;
+    }
+    const SdifSignature signature = tavoContainerFile_signature(trackIndex);
     FrameType* frameType = sdif::declareFrameType(file, signature);
     const auto putComponent = [&](SdifSignature matrix, const char* what) {
         char name[40];
-        std::snprintf(name, sizeof name, "Track-%d-%s", written.trackIndex, what);
+        std::snprintf(name, sizeof name, "Track-%d-%s", trackIndex, what);
         if (frameType) SdifFrameTypePutComponent(frameType, matrix, name);
     };
-    if (track->data) {
-        tavoSdif_declareMatrixType(file, signature, written.colNames, track->cols);
+    if (cols > 0) {
+        tavoSdif_declareMatrixType(file, signature, container->colNames.items[index], cols);
         putComponent(signature, "MatrixData");
     }
-    if (track->extraType == TavoExtraLabel) putComponent(tavoSdif_labelSignature, "Labels");
+    if (hasLabels) putComponent(tavoSdif_labelSignature, "Labels");
 }
 
 void addFrames(TavoSdifWriter& writer, const WrittenTrack& written)
@@ -80,12 +89,18 @@ void addFrames(TavoSdifWriter& writer, const WrittenTrack& written)
                             .end = written.frames.first + written.frames.count});
 }
 
-/** The type declaration must be there already: it tells which column names it can't bring back. */
+/** What the buffers share stands with the first one; another one says only in what it differs. The type declaration
+    must be there already: it tells which column names it can't bring back. */
 void putIndexEntries(SdifFile* file, const WrittenTrack& written)
 {
-    if (written.name) tavoSdif_put(file, "Tavo.Track.Name", written.name->s_name);
-    tavoSdif_putInteger(file, "Tavo.Track.TimeTags", written.track->timeTags != nullptr);
-    tavoSdif_putInteger(file, "Tavo.Track.NonNumType", written.track->extraType);
+    const TavoTrack *track = written.track, *first = written.first;
+    const bool isFirst = track == first;
+    if (isFirst && written.name) tavoSdif_put(file, "Tavo.Track.Name", written.name->s_name);
+    if (isFirst || !track->timeTags != !first->timeTags)
+        tavoSdif_putInteger(file, "Tavo.Track.TimeTags", track->timeTags != nullptr);
+    if (isFirst || track->extraType != first->extraType)
+        tavoSdif_putInteger(file, "Tavo.Track.NonNumType", track->extraType);
+    if (!isFirst) return;
     const SdifSignature signature = tavoContainerFile_signature(written.trackIndex);
     if (!tavoColumnNames_equal(written.colNames, tavoSdif_getColumnNames(file, signature)))
         tavoSdif_put(file, "Tavo.Track.MxColNames", tavoColumnNames_toText(written.colNames).c_str());
@@ -95,7 +110,7 @@ void putTrackTable(SdifFile* file, const WrittenTrack& written)
 {
     const TavoTrack* track = written.track;
     tavoSdif_newTable(file);
-    if (written.buffer == 0) putIndexEntries(file, written);
+    putIndexEntries(file, written);
     tavoSdif_putInteger(file, "Tavo.Track.BufferIndex", written.buffer);
     tavoSdif_putInteger(file, "Tavo.Track.Index", written.trackIndex);
     tavoSdif_putInteger(file, "Tavo.Track.MxRows", track->rows);
@@ -130,7 +145,6 @@ void putContainerTable(SdifFile* file, const TavoFileRange& range)
 
 void addTrack(TavoSdifWriter& writer, const WrittenTrack& written)
 {
-    if (written.buffer == 0) declareTypes(writer.file(), written);
     addFrames(writer, written);
     putTrackTable(writer.file(), written);
 }
@@ -149,12 +163,14 @@ int tavoSdif_writeContainer(const TavoContainer* container, int buffer, int trac
     TavoSdifWriter writer(path);
     if (!writer.file()) return TavoFileCannotOpen;
     putContainerTable(writer.file(), range);
+    for (int t = 0; t < range.tracks.count; ++t) declareTypes(writer.file(), container, range, t);
     for (int b = 0; b < range.buffers.count; ++b) {
         putBufferTable(writer.file(), container, range.buffers.first + b);
         for (int t = 0; t < range.tracks.count; ++t) {
             const int index = range.tracks.first + t;
             const TavoTrack* track = tavoContainer_getTrack(container, range.buffers.first + b, index);
             addTrack(writer, {.track = track,
+                              .first = tavoContainer_getTrack(container, range.buffers.first, index),
                               .name = tavoContainer_getTrackName(container, index),
                               .colNames = container->colNames.items[index],
                               .buffer = b,

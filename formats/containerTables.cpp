@@ -57,10 +57,9 @@ private:
     TavoFileStatus readContainerTable(NameValueTable* table, int64_t numTables);
     void readBufferTable(NameValueTable* table, int64_t index);
     TavoFileStatus readTrackTable(NameValueTable* table);
-    void readIndexEntries(NameValueTable* table, int trackIndex, Layout& layout);
+    void readNames(NameValueTable* table, int trackIndex);
     TavoTrack* addTrack(Place place, const Layout& layout);
     bool completeTrackIndex(int trackIndex);
-    bool convert(int buffer, int trackIndex, const TavoTrack& model);
 
     SdifFile* file;
     TavoContainer* container;
@@ -129,13 +128,18 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     Layout layout;
     const TavoTrack* model = tavoContainer_getTrack(container, 0, place.trackIndex);
     if (place.buffer == 0) {
-        readIndexEntries(table, place.trackIndex, layout);
+        readNames(table, place.trackIndex);
     } else if (model) {
         layout.rows = model->rows;
         layout.cols = model->cols;
         layout.extraType = model->extraType;
         layout.timeTags = model->timeTags != nullptr;
     }
+    take(table, "Tavo.Track.TimeTags", layout.timeTags);
+    take(table, "Tavo.Track.NonNumType", layout.extraType);
+    // Numbers of registered types are given anew in every process. An unknown one has no elements to keep.
+    if (layout.extraType != TavoExtraLabel && !tavoType_getCallbacks(layout.extraType))
+        layout.extraType = TavoExtraNone;
     take(table, "Tavo.Track.MxRows", layout.rows);
     take(table, "Tavo.Track.MxCols", layout.cols);
     take(table, "Tavo.Track.MxVarRows", layout.varRows);
@@ -154,16 +158,10 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
 }
 
 /** What holds for a track index in all buffers. */
-void TableReader::readIndexEntries(NameValueTable* table, int trackIndex, Layout& layout)
+void TableReader::readNames(NameValueTable* table, int trackIndex)
 {
     if (const char* name = tavoSdif_getText(table, "Tavo.Track.Name"))
         tavoContainer_setTrackName(container, trackIndex, gensym(name));
-    take(table, "Tavo.Track.TimeTags", layout.timeTags);
-    take(table, "Tavo.Track.NonNumType", layout.extraType);
-    // Numbers of registered types are given anew in every process. An unknown one has no elements to keep.
-    if (layout.extraType != TavoExtraLabel && !tavoType_getCallbacks(layout.extraType))
-        layout.extraType = TavoExtraNone;
-
     const char* list = tavoSdif_getText(table, "Tavo.Track.MxColNames");
     const TavoColumnNames names =
         list ? tavoColumnNames_fromText(list)
@@ -186,7 +184,7 @@ TavoTrack* TableReader::addTrack(Place place, const Layout& layout)
     return made;
 }
 
-/** Gives every buffer a track there, all like that of the first buffer. */
+/** Gives every buffer a track there. What is missing becomes like that of the first buffer. */
 bool TableReader::completeTrackIndex(int trackIndex)
 {
     const auto get = [&](int buffer) { return tavoContainer_getTrack(container, buffer, trackIndex); };
@@ -201,22 +199,9 @@ bool TableReader::completeTrackIndex(int trackIndex)
         return false;
 
     const TavoTrack* model = get(0);
-    for (int b = 1; b < container->numBuffers; ++b) {
-        const TavoTrack* own = get(b);
-        if (!own && !put(b, tavoTrack_newEmptyCopy(model))) return false;
-        if (own && !tavoTrack_isCompatible(own, model) && !convert(b, trackIndex, *model)) return false;
-    }
+    for (int b = 1; b < container->numBuffers; ++b)
+        if (!get(b) && !put(b, tavoTrack_newEmptyCopy(model))) return false;
     return true;
-}
-
-/** Gives a track the model's layout; capacity and row counts stay its own. */
-bool TableReader::convert(int buffer, int trackIndex, const TavoTrack& model)
-{
-    const TavoTrack* own = tavoContainer_getTrack(container, buffer, trackIndex);
-    TavoTrack* made =
-        tavoTrack_newConverted(own, own->capacity, model.rows, model.cols, model.extraType,
-                               model.timeTags != nullptr, own->varRows != nullptr, own->ringTail);
-    return made && tavoContainer_replaceTrack(container, buffer, trackIndex, made, TavoReplaceAlways) >= 0;
 }
 
 }

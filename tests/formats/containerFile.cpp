@@ -114,6 +114,25 @@ TEST(ContainerFile, comesBackAsItWas)
              appendNumbers(addTrack(c, "b", {.timeTags = true}, 2), 2);
              appendNumbers(tavoContainer_getTrack(c, 0, 1), 5);
          }},
+        {"other layouts in other buffers",
+         [](TavoContainer* c) {
+             tavoContainer_setNumBuffers(c, 5);
+             addTrack(c, "a", {.extraType = 1});
+             nameColumns(c, 0, {"x", "y", "z"});
+             const TrackSetup layouts[] = {{},
+                                           {.rows = 2, .cols = 3},
+                                           {.cols = 2, .timeTags = true},
+                                           {.rows = 0, .cols = 0, .extraType = 1, .timeTags = true}};
+             for (int b = 1; const TrackSetup& layout : layouts) {
+                 TavoTrack* track = newTrack(layout);
+                 tavoContainer_replaceTrack(c, b++, 0, track, TavoReplaceAlways);
+                 appendNumbers(track, 3);
+                 if (track->extraType) tavoTrack_setLabel(track, 1, gensym("here"));
+             }
+             tavoContainer_addTrack(c, 0, newTrack({.rows = 0, .cols = 0, .timeTags = true}), nullptr);
+             tavoContainer_replaceTrack(c, 4, 1, newTrack({.extraType = 1}), TavoReplaceAlways);
+             appendNumbers(tavoContainer_getTrack(c, 4, 1), 3);
+         }},
         {"info entries",
          [](TavoContainer* c) {
              TavoTrack* track = addTrack(c, "a");

@@ -39,14 +39,20 @@ struct TrackSetup
     double offset = 0.0;
 };
 
-/** Adds a track index with a track in the buffer. */
-inline TavoTrack* addTrack(TavoContainer* container, const char* name, const TrackSetup& setup = {},
-                           int buffer = 0)
+inline TavoTrack* newTrack(const TrackSetup& setup)
 {
     TavoTrack* track = tavoTrack_newRing(setup.capacity, setup.ringTail, setup.rows, setup.cols,
                                          setup.extraType, setup.timeTags, setup.varRows);
     tavoTrack_setSampleRate(track, setup.rate);
     tavoTrack_setSampleOffset(track, setup.offset);
+    return track;
+}
+
+/** Adds a track index with a track in the buffer. */
+inline TavoTrack* addTrack(TavoContainer* container, const char* name, const TrackSetup& setup = {},
+                           int buffer = 0)
+{
+    TavoTrack* track = newTrack(setup);
     tavoContainer_addTrack(container, buffer, track, name ? gensym(name) : nullptr);
     return track;
 }
