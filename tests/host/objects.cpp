@@ -206,7 +206,7 @@ TEST_F(Objects, AMessageMayFreeItsReceiverAndThoseAfterIt)
     }
     outlet_bang(outlet);
     EXPECT_EQ(heard, 1) << "who comes after has no cord";
-    for (t_object* x : successors) object_free(x);
+    for (t_object* x : std::exchange(successors, {})) object_free(x);
     object_free(sender);
 }
 

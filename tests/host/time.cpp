@@ -216,6 +216,7 @@ void leaver_dsp64(Leaver* x, t_object* dsp64, short*, double, long, long)
 
 TEST_F(Time, AnAudioObjectMayGoBeforeItsFirstVector)
 {
+    vectorsOfLeavers = 0;
     t_class* c = class_new("leaver~", nullptr, asMethod(z_dsp_free), sizeof(Leaver), nullptr, 0);
     class_addmethod(c, asMethod(leaver_dsp64), "dsp64", A_CANT, 0);
     class_dspinit(c);
