@@ -121,4 +121,22 @@ void addAndRemoveBuffers(benchmark::State& state)
 }
 BENCHMARK(addAndRemoveBuffers)->Unit(benchmark::kMillisecond);
 
+/** 5,000 buffers of 20 tracks get another one, which ten boxes then listen to, and lose it again. */
+void addAndRemoveTrack(benchmark::State& state)
+{
+    std::vector<t_object*> boxes;
+    for (int i = 0; i < 10; i++) boxes.push_back(makeBox(("b" + std::to_string(i)).c_str(), "tavo many"));
+    Message("numbuffers 5000").sendTo(boxes[0]);
+    for (int i = 0; i < 20; i++) Message("addtrack 10 1").sendTo(boxes[0]);
+    Message add("addtrack t 10 1"), remove("removetrack t");
+    for (auto _ : state) {
+        add.sendTo(boxes[0]);
+        host::settle();
+        remove.sendTo(boxes[0]);
+        host::settle();
+    }
+    for (t_object* box : boxes) host::deleteBox(box);
+}
+BENCHMARK(addAndRemoveTrack)->Unit(benchmark::kMillisecond);
+
 }

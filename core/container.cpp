@@ -91,7 +91,7 @@ void tavoContainer_linkTrack(TavoContainer* container, int buffer, int trackInde
 {
     tavoTrack_retain(track);
     tavoTrack_clearChangedFlags(track);
-    track->owner = container;
+    tavoContainer_ownTrack(container, track);
     tavoContainer_slot(container, buffer, trackIndex) = track;
     placeTrack(container, buffer, trackIndex);
 }

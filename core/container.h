@@ -41,6 +41,8 @@ struct TavoContainer
     // Every name in use is a key; a place that no longer fits only costs a search.
     TavoHashTable bufferNamePlaces;
     TavoHashTable trackNamePlaces;
+
+    int64_t arrivals = 0; // tracks that ever came into a slot, so that who follows them finds the new ones
 };
 
 /** Makes a container of raw memory: one empty, unnamed buffer and no track index. 0 when out of memory. */

@@ -255,7 +255,8 @@ int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
     for (int b = 0; b < container->numBuffers; b++) {
         tavoContainer_putBufferName(container, b, container->bufferNames.items[b]);
         for (int t = 0; t < container->numTracks; t++)
-            if (TavoTrack* track = tavoContainer_slot(container, b, t)) track->owner = container;
+            if (TavoTrack* track = tavoContainer_slot(container, b, t))
+                tavoContainer_ownTrack(container, track);
     }
     for (int t = 0; t < container->numTracks; t++)
         tavoContainer_putTrackName(container, t, container->trackNames.items[t]);

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "core/container.h"
+#include "core/track.h"
 
 #include <algorithm>
 
@@ -26,6 +27,13 @@ inline bool tavoContainer_hasTrackIndex(const TavoContainer* container, int trac
 inline bool tavoContainer_hasBuffer(const TavoContainer* container, int buffer)
 {
     return buffer >= 0 && buffer < container->numBuffers;
+}
+
+/** Makes a track that comes into a slot one of the container's. */
+inline void tavoContainer_ownTrack(TavoContainer* container, TavoTrack* track)
+{
+    track->owner = container;
+    track->arrival = ++container->arrivals;
 }
 
 /** Puts a track into an empty slot and retains it. What happened to the track before concerns no listener. */

@@ -93,6 +93,7 @@ struct TavoTrack
     TavoContainer* owner = nullptr;
     int32_t bufferIndex = -1;
     int32_t trackIndex = -1;
+    int64_t arrival = 0; // its number among all tracks that came into the container
 
     // Handed on to the track that replaces this one in its slot.
     TavoHashTable auxTable;
