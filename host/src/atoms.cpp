@@ -8,6 +8,7 @@
 #include <cstring>
 
 #include "internal.h"
+#include "values.h"
 
 namespace {
 
@@ -96,15 +97,11 @@ std::string symbolText(const std::string& name)
     return text + "\"";
 }
 
-bool isOfClass(void* x, const char* name)
+std::string objectText(const t_atom& a)
 {
-    return host::isLive(x) && object_classname(x) == gensym(name);
-}
-
-std::string objectText(t_object* x)
-{
-    if (isOfClass(x, "string")) return symbolText(string_getptr((t_string*)x));
-    if (isOfClass(x, "atomarray")) {
+    t_object* x = a.a_w.w_obj;
+    if (host::holds(a, "string")) return symbolText(string_getptr((t_string*)x));
+    if (host::holds(a, "atomarray")) {
         long count = 0;
         t_atom* atoms = nullptr;
         atomarray_getatoms((t_atomarray*)x, &count, &atoms);
@@ -119,7 +116,7 @@ std::string textOfOne(const t_atom& a)
     case A_LONG: return std::to_string(a.a_w.w_long);
     case A_FLOAT: return floatText(a.a_w.w_float);
     case A_SYM: return symbolText(a.a_w.w_sym->s_name);
-    case A_OBJ: return objectText(a.a_w.w_obj);
+    case A_OBJ: return objectText(a);
     default: return "<nothing>";
     }
 }
@@ -203,8 +200,7 @@ t_atom_float atom_getfloat(const t_atom* a)
 t_symbol* atom_getsym(const t_atom* a)
 {
     if (a && a->a_type == A_SYM) return a->a_w.w_sym;
-    if (a && a->a_type == A_OBJ && isOfClass(a->a_w.w_obj, "string"))
-        return gensym(string_getptr((t_string*)a->a_w.w_obj));
+    if (a && host::holds(*a, "string")) return gensym(string_getptr((t_string*)a->a_w.w_obj));
     return common_symbols_gettable()->s_nothing;
 }
 

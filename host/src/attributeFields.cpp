@@ -93,11 +93,6 @@ const FieldType* fieldTypeOf(const t_symbol* type)
     return field == std::end(fieldTypes) ? nullptr : field;
 }
 
-bool isNumber(const t_atom& a)
-{
-    return a.a_type == A_LONG || a.a_type == A_FLOAT;
-}
-
 char* at(t_object* x, long offset)
 {
     return reinterpret_cast<char*>(x) + offset;
@@ -122,7 +117,7 @@ t_max_err writeFields(t_object* x, const Attribute& attribute, long ac, const t_
 {
     const long count = std::min(ac, std::max(attribute.size, 1L));
     if (count < 1 && !attribute.countOffset) return MAX_ERR_GENERIC;
-    if (attribute.field->isNumber && !std::all_of(av, av + count, isNumber)) return MAX_ERR_GENERIC;
+    if (attribute.field->isNumber && !std::all_of(av, av + count, host::isNumber)) return MAX_ERR_GENERIC;
     for (long i = 0; i < count; ++i)
         attribute.field->write(at(x, attribute.offset + i * attribute.field->size), av + i);
     if (attribute.countOffset) countField(x, attribute) = count;
@@ -151,13 +146,6 @@ void freeAttribute(Attribute* attribute)
     sysmem_freeptr(attribute->atoms);
 }
 
-/** A method as the function that it is. */
-template <typename Function>
-Function as(method m)
-{
-    return reinterpret_cast<Function>(reinterpret_cast<void*>(m));
-}
-
 t_class* attributeClass()
 {
     static t_class* c = [] {
@@ -175,14 +163,15 @@ t_class* attributeClass()
 t_max_err host::readAttribute(t_object* x, Attribute& attribute, long* ac, t_atom** av)
 {
     using Getter = t_max_err (*)(t_object*, Attribute*, long*, t_atom**);
-    if (attribute.getter) return as<Getter>(attribute.getter)(x, &attribute, ac, av);
+    if (attribute.getter) return asFunction<Getter>(attribute.getter)(x, &attribute, ac, av);
     return attribute.offset ? readFields(x, attribute, ac, av) : readOwn(attribute, ac, av);
 }
 
 t_max_err host::writeAttribute(t_object* x, Attribute& attribute, long ac, const t_atom* av)
 {
     using Setter = t_max_err (*)(t_object*, Attribute*, long, t_atom*);
-    if (attribute.setter) return as<Setter>(attribute.setter)(x, &attribute, ac, const_cast<t_atom*>(av));
+    if (attribute.setter)
+        return asFunction<Setter>(attribute.setter)(x, &attribute, ac, const_cast<t_atom*>(av));
     return attribute.offset ? writeFields(x, attribute, ac, av) : writeOwn(attribute, ac, av);
 }
 

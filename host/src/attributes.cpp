@@ -80,6 +80,13 @@ std::vector<t_atom> readFormat(const char* format, va_list arguments)
     return atoms;
 }
 
+t_max_err addFormatted(void* attribute, const char* subname, t_symbol* type, long flags, const char* format,
+                       va_list arguments)
+{
+    const std::vector<t_atom> atoms = readFormat(format, arguments);
+    return addSubAttribute(attribute, subname, type, flags, static_cast<long>(atoms.size()), atoms.data());
+}
+
 /** An index for every name of an "enumindex" attribute's "enumvals". */
 void namesToIndices(Attribute& attribute, std::vector<t_atom>& atoms)
 {
@@ -196,10 +203,10 @@ t_max_err class_attr_addattr_format(t_class* c, const char* attrname, const char
 {
     va_list arguments;
     va_start(arguments, format);
-    std::vector<t_atom> atoms = readFormat(format, arguments);
+    const t_max_err err =
+        addFormatted(class_attr_get(c, gensym(attrname)), subname, type, flags, format, arguments);
     va_end(arguments);
-    return class_attr_addattr_atoms(c, attrname, subname, type, flags, static_cast<long>(atoms.size()),
-                                    atoms.data());
+    return err;
 }
 
 t_max_err class_attr_addattr_atoms(t_class* c, const char* attrname, const char* subname, t_symbol* type,
@@ -219,10 +226,10 @@ t_max_err object_attr_addattr_format(t_object* x, const char* attrname, const ch
 {
     va_list arguments;
     va_start(arguments, format);
-    std::vector<t_atom> atoms = readFormat(format, arguments);
+    const t_max_err err =
+        addFormatted(object_attr_get(x, gensym(attrname)), subname, type, flags, format, arguments);
     va_end(arguments);
-    return object_attr_addattr_atoms(x, attrname, subname, type, flags, static_cast<long>(atoms.size()),
-                                     atoms.data());
+    return err;
 }
 
 t_max_err object_attr_addattr_atoms(t_object* x, const char* attrname, const char* subname, t_symbol* type,

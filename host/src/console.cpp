@@ -40,11 +40,6 @@ void host::setObserver(Observer* observer)
     theObserver = observer;
 }
 
-host::Observer* host::observer()
-{
-    return theObserver;
-}
-
 void host::console(Line kind, t_object* source, const std::string& text)
 {
     std::lock_guard guard(observerLock);

@@ -126,10 +126,6 @@ std::optional<t_atom> valueOf(const t_dictionary* d, t_symbol* key, bool single 
     return ac == 1 ? *av : *value;
 }
 
-bool isNumber(const t_atom& a)
-{
-    return a.a_type == A_LONG || a.a_type == A_FLOAT;
-}
 bool isText(const t_atom& a)
 {
     return a.a_type == A_SYM || host::holds(a, "string");
@@ -248,12 +244,12 @@ t_max_err dictionary_appenddictionary(t_dictionary* d, t_symbol* key, t_object* 
 
 t_max_err dictionary_getlong(const t_dictionary* d, t_symbol* key, t_atom_long* value)
 {
-    return get(d, key, value, &isNumber, &atom_getlong);
+    return get(d, key, value, &host::isNumber, &atom_getlong);
 }
 
 t_max_err dictionary_getfloat(const t_dictionary* d, t_symbol* key, double* value)
 {
-    return get(d, key, value, &isNumber, &atom_getfloat);
+    return get(d, key, value, &host::isNumber, &atom_getfloat);
 }
 
 t_max_err dictionary_getsym(const t_dictionary* d, t_symbol* key, t_symbol** value)

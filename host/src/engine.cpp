@@ -251,6 +251,7 @@ void class_dspinit(t_class* c)
 
 void z_dsp_setup(t_pxobject* x, long nsignals)
 {
+    if (!x->o_class->audio) return object_error(x, "its class was made without class_dspinit");
     x->o_host->signalInlets = nsignals;
     audioObjects.push_back(x);
 }

@@ -98,6 +98,18 @@ struct hostrecord
 
 namespace host {
 
+/** The function behind a method, with its real signature. */
+template <typename Function>
+Function asFunction(method m)
+{
+    return reinterpret_cast<Function>(reinterpret_cast<void*>(m));
+}
+
+inline bool isNumber(const t_atom& a)
+{
+    return a.a_type == A_LONG || a.a_type == A_FLOAT;
+}
+
 // What start.cpp calls when the program starts and stops, besides startThreads and endThreads
 
 void setObserver(Observer* observer); // console.cpp
@@ -154,7 +166,6 @@ bool attributeMessage(t_object* x, t_symbol* selector, long ac, const t_atom* av
 
 // console.cpp
 
-Observer* observer();
 void console(Line kind, t_object* source, const std::string& text);
 /** Tells the observer what leaves an outlet of a box of the top patcher. */
 void observeOutput(const Outlet* outlet, t_symbol* selector, long ac, const t_atom* av);

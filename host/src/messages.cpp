@@ -36,14 +36,8 @@ void* call(method function, const Arguments& arguments)
     using Any = void* (*)(I, I, I, I, I, I, D, D, D, D, D, D, D, D, I, I, I, I);
     const auto& i = arguments.integers;
     const auto& d = arguments.floats;
-    return reinterpret_cast<Any>(reinterpret_cast<void*>(function))(i[0], i[1], i[2], i[3], i[4], i[5], d[0],
-                                                                    d[1], d[2], d[3], d[4], d[5], d[6], d[7],
-                                                                    i[6], i[7], i[8], i[9]);
-}
-
-bool isNumber(const t_atom& a)
-{
-    return a.a_type == A_LONG || a.a_type == A_FLOAT;
+    return host::asFunction<Any>(function)(i[0], i[1], i[2], i[3], i[4], i[5], d[0], d[1], d[2], d[3], d[4],
+                                           d[5], d[6], d[7], i[6], i[7], i[8], i[9]);
 }
 
 /** One atom (or NULL for an absent one) as an argument of the type; false when it can't be. */
@@ -53,11 +47,11 @@ bool addArgument(Arguments& arguments, short type, const t_atom* a)
     if (!a && !optional) return false;
     switch (type) {
     case A_LONG:
-    case A_DEFLONG: arguments.add(atom_getlong(a)); return !a || isNumber(*a);
+    case A_DEFLONG: arguments.add(atom_getlong(a)); return !a || host::isNumber(*a);
     case A_FLOAT:
-    case A_DEFFLOAT: arguments.addFloat(atom_getfloat(a)); return !a || isNumber(*a);
+    case A_DEFFLOAT: arguments.addFloat(atom_getfloat(a)); return !a || host::isNumber(*a);
     case A_SYM:
-    case A_DEFSYM: arguments.add(atom_getsym(a)); return !a || !isNumber(*a);
+    case A_DEFSYM: arguments.add(atom_getsym(a)); return !a || !host::isNumber(*a);
     case A_OBJ: arguments.add(atom_getobj(a)); return a->a_type == A_OBJ;
     default: return false;
     }

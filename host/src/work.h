@@ -25,13 +25,6 @@ namespace host {
 extern std::mutex workLock;
 using Lock = std::unique_lock<std::mutex>;
 
-/** The function behind a method, with its real signature. */
-template <typename Function>
-Function asFunction(method m)
-{
-    return reinterpret_cast<Function>(reinterpret_cast<void*>(m));
-}
-
 class WaitingList;
 
 /** What the thread report tells of a thread. */
