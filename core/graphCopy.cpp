@@ -15,13 +15,16 @@
 
 namespace {
 
-/** Elements that a copy reaches exist, also where none was opened. */
+/**
+    Makes elements where a copy goes and none was opened: frames may be copied behind the last one, which then
+    belong to the track. Emptying them makes no frames.
+*/
 template <typename Element>
-void prepareCopy(TavoGraph* graph, void** elements, int index, int count)
+void prepareCopy(TavoGraph* graph, void** elements, int index, int count, bool hasSource)
 {
     for (void*& element : std::span(elements, size_t(count)))
         if (!element) element = new (std::nothrow) Element;
-    graph->count = std::min(std::max(graph->count, index + count), graph->track->capacity);
+    if (hasSource) graph->count = std::max(graph->count, index + count);
     graph->indexValid = false;
 }
 
@@ -77,7 +80,7 @@ void tavoGraph_nodeCopy(void* dstData, void** dst, int dstIndex, void* srcData, 
     const std::vector<NodeCopy> copies = noteNodes(static_cast<TavoGraph*>(srcData), src, count);
 
     TavoGraphEdit edit(graph);
-    prepareCopy<TavoNode>(graph, dst, dstIndex, count);
+    prepareCopy<TavoNode>(graph, dst, dstIndex, count, src);
     const auto node = [dst](int i) { return static_cast<TavoNode*>(dst[i]); };
     for (int i = 0; i < count; ++i) {
         if (!node(i)) continue;
@@ -100,7 +103,7 @@ void tavoGraph_connectionCopy(void* dstData, void** dst, int dstIndex, void* src
     const std::vector<ConnectionCopy> copies = noteConnections(static_cast<TavoGraph*>(srcData), src, count);
 
     TavoGraphEdit edit(graph);
-    prepareCopy<TavoConnection>(graph, dst, dstIndex, count);
+    prepareCopy<TavoConnection>(graph, dst, dstIndex, count, src);
     for (int i = 0; i < count; ++i) {
         auto* connection = static_cast<TavoConnection*>(dst[i]);
         if (!connection) continue;

@@ -72,7 +72,7 @@ void shiftElements(void* userData, void** elements, int from, int delta, int)
     auto* graph = static_cast<TavoGraph*>(userData);
     if (!graph) return;
     TavoGraphEdit edit(graph);
-    const int end = std::max(graph->track->pendingSize * graph->track->extraPerFrame, from);
+    const int end = std::max(graph->count, from);
     if (delta > 0) {
         letGo<Element>(elements + end, elements + end + delta); // what a ring or a copy left there
         std::move_backward(elements + from, elements + end, elements + end + delta);

@@ -1,5 +1,6 @@
 #include "core/trackFrames.h"
 
+#include "core/extraTypes.h"
 #include "core/trackInfo.h"
 #include "core/trackListeners.h"
 #include "core/trackStorage.h"
@@ -196,6 +197,8 @@ int tavoTrack_removeRepeatedTimes(TavoTrack* track)
 int tavoTrack_clear(TavoTrack* track)
 {
     const int end = track->pendingSize;
+    // A registered type closes elements in storage order.
+    if (tavoType_getCallbacks(track->extraType)) tavoTrack_linearizeRing(track);
     tavoTrack_shiftExtra(track, end, -end, end);
     tavoTrack_noteChange(track, TavoTrackCleared, 0, end);
     publishSize(track, 0);

@@ -1,6 +1,7 @@
 // Writing frames behind the last one, and into full rings. Real-time safe, but for what a registered extra
 // type does when its elements are opened.
 
+#include "core/extraTypes.h"
 #include "core/trackFrames.h"
 #include "core/trackListeners.h"
 #include "core/trackStorage.h"
@@ -63,6 +64,17 @@ void writeBlock(TavoTrack* track, int64_t at, int64_t previous, const Input& inp
         std::fill_n(track->timeTags + at, n, previous < 0 ? 0.0 : track->timeTags[previous]);
 }
 
+/**
+    Empties the elements of frames that leave a ring. A label stays until its place is written, as the values
+    do; a registered type may have linked an element to others.
+*/
+void letElementsGo(TavoTrack* track, int64_t head, int64_t n)
+{
+    if (!tavoType_getCallbacks(track->extraType)) return;
+    for (int64_t i = head; i < head + n; ++i)
+        tavoTrack_clearExtra(track, i % tavoTrack_storageFrames(track), 1);
+}
+
 /** Writes frames into a full ring, each block over frames that left it before. */
 void writeRing(TavoTrack* track, Input input, int64_t n, bool accumulate)
 {
@@ -81,6 +93,7 @@ void writeRing(TavoTrack* track, Input input, int64_t n, bool accumulate)
         }
         writeBlock(track, target, (target + frames - 1) % frames, input, block, accumulate);
         tavoTrack_clearExtra(track, target, block);
+        letElementsGo(track, head, block);
         head = (head + block) % frames;
         track->ringHead.store(int32_t(head), std::memory_order_release);
         input.advance(block);

@@ -199,6 +199,23 @@ TEST_F(Graph, OpensFramesWhereACopyHasBeen)
     EXPECT_EQ(texts(few), "[][][][]");
 }
 
+TEST_F(Graph, LosesConnectionsThatLeaveARing)
+{
+    const int type = tavoType_getId(gensym("connection"));
+    TavoTrack* recent = tavoTrack_newRing(3, 4, 1, 2, type, false, false);
+    tavoContainer_addTrack(container, 0, recent, gensym("recent"));
+    send("bind");
+    send("bind recent");
+    send("connect 0 0 1 2");
+    const float value = 0.f;
+    tavoTrack_writeFrames(recent, nullptr, &value, 1, 1, false);
+    EXPECT_EQ(texts(nodes()), "[2 1 ][][]");
+    tavoTrack_writeFrames(recent, nullptr, &value, 1, 1, false);
+    EXPECT_EQ(texts(nodes()), "[2 ][][]");
+    tavoTrack_clear(recent);
+    EXPECT_EQ(texts(nodes()), "[][][]");
+}
+
 TEST_F(Graph, IsEditedFromBothTracksWhileItIsRead)
 {
     std::atomic<bool> done{false};
