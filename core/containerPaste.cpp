@@ -254,6 +254,7 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
     if (!track) return nullptr;
     if (!track->timeTags) {
         const double offset = track->offsetOrEndTime;
+        t -= tavoTrack_getBeginTime(track) - offset; // a ring that has moved on begins anew
         const int64_t opened =
             int64_t(roundedFrames(track, t + d - offset)) - roundedFrames(track, t - offset);
         track = growSlot(container, track, track->pendingSize + opened, nullptr);
