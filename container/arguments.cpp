@@ -3,7 +3,6 @@
 #include "core/atomValues.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -32,8 +31,7 @@ int readIndex(const TavoArgs& args, const Axis& axis, const t_atom& atom, const 
     const TavoContainer* container = args.context.container();
     const char* message = rule.message ? rule.message : args.selector ? args.selector->s_name : nullptr;
     if (tavoAtom_isNumber(atom)) {
-        const double value = tavoAtom_getNumber(atom);
-        const int number = tavoInt_fromNumber(rule.truncate ? value : std::round(value));
+        const int number = rule.truncate ? tavoAtom_getInt(atom) : tavoAtom_getRounded(atom);
         const int64_t index = int64_t(number) - 1;
         if (index >= rule.lowest && index < container->*axis.count) return int(index);
         return refuse(args, message, "invalid %s index %d in %s message", axis.word, number);
@@ -129,9 +127,9 @@ bool tavoArgs_getNumber(TavoArgs& args, double* value)
 
 bool tavoArgs_getInteger(TavoArgs& args, int* value)
 {
-    double number;
-    if (!tavoArgs_getNumber(args, &number)) return false;
-    *value = tavoInt_fromNumber(number);
+    const t_atom* atom = args.take();
+    if (!atom || !tavoAtom_isNumber(*atom)) return false;
+    *value = tavoAtom_getRounded(*atom);
     return true;
 }
 
@@ -151,7 +149,7 @@ bool tavoArgs_getKeep(TavoArgs& args)
     const auto values = tavoArgs_takeOption(args, "@keep");
     if (!given) return true;
     if (values.empty()) return false;
-    if (tavoAtom_isNumber(values[0])) return std::round(tavoAtom_getNumber(values[0])) == 1;
+    if (tavoAtom_isNumber(values[0])) return tavoAtom_getRounded(values[0]) == 1;
     return values[0].a_type == A_SYM && values[0].a_w.w_sym == gensym("yes");
 }
 

@@ -64,7 +64,7 @@ bool tavoArgs_getSlot(TavoArgs& args, int* buffer, int* trackIndex, const TavoIn
 t_symbol* tavoArgs_getSymbol(TavoArgs& args);
 /** False, with the value as it was, when the atom is no number. */
 bool tavoArgs_getNumber(TavoArgs& args, double* value);
-bool tavoArgs_getInteger(TavoArgs& args, int* value); // truncated
+bool tavoArgs_getInteger(TavoArgs& args, int* value); // rounded
 
 /** The index that an atom names, without taking anything: for lists of buffers or tracks. */
 int tavoArgs_readBuffer(const TavoArgs& args, const t_atom& atom, const TavoIndexRule& rule = {});

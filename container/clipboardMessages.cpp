@@ -16,7 +16,6 @@
 #include "core/trackTime.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -150,7 +149,7 @@ NewBuffer readNewBuffer(TavoArgs& args)
     if (const auto v = tavoArgs_takeOption(args, "@buffername"); !v.empty() && v[0].a_type == A_SYM)
         made.name = v[0].a_w.w_sym;
     if (const auto v = tavoArgs_takeOption(args, "@bufferindex"); !v.empty() && tavoAtom_isNumber(v[0]))
-        made.position = std::max(tavoInt_fromNumber(std::round(tavoAtom_getNumber(v[0]))), 0) - 1;
+        made.position = std::max(tavoAtom_getRounded(v[0]), 0) - 1;
     if (const auto v = tavoArgs_takeOption(args, "@fitmaxsize"); !v.empty()) made.fit = isYes(v[0]);
     return made;
 }

@@ -4,14 +4,8 @@
 #include "core/hash.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
-
-int toInt(const t_atom& atom)
-{
-    return tavoInt_fromNumber(std::round(tavoAtom_getNumber(atom)));
-}
 
 int readFlag(const t_atom& atom)
 {
@@ -48,7 +42,7 @@ void takeNameOrNumber(TavoArgs& args, const char* keyword, t_symbol** name, int3
 {
     const auto values = tavoArgs_takeOption(args, keyword);
     if (values.empty()) return;
-    if (tavoAtom_isNumber(values[0])) *number = toInt(values[0]);
+    if (tavoAtom_isNumber(values[0])) *number = tavoAtom_getRounded(values[0]);
     if (values[0].a_type == A_SYM) *name = values[0].a_w.w_sym;
 }
 
@@ -64,7 +58,7 @@ TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args)
     for (const auto& [keyword, field, lowest] : integers)
         if (const auto values = tavoArgs_takeOption(args, keyword);
             !values.empty() && tavoAtom_isNumber(values[0]))
-            options.*field = std::max(toInt(values[0]), lowest);
+            options.*field = std::max(tavoAtom_getRounded(values[0]), lowest);
     takeNameOrNumber(args, "@markers", &options.markersName, &options.markersIndex);
     return options;
 }

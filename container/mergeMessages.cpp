@@ -15,7 +15,6 @@
 
 #include <algorithm>
 #include <climits>
-#include <cmath>
 
 namespace {
 
@@ -43,8 +42,7 @@ public:
     Buffers(const std::vector<t_atom>& numbers, int current, int numBuffers) : current(current)
     {
         for (const t_atom& atom : numbers) {
-            const int b =
-                tavoAtom_isNumber(atom) ? tavoInt_fromNumber(std::round(tavoAtom_getNumber(atom))) : 0;
+            const int b = tavoAtom_isNumber(atom) ? tavoAtom_getRounded(atom) : 0;
             buffers.push_back(b >= 1 && b <= numBuffers ? b - 1 : current);
         }
     }

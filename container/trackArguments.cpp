@@ -10,7 +10,6 @@
 #include <max/audio.h>
 
 #include <algorithm>
-#include <cmath>
 #include <string>
 
 namespace {
@@ -43,8 +42,7 @@ void takeColNames(TavoTrackAttrs* set, const TavoTrack* model)
 /** The next positional atom as a number of columns or rows. */
 void takeDimension(TavoArgs& args, int32_t* dimension)
 {
-    double value;
-    if (tavoArgs_getNumber(args, &value)) *dimension = std::max(tavoInt_fromNumber(std::round(value)), 0);
+    if (tavoArgs_getInteger(args, dimension)) *dimension = std::max(*dimension, 0);
 }
 
 int takeLong(TavoTrackAttrs* set, int id, int byDefault)

@@ -3,6 +3,7 @@
 
 #include <max/atoms.h>
 
+#include <cmath>
 #include <limits>
 
 inline bool tavoAtom_isNumber(const t_atom& atom)
@@ -28,6 +29,12 @@ inline int tavoInt_fromNumber(double x)
 inline int tavoAtom_getInt(const t_atom& atom)
 {
     return tavoInt_fromNumber(tavoAtom_getNumber(atom));
+}
+
+/** The nearest integer, as numbers of buffers and tracks are read. */
+inline int tavoAtom_getRounded(const t_atom& atom)
+{
+    return tavoInt_fromNumber(std::round(tavoAtom_getNumber(atom)));
 }
 
 inline void tavoAtom_setFloat(t_atom* atom, double value)
