@@ -51,7 +51,6 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;
     clipboard->wholeTrack = whole;
-    clipboard->fromBuffer = false;
     if (copied) return true;
     if (trackIndex < 0)
         tavoContext_error(context, "cannot copy data from buffer %d", buffer + 1);

@@ -13,10 +13,9 @@ struct TavoTrack;
 struct TavoClipboard
 {
     TavoContainer container;
-    double duration = 0;     // ms
-    bool isTrack = true;     // one track; otherwise a whole buffer
-    bool wholeTrack = true;  // all of the track or buffer, not a range of it
-    bool fromBuffer = false; // copied from a buffer~
+    double duration = 0;    // ms
+    bool isTrack = true;    // one track; otherwise a whole buffer
+    bool wholeTrack = true; // all of the track or buffer, not a range of it
 };
 
 /** Called once, after the data class is there. */

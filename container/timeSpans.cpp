@@ -8,7 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+#include <utility>
 
 namespace {
 
@@ -26,17 +26,18 @@ bool hasOwnEnd(const TavoTrack* track)
     return track->timeTags && track->offsetOrEndTime > 0;
 }
 
-}
-
-TavoFrameRange tavoTrack_findSpan(const TavoTrack* track, const TavoSpan& span)
+/** The first frame of a span and how many it has. */
+std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
 {
     const int first = frameAt(track, span.start);
     return {first, std::max(frameAt(track, span.end) - first, 0)};
 }
 
+}
+
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity)
 {
-    const auto [first, count] = tavoTrack_findSpan(track, span);
+    const auto [first, count] = findSpan(track, span);
     const double start = std::isfinite(span.start) ? span.start : 0;
     TavoTrack* copy =
         tavoTrack_newRing(std::max(capacity, count), track->ringTail, track->rows, track->cols,
@@ -55,7 +56,7 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
 bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
 {
     if (!(span.end > span.start)) return false;
-    const auto [first, count] = tavoTrack_findSpan(track, span);
+    const auto [first, count] = findSpan(track, span);
     const bool hasFramesBehind = first + count < track->size;
     const double closed = hasFramesBehind ? span.end - span.start : 0;
     const bool movesEnd = hasOwnEnd(track) && track->offsetOrEndTime > span.start;

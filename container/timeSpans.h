@@ -13,14 +13,6 @@ struct TavoSpan
     double end;
 };
 
-struct TavoFrameRange
-{
-    int first;
-    int count;
-};
-
-TavoFrameRange tavoTrack_findSpan(const TavoTrack* track, const TavoSpan& span);
-
 /** A new track like this one with the frames of the span alone; its time begins at the span's start. A
     capacity of 0 is as large as needed. NULL without memory. */
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity = 0);
