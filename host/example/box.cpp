@@ -88,10 +88,10 @@ void example_float(Example* x, double number)
     example_list(x, nullptr, 1, &a);
 }
 
-void example_sum(Example* x, t_symbol*, long, t_atom*, t_atom* result)
+t_max_err example_sum(Example* x, t_symbol*, long, t_atom*, t_atom* result)
 {
     const std::vector<double> numbers = store_numbers(x->store);
-    atom_setfloat(result, std::accumulate(numbers.begin(), numbers.end(), 0.));
+    return atom_setfloat(result, std::accumulate(numbers.begin(), numbers.end(), 0.));
 }
 
 // Time: the clock ticks on the scheduler thread and hands over to the main thread

@@ -94,7 +94,7 @@ void namesToIndices(Attribute& attribute, std::vector<t_atom>& atoms)
     const Attribute* names = findIn(attribute.header.o_host->attributes, gensym("enumvals"));
     for (long i = 0; names && i < names->count; ++i) {
         for (t_atom& a : atoms) {
-            if (a.a_type == A_SYM && atom_getsym(&names->atoms[i]) == a.a_w.w_sym) atom_setlong(&a, i);
+            if (!host::isNumber(a) && atom_getsym(&names->atoms[i]) == atom_getsym(&a)) atom_setlong(&a, i);
         }
     }
 }
@@ -111,7 +111,7 @@ void raiseToMinimum(const Attribute& attribute, std::vector<t_atom>& atoms)
 
 t_max_err setValue(t_object* x, Attribute& attribute, long ac, const t_atom* av)
 {
-    const bool hasNames = std::any_of(av, av + ac, [](const t_atom& a) { return a.a_type == A_SYM; });
+    const bool hasNames = !std::all_of(av, av + ac, host::isNumber);
     t_max_err err = MAX_ERR_NONE;
     if (hasNames || attribute.hasMinimum) {
         std::vector<t_atom> atoms(av, av + ac);
@@ -161,15 +161,16 @@ std::vector<host::Attribute*> host::attributesOf(t_object* x)
     return all;
 }
 
-bool host::attributeMessage(t_object* x, t_symbol* selector, long ac, const t_atom* av)
+std::optional<t_max_err> host::attributeMessage(t_object* x, t_symbol* selector, long ac, const t_atom* av)
 {
     if (Attribute* attribute = findAttribute(x, selector)) {
-        if (attribute->flags & (ATTR_SET_OPAQUE | ATTR_SET_OPAQUE_USER)) return false;
-        if (setValue(x, *attribute, ac, av) != MAX_ERR_NONE)
-            object_error(x, "bad value for attribute \"%s\"", selector->s_name);
-        return true;
+        if (attribute->flags & (ATTR_SET_OPAQUE | ATTR_SET_OPAQUE_USER)) return {};
+        const t_max_err err = setValue(x, *attribute, ac, av);
+        if (err) object_error(x, "bad value for attribute \"%s\"", selector->s_name);
+        return err;
     }
-    return std::strncmp(selector->s_name, "get", 3) == 0 && answerGet(x, selector->s_name + 3);
+    const bool answered = std::strncmp(selector->s_name, "get", 3) == 0 && answerGet(x, selector->s_name + 3);
+    return answered ? std::optional<t_max_err>(MAX_ERR_NONE) : std::nullopt;
 }
 
 t_max_err class_addattr(t_class* c, t_object* attribute)

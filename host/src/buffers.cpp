@@ -69,51 +69,53 @@ bool lock(Content& content, bool toResize)
 
 // Messages of buffer~
 
-void setSamples(Buffer* x, std::vector<float> samples, long channels)
+/** Says why a message fails, and gives its answer. */
+t_max_err failed(void* x, const char* reason)
+{
+    object_error(static_cast<t_object*>(x), "%s", reason);
+    return MAX_ERR_GENERIC;
+}
+
+t_max_err setSamples(Buffer* x, std::vector<float> samples, long channels)
 {
     Content& content = x->content;
-    if (!lock(content, true)) {
-        object_error(&x->header, "can't change its size while its samples are in use");
-        return;
-    }
+    if (!lock(content, true)) return failed(x, "can't change its size while its samples are in use");
     content.samples.swap(samples);
     content.channels = channels;
     content.frames = static_cast<long>(content.samples.size()) / channels;
     content.locks = 0;
-    buffer_setdirty(&x->header);
+    return buffer_setdirty(&x->header);
 }
 
 /** Silence of that size. */
-void resize(Buffer* x, t_atom_long frames, t_atom_long channels)
+t_max_err resize(Buffer* x, t_atom_long frames, t_atom_long channels)
 {
     size_t size;
-    if (frames < 0 || channels < 1 || __builtin_mul_overflow(frames, channels, &size)) {
-        object_error(&x->header, "invalid size");
-        return;
-    }
+    if (frames < 0 || channels < 1 || __builtin_mul_overflow(frames, channels, &size))
+        return failed(x, "invalid size");
     std::vector<float> samples;
     try {
         samples.resize(size);
     } catch (const std::exception&) {
-        object_error(&x->header, "out of memory");
-        return;
+        return failed(x, "out of memory");
     }
-    setSamples(x, std::move(samples), channels);
+    return setSamples(x, std::move(samples), channels);
 }
 
-void buffer_sizeinsamps(Buffer* x, t_atom_long frames, t_atom_long channels)
+/** A number of frames, and one of channels, which may be missing. */
+t_max_err buffer_sizeinsamps(Buffer* x, t_symbol*, long ac, t_atom* av, t_atom*)
 {
-    resize(x, frames, channels ? channels : x->content.channels.load());
+    const t_atom_long channels = ac > 1 ? atom_getlong(av + 1) : 0;
+    if (ac < 1 || !isNumber(*av)) return failed(x, "invalid size");
+    return resize(x, atom_getlong(av), channels ? channels : x->content.channels.load());
 }
 
-void buffer_sr(Buffer* x, double rate)
+t_max_err buffer_sr(Buffer* x, t_symbol*, long ac, t_atom* av, t_atom*)
 {
-    if (!(rate > 0)) {
-        object_error(&x->header, "invalid sample rate");
-        return;
-    }
+    const double rate = ac > 0 ? atom_getfloat(av) : 0;
+    if (!(rate > 0)) return failed(x, "invalid sample rate");
     x->content.sampleRate = rate;
-    buffer_setdirty(&x->header);
+    return buffer_setdirty(&x->header);
 }
 
 /** Keeps what lies between two times in ms. */
@@ -161,14 +163,21 @@ void buffer_free(Buffer* x)
 
 // polybuffer~
 
-void polybuffer_appendempty(PolyBuffer* x, t_atom_long frames, t_atom_long channels)
+/** One more member, with a number of frames and one of channels, which may be missing. */
+t_max_err polybuffer_appendempty(PolyBuffer* x, t_symbol*, long ac, t_atom* av, t_atom*)
 {
+    if (ac < 1 || !isNumber(*av)) return failed(x, "invalid size");
     const std::string name = std::string(x->name->s_name) + "." + std::to_string(x->members.size() + 1);
     t_atom argument;
     atom_setsym(&argument, gensym(name.c_str()));
     auto member = static_cast<t_object*>(newinstance(gensym("buffer~"), 1, &argument));
-    x->members.push_back(member);
-    resize(reinterpret_cast<Buffer*>(member), frames, std::max<t_atom_long>(channels, 1));
+    const t_atom_long channels = ac > 1 ? atom_getlong(av + 1) : 1;
+    const t_max_err err = resize(reinterpret_cast<Buffer*>(member), atom_getlong(av), channels);
+    if (err)
+        object_free(member);
+    else
+        x->members.push_back(member);
+    return err;
 }
 
 void* polybuffer_new(t_symbol* name)
@@ -193,8 +202,8 @@ t_class* bufferClass()
     static t_class* const made = [] {
         t_class* c = class_new("buffer~", asMethod(buffer_new), asMethod(buffer_free), sizeof(Buffer),
                                nullptr, A_GIMME, 0);
-        class_addmethod(c, asMethod(buffer_sizeinsamps), "sizeinsamps", A_LONG, A_DEFLONG, 0);
-        class_addmethod(c, asMethod(buffer_sr), "sr", A_FLOAT, 0);
+        class_addmethod(c, asMethod(buffer_sizeinsamps), "sizeinsamps", A_GIMMEBACK, 0);
+        class_addmethod(c, asMethod(buffer_sr), "sr", A_GIMMEBACK, 0);
         class_addmethod(c, asMethod(buffer_crop), "crop", A_FLOAT, A_FLOAT, 0);
         class_addmethod(c, asMethod(buffer_dirty), "dirty", 0);
         class_register(gensym("box"), c);
@@ -208,7 +217,7 @@ t_class* polyBufferClass()
     static t_class* const made = [] {
         t_class* c = class_new("polybuffer~", asMethod(polybuffer_new), asMethod(polybuffer_free),
                                sizeof(PolyBuffer), nullptr, A_SYM, 0);
-        class_addmethod(c, asMethod(polybuffer_appendempty), "appendempty", A_LONG, A_DEFLONG, 0);
+        class_addmethod(c, asMethod(polybuffer_appendempty), "appendempty", A_GIMMEBACK, 0);
         class_register(gensym("box"), c);
         return c;
     }();

@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -161,8 +162,8 @@ void leaveGlobalSymbols(t_object* x);
 
 // attributes.cpp
 
-/** "name value …" and "getname"; false when the object has no such attribute. */
-bool attributeMessage(t_object* x, t_symbol* selector, long ac, const t_atom* av);
+/** "name value …" and "getname"; nothing when the object has no such attribute. */
+std::optional<t_max_err> attributeMessage(t_object* x, t_symbol* selector, long ac, const t_atom* av);
 
 // console.cpp
 

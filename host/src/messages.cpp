@@ -115,14 +115,15 @@ private:
     long before;
 };
 
-t_max_err dispatch(t_object* x, t_symbol* selector, long ac, const t_atom* av, t_atom* result)
+/** Nothing when the object has nothing for the message. */
+std::optional<t_max_err> dispatch(t_object* x, t_symbol* selector, long ac, const t_atom* av, t_atom* result)
 {
     const MethodEntry* entry = host::findMethod(x->o_class, selector);
     if (!entry) entry = findNumberMethod(x->o_class, selector);
     if (entry) return host::callMethod(x, *entry, selector, ac, av, result);
-    if (host::attributeMessage(x, selector, ac, av)) return MAX_ERR_NONE;
+    if (const auto done = host::attributeMessage(x, selector, ac, av)) return done;
     entry = host::findMethod(x->o_class, common_symbols_gettable()->s_anything);
-    if (!entry) return MAX_ERR_INVALID_PTR;
+    if (!entry) return {};
     return host::callMethod(x, *entry, selector, ac, av, result);
 }
 
@@ -144,9 +145,10 @@ t_max_err host::callMethod(t_object* x, const MethodEntry& entry, t_symbol* sele
         return MAX_ERR_GENERIC;
     }
     t_atom unused = {};
-    if (!entry.types.empty() && entry.types[0] == A_GIMMEBACK) arguments.add(result ? result : &unused);
-    call(entry.function, arguments);
-    return MAX_ERR_NONE;
+    const bool answers = !entry.types.empty() && entry.types[0] == A_GIMMEBACK;
+    if (answers) arguments.add(result ? result : &unused);
+    const auto returned = reinterpret_cast<t_max_err>(call(entry.function, arguments));
+    return answers ? returned : t_max_err(MAX_ERR_NONE);
 }
 
 void* host::callNew(const t_class* c, long ac, const t_atom* av)
@@ -161,7 +163,7 @@ bool host::deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_
     const uint64_t life = liveNumber(x);
     if (!life) return false;
     const InletScope scope(x, life, inlet);
-    return dispatch(x, selector, ac, av, nullptr) != MAX_ERR_INVALID_PTR;
+    return dispatch(x, selector, ac, av, nullptr).has_value();
 }
 
 void host::deliverOrComplain(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av)
@@ -176,7 +178,7 @@ t_max_err object_method_typed(void* x, t_symbol* name, long ac, t_atom* av, t_at
     if (!name || !life) return MAX_ERR_INVALID_PTR;
     auto* object = static_cast<t_object*>(x);
     const InletScope scope(object, life, 0);
-    return dispatch(object, name, ac, av, rv);
+    return dispatch(object, name, ac, av, rv).value_or(MAX_ERR_INVALID_PTR);
 }
 
 void* object_method_imp(void* x, void* name, void* p1, void* p2, void* p3, void* p4, void* p5, void* p6,

@@ -26,11 +26,11 @@ protected:
         atom_setsym(&a, gensym(name));
         return static_cast<t_object*>(newinstance(gensym("buffer~"), 1, &a));
     }
-    static void resize(t_object* buffer, t_atom_long frames)
+    static t_max_err resize(t_object* buffer, t_atom_long frames)
     {
         t_atom a;
         atom_setlong(&a, frames);
-        object_method_typed(buffer, gensym("sizeinsamps"), 1, &a, nullptr);
+        return object_method_typed(buffer, gensym("sizeinsamps"), 1, &a, nullptr);
     }
 };
 
@@ -79,7 +79,7 @@ TEST_F(Buffers, SamplesStayWhileTheyAreLocked)
     ASSERT_NE(samples, nullptr);
     EXPECT_EQ(buffer_locksamples(buffer), samples);
     buffer_unlocksamples(buffer);
-    resize(buffer, 8); // refused: this thread would wait for itself
+    EXPECT_NE(resize(buffer, 8), MAX_ERR_NONE) << "this thread would wait for itself";
     EXPECT_EQ(buffer_getframecount(buffer), 4);
     buffer_unlocksamples(buffer);
 
@@ -95,7 +95,7 @@ TEST_F(Buffers, SamplesStayWhileTheyAreLocked)
     }};
     t_systhread thread = read.start();
     while (!locked) systhread_sleep(1);
-    resize(buffer, 8);
+    EXPECT_EQ(resize(buffer, 8), MAX_ERR_NONE);
     EXPECT_EQ(buffer_getframecount(buffer), 8);
     systhread_join(thread, nullptr);
     object_free(buffer);

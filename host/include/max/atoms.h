@@ -40,7 +40,7 @@ enum
     A_DEFSYM = 7,
     A_GIMME = 8,     // the method takes (object, selector, count, atoms)
     A_CANT = 9,      // called by the host or other externals only, with a signature of its own
-    A_GIMMEBACK = 14 // as A_GIMME, with the address of an atom for the result behind the atoms
+    A_GIMMEBACK = 14 // takes also the address of an atom for the result, and returns t_max_err
 };
 
 typedef struct symbol

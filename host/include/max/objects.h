@@ -90,7 +90,8 @@ long object_islive(const void* x);
 /** Calls a method with up to eight pointer-sized arguments; answers NULL when there is none. */
 void* object_method_imp(void* x, void* name, void* p1, void* p2, void* p3, void* p4, void* p5, void* p6,
                         void* p7, void* p8);
-/** Sends a message; `rv` (may be NULL) receives the result of an A_GIMMEBACK method. */
+/** Sends a message. An error when the object has nothing for it, can't use the arguments, or has a method of the type
+    A_GIMMEBACK that answers one; `rv` (may be NULL) receives the result of such a method. */
 t_max_err object_method_typed(void* x, t_symbol* name, long ac, t_atom* av, t_atom* rv);
 /** The method itself, or a function that does nothing when there is none. */
 method zgetfn(t_object* x, t_symbol* name);
