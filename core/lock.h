@@ -25,28 +25,18 @@ private:
     pthread_rwlock_t lock = PTHREAD_RWLOCK_INITIALIZER; // glibc's default: readers first
 };
 
-/** Holds a lock for reading as long as it lives. */
-class TavoReadGuard
+/** Takes a lock by one of its functions and holds it as long as it lives. */
+template <void (TavoRwLock::*take)()>
+class TavoGuard
 {
 public:
-    explicit TavoReadGuard(TavoRwLock& held) : lock(held) { lock.lockRead(); }
-    ~TavoReadGuard() { lock.unlock(); }
-    TavoReadGuard(const TavoReadGuard&) = delete;
-    TavoReadGuard& operator=(const TavoReadGuard&) = delete;
+    explicit TavoGuard(TavoRwLock& held) : lock(held) { (lock.*take)(); }
+    ~TavoGuard() { lock.unlock(); }
+    TavoGuard(const TavoGuard&) = delete;
+    TavoGuard& operator=(const TavoGuard&) = delete;
 
 private:
     TavoRwLock& lock;
 };
-
-/** Holds a lock for writing as long as it lives. */
-class TavoWriteGuard
-{
-public:
-    explicit TavoWriteGuard(TavoRwLock& held) : lock(held) { lock.lockWrite(); }
-    ~TavoWriteGuard() { lock.unlock(); }
-    TavoWriteGuard(const TavoWriteGuard&) = delete;
-    TavoWriteGuard& operator=(const TavoWriteGuard&) = delete;
-
-private:
-    TavoRwLock& lock;
-};
+using TavoReadGuard = TavoGuard<&TavoRwLock::lockRead>;
+using TavoWriteGuard = TavoGuard<&TavoRwLock::lockWrite>;
