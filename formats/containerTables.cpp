@@ -34,6 +34,7 @@ struct Layout
     bool timeTags = false;
     int extraType = TavoExtraNone;
     double rate = defaultRate;
+    double offset = 0.0; // the first frame brings its own
 };
 
 struct Place
@@ -72,6 +73,11 @@ template <typename Field>
 void take(NameValueTable* table, const char* name, Field& field)
 {
     if (const auto value = tavoSdif_getInteger(table, name)) field = Field(*value);
+}
+
+void take(NameValueTable* table, const char* name, double& field)
+{
+    if (const auto value = tavoSdif_getNumber(table, name); value && std::isfinite(*value)) field = *value;
 }
 
 TavoFileStatus TableReader::readAll()
@@ -145,7 +151,8 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     take(table, "Tavo.Track.MxVarRows", layout.varRows);
     take(table, "Tavo.Track.Capacity", layout.capacity);
     take(table, "Tavo.Track.MaxSize", layout.capacity);
-    layout.rate = tavoSdif_getNumber(table, "Tavo.Track.SampleRate").value_or(layout.rate);
+    take(table, "Tavo.Track.SampleRate", layout.rate);
+    take(table, "Tavo.Track.SampleOffset", layout.offset);
 
     TavoTrack* made = addTrack(place, layout);
     if (!made) return TavoFileOutOfMemory;
@@ -178,8 +185,8 @@ TavoTrack* TableReader::addTrack(Place place, const Layout& layout)
     if (!made) return nullptr;
     const t_atom name = tavoAtom_fromSym(fileName);
     tavoTrack_setInfo(made, tavoSdif_infoKeys().fileName, &name);
-    tavoTrack_setSampleRate(made,
-                            layout.rate > 0.0 && std::isfinite(layout.rate) ? layout.rate : defaultRate);
+    tavoTrack_setSampleRate(made, layout.rate > 0.0 ? layout.rate : defaultRate);
+    tavoTrack_setSampleOffset(made, layout.offset);
     tavoContainer_putTrack(container, place.buffer, place.trackIndex, made);
     return made;
 }

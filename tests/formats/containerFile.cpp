@@ -102,7 +102,7 @@ TEST(ContainerFile, comesBackAsItWas)
              appendNumbers(track, 4000);
              for (int i = 0; i < 4000; ++i) tavoTrack_setLabel(track, i, gensym("x"));
          }},
-        {"an empty track", [](TavoContainer* c) { addTrack(c, "a"); }},
+        {"an empty track", [](TavoContainer* c) { addTrack(c, "a", {.offset = 12.5}); }},
         {"buffers with names and info",
          [](TavoContainer* c) {
              tavoContainer_setBufferName(c, 0, gensym("first one"));

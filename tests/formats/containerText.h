@@ -109,7 +109,10 @@ inline std::string textOf(const TavoTrack* track)
     text << track->rows << 'x' << track->cols << (track->varRows ? " varrows" : "")
          << (track->timeTags ? " tags" : "")
          << (track->extraType ? " extra " + std::to_string(track->extraType) : "") << " room "
-         << track->capacity << " rate " << track->sampleRate << textOf(track->info);
+         << track->capacity << " rate " << track->sampleRate;
+    if (track->size == 0 && !track->timeTags && track->offsetOrEndTime != 0.0)
+        text << " from " << track->offsetOrEndTime;
+    text << textOf(track->info);
     for (int i = 0; i < track->size; ++i) {
         text << "\n    " << tavoTrack_getFrameTime(track, i) << ':';
         const int rows = track->varRows ? track->varRows[tavoTrack_ringIndex(track, i)] : track->rows;
