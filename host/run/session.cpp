@@ -2,19 +2,10 @@
 #include "session.h"
 
 #include <cstdio>
-#include <cstdlib>
 #include <sstream>
 #include <utility>
 
 namespace {
-
-[[noreturn]] void reportHang()
-{
-    std::fflush(stdout);
-    std::fprintf(stderr, "The host does not become idle.\n");
-    for (const std::string& line : host::threadReport()) std::fprintf(stderr, "  %s\n", line.c_str());
-    std::_Exit(1);
-}
 
 std::string quoted(t_symbol* symbol)
 {
@@ -58,14 +49,13 @@ std::vector<std::string> Session::perform(const std::string& line)
     Command command = parseCommand(line);
     command.text = withTemporary(command.text);
     std::string problem;
-    const bool idle = host::perform([&] {
+    host::perform([&] {
         try {
             run(command);
         } catch (const Malformed& malformed) {
             problem = malformed.what();
         }
     });
-    if (!idle) reportHang();
     std::lock_guard guard(lock);
     const std::vector<std::string> all = std::exchange(shown, {});
     if (!problem.empty()) throw Malformed(problem);

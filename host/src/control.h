@@ -36,10 +36,10 @@ void stop();
 
 // Time (idle.cpp, clocks.cpp, engine.cpp)
 
-/** Does one line of a script: makes the call, then settles. A call that never returns (a lock that is never released, a
-    thread that never ends) is a hang, too: then the thread report goes to the standard error stream, and the program
+/** Does one line of a script: makes the call, then settles. When the host hangs, in the call (a lock that is never
+    released, a thread that never ends) or after it, the thread report goes to the standard error stream, and the program
     ends with exit code 1. Only calls made through here are watched; the terminal may keep its user waiting. */
-bool perform(const std::function<void()>& line);
+void perform(const std::function<void()>& line);
 /** Real seconds that the host may take until it is idle. */
 inline std::atomic<double> patience = 20;
 /** Serves the queues until the host is idle; false when it isn't within `seconds` of real time. */

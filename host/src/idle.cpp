@@ -65,16 +65,20 @@ void endRunning()
 std::atomic<RealClock::time_point> lastProgress;
 std::atomic<bool> lineIsDone = true;
 
+[[noreturn]] void endHanging()
+{
+    std::fflush(stdout);
+    std::fprintf(stderr, "The host does not become idle.\n");
+    for (const std::string& line : threadReport()) std::fprintf(stderr, "  %s\n", line.c_str());
+    _exit(1);
+}
+
+/** Sees what the main thread can't, as it hangs itself. It waits a little longer, so that only one of them reports. */
 void watch()
 {
     for (;;) {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        // One second more than the host has to settle, so that its caller can report first where that is possible.
-        if (lineIsDone || RealClock::now() - lastProgress.load() < Seconds(patience + 1)) continue;
-        std::fflush(stdout);
-        std::fprintf(stderr, "The host hangs.\n");
-        for (const std::string& line : threadReport()) std::fprintf(stderr, "  %s\n", line.c_str());
-        _exit(1);
+        if (!lineIsDone && RealClock::now() - lastProgress.load() > Seconds(patience + 1)) endHanging();
     }
 }
 
@@ -270,16 +274,15 @@ void progress()
     lastProgress = RealClock::now();
 }
 
-bool perform(const std::function<void()>& line)
+void perform(const std::function<void()>& line)
 {
     static std::once_flag watched;
     std::call_once(watched, [] { std::thread(watch).detach(); });
     progress();
     lineIsDone = false;
     line();
-    const bool idle = settle();
+    if (!settle()) endHanging();
     lineIsDone = true;
-    return idle;
 }
 
 bool pass(double ms)

@@ -195,7 +195,7 @@ TEST_F(Threads, AHangIsReportedWithWhatEachThreadWaitsFor)
     critical_free(region);
 }
 
-TEST_F(Threads, AHangOfTheMainThreadItselfEndsTheProgram)
+TEST_F(Threads, AHangEndsTheProgramWithAReport)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto hang = [] {
@@ -203,6 +203,15 @@ TEST_F(Threads, AHangOfTheMainThreadItselfEndsTheProgram)
         host::perform([] { Condition().wait(); });
     };
     EXPECT_EXIT(hang(), testing::ExitedWithCode(1), "main: waits for a signal");
+
+    const auto neverIdle = [] {
+        host::patience = 0.1;
+        void* clock = nullptr;
+        Task again{[&] { clock_delay(clock, 0); }};
+        clock = again.newClock();
+        host::perform([&] { clock_delay(clock, 0); });
+    };
+    EXPECT_EXIT(neverIdle(), testing::ExitedWithCode(1), "scheduler: runs");
 }
 
 }
