@@ -282,7 +282,9 @@ int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom
                         int* capacity, t_atom** list, int prefixCount, const t_atom* prefix)
 {
     if (!track || track->size < 2 || !track->data) return 1;
-    const SamplePoints points = parseSamplePoints(track, ac, av);
+    SamplePoints points = parseSamplePoints(track, ac, av);
+    // Frames without rows give no atoms, so the list alone would not end.
+    if (outlet) points.count = std::min<int64_t>(points.count, MAX_LIST_ATOMS + 1);
     return sendItems({outlet, capacity, list, prefixCount, prefix}, points.count,
                      tavoTrack_getSelectionLayout(track, -1, row, col).count,
                      oneByOne([=](int64_t i, t_atom* to) {

@@ -244,6 +244,16 @@ TEST_F(LiveTrack, takesAttributes)
     }
 }
 
+// The container's lock comes first, so nobody may wait for it with this one.
+TEST_F(LiveTrack, tellsItsNameWithoutLockingItsInfo)
+{
+    TavoRwLock& lock = track()->infoLock;
+    lock.lockWrite();
+    EXPECT_EQ(get(track(), "getname"), "first");
+    EXPECT_FALSE(lock.tryLockRead());
+    lock.unlock();
+}
+
 TEST_F(LiveTrack, refusesWhatCannotBe)
 {
     for (const char* message : {"maxsize 0", "maxsize 3000000h", "name second", "name 5", "extradata colour",
