@@ -6,19 +6,15 @@
 #include "container/clipboard.h"
 #include "container/maxTavo.h"
 #include "container/tavoBox.h"
+#include "container/version.h"
 
 #include <max/max.h>
 
 namespace {
 
-struct Version
-{
-    int major, minor, patch;
-};
-constexpr Version version = {1, 10, 12};
-constexpr Version oldestCompatible = {1, 5, 0};
+constexpr TavoVersion oldestCompatible = {1, 5, 0};
 
-constexpr int generation(const Version& v)
+constexpr int generation(const TavoVersion& v)
 {
     return v.major * 256 + v.minor;
 }
@@ -45,7 +41,8 @@ void refuse(const OtherBuild& other)
     static bool complained = false;
     if (complained) return;
     complained = true;
-    error("Tavo %d.%d.%d container version missmatch.", version.major, version.minor, version.patch);
+    error("Tavo %d.%d.%d container version missmatch.", tavoVersion.major, tavoVersion.minor,
+          tavoVersion.patch);
     error("  Tavo has detected that an older version of the Tavo container (%d.%d.%d) has been loaded.",
           other.major, other.minor, other.patch);
     postRemoval();
@@ -62,7 +59,8 @@ void tavo_checkCompatibility(void*)
         clock_delay(watchdogClock, 5000);
         return;
     }
-    error("Tavo %d.%d.%d external version missmatch.", version.major, version.minor, version.patch);
+    error("Tavo %d.%d.%d external version missmatch.", tavoVersion.major, tavoVersion.minor,
+          tavoVersion.patch);
     error(
         "  Tavo has detected that an incompatible tavo.granular~ or tavo.concat~ external has been loaded.");
     error("  Externals prior to version %d.%d are not able to connect to a newer Tavo container.",
@@ -89,7 +87,7 @@ extern "C" void ext_main(void*)
     } else
         startWatchdog();
 
-    post("Tavo for Max, version %d.%d.%d %s", version.major, version.minor, version.patch, "");
+    post("Tavo for Max, version %d.%d.%d %s", tavoVersion.major, tavoVersion.minor, tavoVersion.patch, "");
     maxTavo_initClass();
     tavoClipboard_init();
     tavo_initClass();

@@ -6,6 +6,7 @@
 #include "container/messageBodies.h"
 #include "container/tavoObj.h"
 #include "core/atomValues.h"
+#include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>
 
@@ -83,7 +84,9 @@ void tavoObj_bufferMessage(TavoObj* x, t_symbol* selector, long ac, const t_atom
     t_symbol* name = av[1].a_w.w_sym;
     const bool isTrack = name == gensym("track");
     const Command* command = findCommand(name);
+    const TavoWeakObject box(x);
     if (buffer >= 0 && (isTrack || !command || command->selects)) tavoObj_setBufferIndex(x, buffer, false);
+    if (!box) return;
     if (isTrack)
         tavoObj_track(x, name, ac - 2, av + 2);
     else if (command)

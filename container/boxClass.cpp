@@ -18,7 +18,8 @@ namespace {
 template <auto Get>
 t_max_err answer(TavoObj* x, void*, long* ac, t_atom** av)
 {
-    return maxAttribute_answer(ac, av, Get(x));
+    const t_atom value = Get(x);
+    return maxAttribute_answer(ac, av, {&value, 1});
 }
 
 bool isNumber(long ac, const t_atom* av)
@@ -74,14 +75,7 @@ void setNumber(TavoObj* x, long ac, const t_atom* av)
 
 void setSnapRate(TavoObj* x, long ac, const t_atom* av)
 {
-    if (ac != 1 || !isNumber(ac, av)) return;
-    const auto rate = float(tavoAtom_getNumber(*av));
-    if (rate == x->snapRate) return;
-    x->snapRate = rate;
-    if (rate > 0 && x->snapshotActive)
-        clock_fdelay(x->snapshotClock, rate);
-    else
-        clock_unset(x->snapshotClock);
+    if (ac == 1 && isNumber(ac, av)) tavoObj_setSnapRate(x, float(tavoAtom_getNumber(*av)));
 }
 
 void setVerbose(TavoObj* x, long ac, const t_atom* av)
@@ -191,9 +185,9 @@ void tavoObj_initClass(t_class* c)
 {
     tavoTrackAttrs_initSymbols();
     class_initDovraMax(c);
-    class_addmethod(c, asMethod(&tavoObj_notify), "notify", A_CANT, 0);
-    class_addmethod(c, asMethod(&tavoObj_acceptsDrag), "acceptsdrag_locked", A_CANT, 0);
     class_addmethod(c, asMethod(&tavoObj_acceptsDrag), "acceptsdrag_unlocked", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoObj_acceptsDrag), "acceptsdrag_locked", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoObj_notify), "notify", A_CANT, 0);
     tavoObj_addMessages(c);
     maxClass_addAttributes(c, attributes);
     class_parameter_init(c);

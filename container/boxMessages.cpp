@@ -3,7 +3,7 @@
 // A message may come on the main thread or on the scheduler's. On the main thread it runs before its sender goes on. From
 // elsewhere it waits in the main thread's queue, first in, first out, and then does the same: its buffer is the one that
 // is current when it runs, so a row of messages has one meaning everywhere. On its way it holds the data object, so its
-// work is done even when the box is gone by then.
+// work is done even when the box is gone by then. Whoever hears of a message's work or answer may free the box, too.
 #include "container/messageBodies.h"
 #include "container/tavoObj.h"
 #include "core/atomValues.h"
@@ -12,6 +12,8 @@
 
 #include <max/max.h>
 
+#include <algorithm>
+#include <cmath>
 #include <memory>
 #include <utility>
 
@@ -45,13 +47,30 @@ void selectFirst(TavoObj* x, t_symbol*, long, const t_atom*)
 
 void selectFirstAndSay(TavoObj* x, t_symbol* selector, long, const t_atom*)
 {
+    const TavoWeakObject box(x);
     selectNumber(x, 1);
-    outlet_anything(x->outlet, selector, 0, nullptr);
+    if (box) outlet_anything(x->outlet, selector, 0, nullptr);
 }
 
-void selectDestination(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+/** The buffer of an argument, whose number is rounded as in the message itself. */
+void selectArgument(TavoObj* x, long ac, const t_atom* av, int argument)
 {
-    if (ac > 1) tavoObj_selectBuffer(x, selector, 1, av + 1);
+    if (ac <= argument) return;
+    const t_atom& buffer = av[argument];
+    if (tavoAtom_isNumber(buffer))
+        selectNumber(x, tavoInt_fromNumber(std::round(tavoAtom_getNumber(buffer))));
+    else
+        tavoObj_selectBuffer(x, nullptr, 1, &buffer);
+}
+
+void selectFirstArgument(TavoObj* x, t_symbol*, long ac, const t_atom* av)
+{
+    selectArgument(x, ac, av, 0);
+}
+
+void selectSecondArgument(TavoObj* x, t_symbol*, long ac, const t_atom* av)
+{
+    selectArgument(x, ac, av, 1);
 }
 
 struct Message
@@ -82,8 +101,8 @@ constexpr Message messages[] = {
     {"hastrack", Atoms::AsReceived, nullptr, tavoObj_outputHasTrack},
     {"getbufferindex", Atoms::AsReceived, nullptr, tavoObj_outputBufferIndex},
     {"addbuffer", Atoms::AsReceived, maxTavo_addBuffer, nullptr, selectLast},
-    {"insertbuffer", Atoms::AsReceived, maxTavo_insertBuffer, nullptr, tavoObj_selectBuffer},
-    {"movebuffer", Atoms::AsReceived, maxTavo_moveBuffer, nullptr, selectDestination},
+    {"insertbuffer", Atoms::AsReceived, maxTavo_insertBuffer, nullptr, selectFirstArgument},
+    {"movebuffer", Atoms::AsReceived, maxTavo_moveBuffer, nullptr, selectSecondArgument},
     {"copybuffer", Atoms::AsReceived, maxTavo_copyBuffer, nullptr, selectLast},
     {"removebuffer", Atoms::AsReceived, maxTavo_removeBuffer},
     {"addtrack", Atoms::BufferFirst, maxTavo_addTrack},
@@ -101,14 +120,6 @@ constexpr Message messages[] = {
     {"join", Atoms::BufferFirst, maxTavo_join},
     {"modifytrack", Atoms::BufferFirst, maxTavo_modifyTrack},
     {"croptrack", Atoms::BufferFirst, maxTavo_cropTrack},
-    {"clearall", Atoms::None, maxTavo_clearAll, nullptr, selectFirstAndSay},
-    {"clear", Atoms::None, maxTavo_clear, nullptr, selectFirst},
-    {"cleartrack", Atoms::BufferFirst, maxTavo_clearTrack},
-    {"clearbuffers", Atoms::None, maxTavo_clearBuffers, nullptr, selectFirst},
-    {"printall", Atoms::None, maxTavo_printAll},
-    {"printdebug", Atoms::None, maxTavo_printDebug},
-    {"print", Atoms::BufferFirst, maxTavo_print},
-    {"printtrack", Atoms::BufferFirst, maxTavo_printTrack},
     {"readall", Atoms::AsReceived, maxTavo_readAll, nullptr, nullptr, tavoObj_onReadDone},
     {"readappend", Atoms::AsReceived, maxTavo_readAppend, nullptr, nullptr, tavoObj_onReadDone},
     {"read", Atoms::BufferFirst, maxTavo_readBuffer, nullptr, nullptr, tavoObj_onReadDone},
@@ -118,6 +129,14 @@ constexpr Message messages[] = {
     {"write", Atoms::BufferFirst, maxTavo_writeBuffer, nullptr, nullptr, tavoObj_onWriteDone},
     {"writetrack", Atoms::BufferFirst, maxTavo_writeTrack, nullptr, nullptr, tavoObj_onWriteDone},
     {"writealltracks", Atoms::AsReceived, maxTavo_writeAllTracks, nullptr, nullptr, tavoObj_onWriteDone},
+    {"clearall", Atoms::None, maxTavo_clearAll, nullptr, selectFirstAndSay},
+    {"clear", Atoms::None, maxTavo_clear, nullptr, selectFirst},
+    {"cleartrack", Atoms::BufferFirst, maxTavo_clearTrack},
+    {"clearbuffers", Atoms::None, maxTavo_clearBuffers, nullptr, selectFirst},
+    {"printall", Atoms::None, maxTavo_printAll},
+    {"printdebug", Atoms::None, maxTavo_printDebug},
+    {"print", Atoms::BufferFirst, maxTavo_print},
+    {"printtrack", Atoms::BufferFirst, maxTavo_printTrack},
     {"buffer", Atoms::AsReceived, nullptr, tavoObj_bufferMessage},
     {"list", Atoms::AsReceived, nullptr, tavoObj_bufferMessage},
     {"track", Atoms::AsReceived, nullptr, tavoObj_track},
@@ -145,15 +164,17 @@ void runBody(const Message& message, const TavoContext& context, t_symbol* selec
 /** On the main thread. */
 void run(const Message& message, TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
+    const MaxTavoHold hold(x->data);
     if (message.answer) {
         message.answer(x, selector, ac, av);
         return;
     }
+    const TavoWeakObject box(x);
     const TavoReplyScope scope(x, x->pendingReplies, message.onReply, selector);
     TavoContext context = tavoObj_dataContext(x);
     context.reply = scope.reply;
     runBody(message, context, selector, ac, av);
-    if (message.after) message.after(x, selector, ac, av);
+    if (message.after && box) message.after(x, selector, ac, av);
 }
 
 /** A message on its way from another thread. */
@@ -161,7 +182,7 @@ struct Deferred
 {
     const Message& message;
     TavoObj* x;
-    uint64_t box; // the number of x, which may be gone
+    TavoWeakObject box; // x may be gone
     TavoContext context;
     MaxTavoHold hold;
     t_symbol* selector;
@@ -171,11 +192,27 @@ struct Deferred
 void arrive(MaxTavo*, t_symbol*, short, t_atom* av)
 {
     const std::unique_ptr<Deferred> deferred(static_cast<Deferred*>(atom_getobj(av)));
-    const auto& [message, x, box, context, hold, selector, atoms] = *deferred;
-    if (tavoLive_number(x) == box)
+    auto& [message, x, box, context, hold, selector, atoms] = *deferred;
+    if (box) {
         run(message, x, selector, long(atoms.size()), atoms.data());
-    else if (message.body)
-        runBody(message, context, selector, long(atoms.size()), atoms.data());
+        return;
+    }
+    context.bufferIndex = std::min(context.bufferIndex, context.container()->numBuffers - 1);
+    if (message.body) runBody(message, context, selector, long(atoms.size()), atoms.data());
+}
+
+/** What a message needs of its box, which may be moving to another container, or going. NULL when it is gone. */
+Deferred* pack(const Message& message, TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const TavoWeakObject box(x);
+    std::lock_guard lock(maxTavo_registryMutex());
+    const TavoLiveObject live(x);
+    if (!live || !x->data) return nullptr;
+    const TavoContext context = {.data = x->data,
+                                 .bufferIndex = x->bufferIndex,
+                                 .verbose = x->verbose && x->data->verbose,
+                                 .warn = &x->data->object};
+    return new Deferred{message, x, box, context, MaxTavoHold(x->data), selector, {av, av + ac}};
 }
 
 void receive(const Message& message, TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
@@ -184,11 +221,10 @@ void receive(const Message& message, TavoObj* x, t_symbol* selector, long ac, co
         run(message, x, selector, ac, av);
         return;
     }
-    std::lock_guard lock(maxTavo_registryMutex()); // the box may be moving to another container
-    const TavoContext context = tavoObj_dataContext(x);
-    t_atom atom = tavoAtom_fromObj(
-        new Deferred{message, x, tavoLive_number(x), context, MaxTavoHold(x->data), selector, {av, av + ac}});
-    defer_medium(x->data, asMethod(&arrive), selector, 1, &atom);
+    Deferred* deferred = pack(message, x, selector, ac, av);
+    if (!deferred) return;
+    t_atom atom = tavoAtom_fromObj(deferred);
+    defer_medium(deferred->context.data, asMethod(&arrive), selector, 1, &atom);
 }
 
 // The host calls a function of its own for each message.

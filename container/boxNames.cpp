@@ -18,14 +18,17 @@ namespace {
 /** Starts to hear of a container and its tracks. */
 void enter(TavoObj* x)
 {
+    x->listensTo = tavoObj_container(x);
     tavoContainer_addListener(tavoObj_container(x), x, tavoObj_containerChanged);
     object_attach_byptr_register(x->data, x, gensym("nobox"));
+    x->heardArrivals = 0;
     tavoObj_listenToTracks(x);
 }
 
 void stopListening(TavoObj* x, MaxTavo* data)
 {
     TavoContainer* container = &data->container;
+    x->listensTo = nullptr;
     tavoContainer_removeListener(container, x);
     object_detach_byptr(data, x);
     TavoReadGuard guard(container->lock);
@@ -40,23 +43,8 @@ void arrive(TavoObj* x, MaxTavo* old)
 {
     if (old) stopListening(x, old);
     enter(x);
+    tavoObj_findRingMaster(x);
     tavoObj_selectBufferIndex(x, tavoObj_bufferIndex(x));
-}
-
-/** Moves to a container without users; the one that is left is kept if it has tracks. */
-bool moveTo(TavoObj* x, MaxTavo* made)
-{
-    if (!made) return false;
-    MaxTavo* old = x->data;
-    const MaxTavoHold hold(old);
-    {
-        std::lock_guard lock(maxTavo_registryMutex());
-        maxTavo_retain(made);
-        x->data = made;
-        if (old) maxTavo_leave(old, &x->object, true);
-    }
-    arrive(x, old);
-    return true;
 }
 
 /** What every change of the container has around it: the hook hears of it, and the shared dictionary moves along. */
@@ -109,7 +97,18 @@ long entry(t_dictionary* d, const char* key, long byDefault)
 
 bool tavoObj_attachNew(TavoObj* x, t_symbol* name)
 {
-    return moveTo(x, maxTavo_createLocked(name));
+    MaxTavo* old = x->data;
+    const MaxTavoHold hold(old);
+    {
+        std::lock_guard lock(maxTavo_registryMutex());
+        MaxTavo* made = maxTavo_create(name);
+        if (!made) return false;
+        maxTavo_retain(made);
+        x->data = made;
+        if (old) maxTavo_leave(old, &x->object, true);
+    }
+    arrive(x, old);
+    return true;
 }
 
 bool tavoObj_attachNamed(TavoObj* x, t_symbol* name, bool keep)
@@ -133,7 +132,9 @@ void tavoObj_detach(TavoObj* x)
 {
     if (!x->data) return;
     stopListening(x, x->data);
-    maxTavo_release(std::exchange(x->data, nullptr));
+    const MaxTavoHold hold(x->data);
+    std::lock_guard lock(maxTavo_registryMutex());
+    maxTavo_releaseUnlocked(std::exchange(x->data, nullptr));
 }
 
 void tavoObj_refer(TavoObj* x, t_symbol*, long ac, const t_atom* av)
@@ -157,7 +158,7 @@ t_max_err tavoObj_getName(TavoObj* x, void*, long* ac, t_atom** av)
     t_symbol* name = x->data->name;
     t_atom value;
     atom_setsym(&value, name ? name : gensym(""));
-    const t_max_err result = maxAttribute_answer(ac, av, value);
+    const t_max_err result = maxAttribute_answer(ac, av, {&value, 1});
     if (!name) *ac = 0;
     return result;
 }

@@ -1,8 +1,10 @@
 // What a box answers about its container. Names and counts are read under the lock and sent after it.
 #include "container/arguments.h"
 #include "container/tavoObj.h"
+#include "container/version.h"
 #include "core/atomValues.h"
 #include "core/containerInfo.h"
+#include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>
 
@@ -167,6 +169,7 @@ void tavoObj_outputBufferInfo(TavoObj* x, t_symbol* selector, long ac, const t_a
     if (buffer == TavoInvalid) return;
     t_symbol* key = tavoArgs_getSymbol(args);
 
+    const TavoWeakObject box(x); // whoever gets an answer may free it
     for (int b = std::max(buffer, 0); b <= (buffer < 0 ? INT_MAX - 1 : buffer); b++) {
         t_atom name;
         std::vector<InfoEntry> entries;
@@ -176,14 +179,17 @@ void tavoObj_outputBufferInfo(TavoObj* x, t_symbol* selector, long ac, const t_a
             name = nameOrNumber(tavoContainer_getBufferName(container, b), b);
             entries = readInfo(container, b, key);
         }
-        for (const auto& [entryKey, value] : entries)
+        for (const auto& [entryKey, value] : entries) {
             send(x, "buffer", {name, tavoAtom_fromSym(gensym("getinfo")), entryKey, value});
+            if (!box) return;
+        }
     }
 }
 
 void tavoObj_getVersion(TavoObj* x, t_symbol*, long, const t_atom*)
 {
+    const auto [major, minor, patch] = tavoVersion;
     send(x, "version",
-         {fromLong(1), fromLong(10), fromLong(12), tavoAtom_fromSym(gensym("")),
-          tavoAtom_fromSym(gensym("21/12/2024")), fromLong(11012)});
+         {fromLong(major), fromLong(minor), fromLong(patch), tavoAtom_fromSym(gensym("")),
+          tavoAtom_fromSym(gensym(tavoVersionDate)), fromLong(major * 10000 + minor * 100 + patch)});
 }

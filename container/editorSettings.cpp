@@ -18,11 +18,6 @@ bool isByColumn(const std::string& word)
     return word == "paramcol" || word == "paramdisplayrange" || word == "paramdatarange";
 }
 
-void sendToEditor(TavoBox* x, t_symbol* message, std::vector<t_atom> atoms)
-{
-    object_method_typed(x->editor, message, long(atoms.size()), atoms.data(), nullptr);
-}
-
 void growViews(TavoBox* x, size_t count)
 {
     if (x->settings.views.size() < count) x->settings.views.resize(count);
@@ -46,25 +41,27 @@ void applyToView(TavoBox* x, int view, const TavoViewSetting& setting)
         const auto words = tavoSettings_toAtoms(text);
         atoms.insert(atoms.end(), words.begin(), words.end());
     }
-    sendToEditor(x, gensym("view"), std::move(atoms));
+    tavo_tellEditor(x, "view", std::move(atoms));
 }
 
 t_max_err answerTexts(long* ac, t_atom** av, const std::vector<std::string>& texts)
 {
-    char allocated;
-    if (atom_alloc_array(long(std::max<size_t>(texts.size(), 1)), ac, av, &allocated) != MAX_ERR_NONE)
-        return MAX_ERR_OUT_OF_MEM;
-    *ac = long(texts.size());
-    for (long i = 0; i < *ac; i++) atom_setsym(*av + i, gensym(texts[i].c_str()));
-    return MAX_ERR_NONE;
+    std::vector<t_atom> symbols;
+    for (const std::string& text : texts) symbols.push_back(tavoAtom_fromSym(gensym(text.c_str())));
+    return maxAttribute_answer(ac, av, symbols);
 }
 
+}
+
+void tavo_tellEditor(TavoBox* x, const char* message, std::vector<t_atom> atoms)
+{
+    if (x->editor) object_method_typed(x->editor, gensym(message), long(atoms.size()), atoms.data(), nullptr);
 }
 
 void tavo_guiMessage(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
 {
     const std::span<const t_atom> atoms(av, ac);
-    if (x->editor) sendToEditor(x, selector, {av, av + ac});
+    tavo_tellEditor(x, selector->s_name, {av, av + ac});
     if (atoms.empty()) return;
     // "bufferchooser visible 1" is the editor's attribute "bufferchooser_visible".
     const bool isPart = ac > 1 && av->a_type == A_SYM;
@@ -74,7 +71,7 @@ void tavo_guiMessage(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
 
 void tavo_view(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
 {
-    if (x->editor) sendToEditor(x, selector, {av, av + ac});
+    tavo_tellEditor(x, selector->s_name, {av, av + ac});
     if (ac < 2) return;
     const std::span<const t_atom> words(av + 1, ac - 1);
     const TavoContainer* container = tavoObj_container(&x->obj);
@@ -98,7 +95,7 @@ void tavo_view(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
 void tavo_clearGui(TavoBox* x, t_symbol*, long, t_atom*)
 {
     x->settings = {};
-    if (x->editor) sendToEditor(x, gensym("reset"), {});
+    tavo_tellEditor(x, "reset", {});
 }
 
 void tavo_dumpGui(TavoBox* x, t_symbol*, long, t_atom*)
@@ -118,7 +115,7 @@ void tavo_applySettings(TavoBox* x)
     const TavoViewSettings settings = x->settings; // the editor may answer with messages
     for (const TavoViewSetting& setting : settings.global)
         if (auto atoms = tavoSettings_toAtoms(setting.values); !atoms.empty())
-            sendToEditor(x, gensym(setting.key.c_str()), std::move(atoms));
+            tavo_tellEditor(x, setting.key.c_str(), std::move(atoms));
 
     const int count = std::min(int(settings.views.size()), tavoObj_container(&x->obj)->numTracks);
     for (int i = 0; i < count; i++)

@@ -3,18 +3,13 @@
 // The window, its view and the editor belong to the host as much as to the box: a user may close them at any time. So the
 // box is attached to all three, and forgets them when one goes.
 #include "container/tavoBox.h"
+#include "core/hash.h"
 
 #include <max/max.h>
 
 #include <algorithm>
 
 namespace {
-
-void tell(TavoBox* x, const char* message, std::initializer_list<t_atom> atoms)
-{
-    object_method_typed(x->editor, gensym(message), long(atoms.size()), const_cast<t_atom*>(atoms.begin()),
-                        nullptr);
-}
 
 t_object* patcherOf(TavoBox* x)
 {
@@ -45,7 +40,7 @@ t_object* makeWindow(TavoBox* x)
     constexpr const char* switches[] = {"locked",        "noedit",         "enablehscroll",
                                         "enablevscroll", "toolbarvisible", "toolbarheight"};
     t_atom rect[4];
-    for (int i = 0; i < 4; i++) atom_setlong(rect + i, x->guiBounds[i]);
+    std::ranges::transform(x->guiBounds, rect, tavoAtom_fromLong);
     const t_symbol* name = x->obj.data->name;
     const std::string title = std::string("tavo ") + (name ? name->s_name : "Untitled");
 
@@ -67,16 +62,13 @@ void makeEditor(TavoBox* x)
 
 void connectEditor(TavoBox* x)
 {
-    t_atom on, size, visible, sizeWord;
-    atom_setlong(&on, 1);
-    atom_setlong(&size, 20);
-    atom_setsym(&visible, gensym("visible"));
-    atom_setsym(&sizeWord, gensym("size"));
-    tell(x, "windresize", {on});
-    tell(x, "bufferchooser", {visible, on});
-    tell(x, "bufferchooser", {sizeWord, size});
-    tell(x, "rangeruler", {visible, on});
-    tell(x, "domainruler", {visible, on});
+    const t_atom on = tavoAtom_fromLong(1);
+    const t_atom visible = tavoAtom_fromSym(gensym("visible"));
+    tavo_tellEditor(x, "windresize", {on});
+    tavo_tellEditor(x, "bufferchooser", {visible, on});
+    tavo_tellEditor(x, "bufferchooser", {tavoAtom_fromSym(gensym("size")), tavoAtom_fromLong(20)});
+    tavo_tellEditor(x, "rangeruler", {visible, on});
+    tavo_tellEditor(x, "domainruler", {visible, on});
     object_attach_byptr_register(x->editor, x, gensym("box"));
     object_attach_byptr(x->view, x->editor);
     object_attach_byptr(x->editor, x->editor);
@@ -85,7 +77,7 @@ void connectEditor(TavoBox* x)
 
 void applyLater(TavoBox* x, t_symbol*, short, t_atom*)
 {
-    if (x->editor) tavo_applySettings(x);
+    tavo_applySettings(x);
 }
 
 void openWindow(TavoBox* x, t_symbol*, short, t_atom*)
@@ -156,10 +148,8 @@ void tavo_closeWindow(TavoBox* x)
 
 void tavo_bufferIndexChanged(TavoObj* obj)
 {
-    auto* x = reinterpret_cast<TavoBox*>(obj);
-    t_atom number;
-    atom_setlong(&number, tavoObj_bufferIndex(obj) + 1);
-    if (x->editor) tell(x, "bufferindex", {number});
+    tavo_tellEditor(reinterpret_cast<TavoBox*>(obj), "bufferindex",
+                    {tavoAtom_fromLong(tavoObj_bufferIndex(obj) + 1)});
 }
 
 void tavo_containerChanged(TavoObj* obj, MaxTavo*)

@@ -118,7 +118,8 @@ void maxTavo_unbind(MaxTavo* data)
     data->name = nullptr;
     data->registration = nullptr;
     globalsymbol_unbind(&data->object, bound->s_name, 0);
-    bound->s_thing = nullptr;
+    if (bound->s_thing == &data->object)
+        bound->s_thing = nullptr; // who heard of it may have bound another one
 }
 
 MaxTavo* maxTavo_findByNameUnlocked(t_symbol* name)
@@ -153,14 +154,9 @@ int maxTavo_releaseUnlocked(MaxTavo* data)
 
 void maxTavo_release(MaxTavo* data)
 {
-    bool unused = false;
-    {
-        std::lock_guard lock(maxTavo_registryMutex());
-        if (--data->users > 0) return;
-        maxTavo_unbind(data);
-        unused = isUnused(data);
-    }
-    if (unused) object_free(data);
+    const MaxTavoHold hold(data); // until the mutex is free again
+    std::lock_guard lock(maxTavo_registryMutex());
+    maxTavo_releaseUnlocked(data);
 }
 
 void maxTavo_hold(MaxTavo* data)

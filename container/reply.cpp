@@ -2,7 +2,6 @@
 
 #include <max/time.h>
 
-#include <algorithm>
 #include <utility>
 
 namespace {
@@ -37,17 +36,21 @@ TavoReply* tavoReply_new(void* owner, TavoReplyList& pending, TavoReplyCallback 
 
 void tavoReply_post(TavoReply* reply)
 {
+    if (!reply->pending) return;
     reply->posted = true;
     qelem_set(reply->queue);
 }
 
 void tavoReply_free(TavoReply* reply)
 {
-    std::erase(*reply->pending, reply);
+    if (reply->pending) std::erase(*reply->pending, reply);
     destroy(reply);
 }
 
 void tavoReply_freeList(TavoReplyList& pending)
 {
-    std::ranges::for_each(std::exchange(pending, {}), destroy);
+    for (TavoReply* reply : std::exchange(pending, {})) {
+        reply->pending = nullptr;
+        if (reply->posted) destroy(reply);
+    }
 }

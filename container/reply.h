@@ -2,7 +2,9 @@
 //
 // The message makes a record, the operation fills it and posts it before it returns, and a queue element delivers it
 // on the main thread, where the record ends. Records that wait belong to a list of the object that asked, which frees
-// them when it goes: nobody is called then. All of this happens on the main thread.
+// them when it goes: nobody is called then. When it goes while its own message still runs (in a dialog, or because
+// somebody heard of a change), the operation goes on with a record that nobody waits for. All of this happens on the
+// main thread.
 #pragma once
 
 #include <max/objects.h>
@@ -19,8 +21,8 @@ struct TavoReply
 {
     TavoReplyCallback callback = nullptr;
     void* owner = nullptr;
-    TavoReplyList* pending = nullptr;
-    t_symbol* selector = nullptr; // the message that asked
+    TavoReplyList* pending = nullptr; // NULL: nobody waits for it any more
+    t_symbol* selector = nullptr;     // the message that asked
     std::vector<t_atom> atoms;
     int bufferIndex = -1;
     int trackIndex = -1;
@@ -38,6 +40,7 @@ TavoReply* tavoReply_new(void* owner, TavoReplyList& pending, TavoReplyCallback 
 void tavoReply_post(TavoReply* reply);
 /** Takes a record off its list and frees it. */
 void tavoReply_free(TavoReply* reply);
+/** Who asked is going: frees the records that were posted; the others end with their messages. */
 void tavoReply_freeList(TavoReplyList& pending);
 
 /** A record for as long as its message runs: when the operation has not posted it by then, nobody is answered. */

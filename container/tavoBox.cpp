@@ -1,6 +1,7 @@
 #include "container/tavoBox.h"
 
 #include "core/atomValues.h"
+#include "core/hash.h"
 #include "maxhelpers/attributeTable.h"
 #include "maxhelpers/mainThread.h"
 #include "maxhelpers/record.h"
@@ -82,11 +83,10 @@ void helpName(TavoBox*, char* name)
 
 t_max_err getGuiBounds(TavoBox* x, void*, long* ac, t_atom** av)
 {
-    char allocated;
-    if (atom_alloc_array(4, ac, av, &allocated) != MAX_ERR_NONE) return MAX_ERR_OUT_OF_MEM;
-    if (x->saveGui < 1) *ac = 0;
-    for (long i = 0; i < *ac; i++) atom_setlong(*av + i, x->guiBounds[i]);
-    return MAX_ERR_NONE;
+    std::vector<t_atom> bounds;
+    if (x->saveGui > 0)
+        for (const int32_t bound : x->guiBounds) bounds.push_back(tavoAtom_fromLong(bound));
+    return maxAttribute_answer(ac, av, bounds);
 }
 
 void setGuiBounds(TavoBox* x, long ac, t_atom* av)
@@ -127,14 +127,16 @@ const MaxAttribute attributes[] = {
      .order = "3",
      .save = true,
      .getter = asMethod(&tavo_getViewGuiConfig),
-     .setter = setter<tavo_setViewGuiConfig>()},
+     .setter = setter<tavo_setViewGuiConfig>(),
+     .arraySize = 256},
     {.name = "guibounds",
      .type = "long",
      .label = "Gui Windows Bounds",
      .order = "4",
      .save = true,
      .getter = asMethod(&getGuiBounds),
-     .setter = setter<setGuiBounds>()},
+     .setter = setter<setGuiBounds>(),
+     .arraySize = 4},
 };
 
 }

@@ -45,6 +45,8 @@ void tavo_clearGui(TavoBox* x, t_symbol* selector, long ac, t_atom* av);
 void tavo_dumpGui(TavoBox* x, t_symbol* selector, long ac, t_atom* av);
 /** Sends all that is kept to the editor. */
 void tavo_applySettings(TavoBox* x);
+/** Sends a message to the editor, if the window is open. */
+void tavo_tellEditor(TavoBox* x, const char* message, std::vector<t_atom> atoms);
 
 // Attributes that put the settings into a patch; they are empty unless `saveGui` is on.
 t_max_err tavo_getGlobalGuiConfig(TavoBox* x, void* attribute, long* ac, t_atom** av);

@@ -18,8 +18,17 @@ namespace {
 
 void snapshotTick(TavoObj* x)
 {
-    if (x->modified.exchange(0)) object_notify(x, gensym("modified"), nullptr);
+    const bool isModified = x->modified.exchange(0);
     if (x->snapshotActive && x->snapRate > 0) clock_fdelay(x->snapshotClock, x->snapRate);
+    if (isModified) object_notify(x, gensym("modified"), nullptr); // last: who hears it may free the box
+}
+
+void restartSnapshots(TavoObj* x)
+{
+    if (x->snapshotActive && x->snapRate > 0)
+        clock_fdelay(x->snapshotClock, x->snapRate);
+    else
+        clock_unset(x->snapshotClock);
 }
 
 /** The hook hears of a change on the main thread only. */
@@ -44,9 +53,9 @@ void moveToBuffer(TavoObj* x, int index)
 void update(TavoObj* x)
 {
     tavoObj_listenToTracks(x);
+    tavoObj_findRingMaster(x);
     moveToBuffer(x, tavoObj_bufferIndex(x));
     tellBufferIndex(x);
-    tavoObj_findRingMaster(x);
 }
 
 /** The saved name: a symbol, a string, or the first of a list. */
@@ -193,25 +202,29 @@ void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t, in
     qelem_set(x->updateQueue);
 }
 
-void tavoObj_trackChanged(void* owner, TavoTrack*, int bufferIndex, int trackIndex, uint32_t flags)
+void tavoObj_trackChanged(void* owner, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags)
 {
-    // A track that left the container may outlive the box.
+    // A track that left the container may outlive the box, in whose place another object may stand by then.
     const TavoLiveObject live(owner);
-    if (!live) return;
     auto* x = static_cast<TavoObj*>(owner);
+    if (!live || x->listensTo != track->owner) return;
     x->modified = 1;
-    if (flags & TavoTrackRingAdvanced && trackIndex == x->ringMasterIndex && bufferIndex == x->bufferIndex)
-        qelem_set(x->ringMasterQueue);
+    if (!(flags & TavoTrackRingAdvanced)) return;
+    const int master = x->ringMasterIndex;
+    const bool isMaster = trackIndex == master && bufferIndex == x->bufferIndex;
+    if (isMaster || (master < 0 && x->ringMasterName)) qelem_set(x->ringMasterQueue);
 }
 
 void tavoObj_listenToTracks(TavoObj* x)
 {
     TavoContainer* container = tavoObj_container(x);
     TavoReadGuard guard(container->lock);
+    const int64_t heard = std::exchange(x->heardArrivals, container->arrivals);
+    if (heard == container->arrivals) return;
     for (int b = 0; b < container->numBuffers; b++)
         for (int t = 0; t < container->numTracks; t++) {
             TavoTrack* track = tavoContainer_getTrack(container, b, t);
-            if (track && !tavoTrack_hasListener(track, x, tavoObj_trackChanged))
+            if (track && track->arrival > heard && !tavoTrack_hasListener(track, x, tavoObj_trackChanged))
                 tavoTrack_addListener(track, x, tavoObj_trackChanged);
         }
 }
@@ -241,12 +254,12 @@ void tavoObj_setModified(TavoObj* x)
 
 void tavoObj_setSnapshotActive(TavoObj* x, bool on)
 {
-    if (x->snapshotActive == int(on)) return;
-    x->snapshotActive = on;
-    if (on)
-        clock_fdelay(x->snapshotClock, x->snapRate);
-    else
-        clock_unset(x->snapshotClock);
+    if (x->snapshotActive.exchange(on) != int(on)) restartSnapshots(x);
+}
+
+void tavoObj_setSnapRate(TavoObj* x, float rate)
+{
+    if (x->snapRate.exchange(rate) != rate) restartSnapshots(x);
 }
 
 // The ring master.

@@ -21,7 +21,8 @@ struct TavoTrack;
 struct TavoObj
 {
     t_object object;
-    MaxTavo* data = nullptr; // changes under the registry mutex
+    MaxTavo* data = nullptr;                               // changes under the registry mutex
+    std::atomic<const TavoContainer*> listensTo = nullptr; // whose tracks' changes count
 
     std::atomic<int32_t> bufferIndex = 0;          // from 0
     std::atomic<int32_t> trackIndex = 0;           // from 0
@@ -33,22 +34,24 @@ struct TavoObj
     void (*trackIndexChangedHook)(TavoObj* x) = nullptr;
     int32_t toldBufferIndex = 0; // what the hook has heard of last
 
+    int64_t heardArrivals = 0; // how many tracks had come into the container when the box last looked
+
     TavoReplyList pendingReplies;
 
     // Attributes
     int32_t embed = 0; // 0 no, 1 content, 2 layout only
     int32_t externalFiles = 1;
     int32_t resampleFiles = 0;
-    float snapRate = 1000; // ms
-    t_atom_long verbose = 1;
+    std::atomic<float> snapRate = 1000; // ms
+    std::atomic<t_atom_long> verbose = 1;
     std::atomic<int32_t> ringMasterIndex = -1; // -1: none, or not found yet
-    t_symbol* ringMasterName = nullptr;
+    std::atomic<t_symbol*> ringMasterName = nullptr;
 
     int32_t initialising = 0; // while the creation arguments are read
     int32_t renaming = 0;     // while the box moves to another container
 
     std::atomic<int32_t> modified = 0; // since the last snapshot
-    int32_t snapshotActive = 0;
+    std::atomic<int32_t> snapshotActive = 0;
     void* snapshotClock = nullptr;
     void* updateQueue = nullptr;     // something changed in the container
     void* ringMasterQueue = nullptr; // the ring master went on
@@ -94,6 +97,8 @@ void tavoObj_setTrackIndex(TavoObj* x, int index);
 
 void tavoObj_setModified(TavoObj* x);
 void tavoObj_setSnapshotActive(TavoObj* x, bool on);
+/** 0 is never. */
+void tavoObj_setSnapRate(TavoObj* x, float rate);
 
 // The ring master: a ring track whose progress trims the time-tagged tracks beside it.
 
@@ -156,7 +161,7 @@ TavoObjBody tavoObj_selectBuffer;
 TavoObjBody tavoObj_track;
 TavoObjBody tavoObj_bufferGetName; // buffer
 
-// Clipboard (clipboardMessages.cpp)
+// Clipboard (clipboardNewMessages.cpp)
 TavoObjBody tavoObj_addTrackPaste;
 TavoObjBody tavoObj_addBufferPaste;
 

@@ -1,5 +1,6 @@
 #include "container/viewSettings.h"
 
+#include <cctype>
 #include <charconv>
 #include <cstdio>
 #include <sstream>
@@ -30,7 +31,7 @@ t_atom toAtom(const std::string& text)
     t_atom atom;
     if (t_atom_long number; isWhole(text, &number))
         atom_setlong(&atom, number);
-    else if (double value; std::isdigit(text.back()) && isWhole(text, &value))
+    else if (double value; std::isdigit(static_cast<unsigned char>(text.back())) && isWhole(text, &value))
         atom_setfloat(&atom, value);
     else
         atom_setsym(&atom, gensym(text.c_str()));

@@ -1,13 +1,14 @@
 #include "maxhelpers/attributeTable.h"
 
+#include <algorithm>
+
 namespace {
 
 t_object* newAttribute(const MaxAttribute& a)
 {
     t_symbol* type = gensym(a.type);
     if (a.arraySize)
-        return attr_offset_array_new(a.name, type, a.arraySize, 0, a.getter, a.setter, long(a.countOffset),
-                                     long(a.offset));
+        return attr_offset_array_new(a.name, type, a.arraySize, 0, a.getter, a.setter, 0, long(a.offset));
     if (a.offset) return attr_offset_new(a.name, type, 0, a.getter, a.setter, long(a.offset));
     return attribute_new(a.name, type, 0, a.getter, a.setter);
 }
@@ -33,13 +34,12 @@ void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes
     }
 }
 
-t_max_err maxAttribute_answer(long* ac, t_atom** av, const t_atom& value)
+t_max_err maxAttribute_answer(long* ac, t_atom** av, std::span<const t_atom> values)
 {
-    char allocated = 0;
-    if (atom_alloc(ac, av, &allocated) != MAX_ERR_NONE || !*av) {
-        *ac = 0;
-        return MAX_ERR_OUT_OF_MEM;
-    }
-    **av = value;
-    return MAX_ERR_NONE;
+    char allocated;
+    const long count = long(values.size());
+    const t_max_err result = atom_alloc_array(std::max(count, 1L), ac, av, &allocated);
+    *ac = result == MAX_ERR_NONE ? count : 0;
+    std::copy_n(values.begin(), *ac, *av);
+    return result;
 }

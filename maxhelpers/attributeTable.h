@@ -21,11 +21,10 @@ struct MaxAttribute
     bool invisible = false;
     method getter = nullptr; // instead of reading the field
     method setter = nullptr;
-    long arraySize = 0;     // the largest number of values; 0 for a single one
-    size_t countOffset = 0; // of the array's `long` count; 0: always the full size
+    long arraySize = 0; // the largest number of values; 0 for a single one
 };
 
 void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes);
 
-/** A getter's answer of one value: makes room if the caller brings none. 0, or MAX_ERR_OUT_OF_MEM. */
-t_max_err maxAttribute_answer(long* ac, t_atom** av, const t_atom& value);
+/** A getter's answer: makes room for one atom at least if the caller brings none. 0, or MAX_ERR_OUT_OF_MEM. */
+t_max_err maxAttribute_answer(long* ac, t_atom** av, std::span<const t_atom> values);

@@ -19,6 +19,13 @@ LiveObjects& all()
     return *live;
 }
 
+uint64_t numberOf(const void* object)
+{
+    std::shared_lock lock(all().mutex);
+    const auto found = all().objects.find(object);
+    return found == all().objects.end() ? 0 : found->second;
+}
+
 }
 
 void tavoLive_add(void* object)
@@ -36,14 +43,14 @@ void tavoLive_remove(void* object)
 
 bool tavoLive_contains(const void* object)
 {
-    return tavoLive_number(object) != 0;
+    return numberOf(object) != 0;
 }
 
-uint64_t tavoLive_number(const void* object)
+TavoWeakObject::TavoWeakObject(const void* x) : object(x), number(numberOf(x)) {}
+
+TavoWeakObject::operator bool() const
 {
-    std::shared_lock lock(all().mutex);
-    const auto found = all().objects.find(object);
-    return found == all().objects.end() ? 0 : found->second;
+    return number && numberOf(object) == number;
 }
 
 TavoLiveObject::TavoLiveObject(const void* object)

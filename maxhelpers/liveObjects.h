@@ -12,8 +12,20 @@ void tavoLive_add(void* object);
 /** Waits until no other thread works with the object. */
 void tavoLive_remove(void* object);
 bool tavoLive_contains(const void* object);
-/** A number that only this object ever has, or 0 when it is gone: for pointers that are kept, since memory is used again. */
-uint64_t tavoLive_number(const void* object);
+
+/** A pointer to an object that may go meanwhile: while others are called, or while a message waits. It isn't taken in by a
+    new object in the same place. */
+class TavoWeakObject
+{
+public:
+    explicit TavoWeakObject(const void* x);
+    /** Whether the object is still there. */
+    explicit operator bool() const;
+
+private:
+    const void* object;
+    uint64_t number; // that only this object ever has; 0: it was gone already
+};
 
 /** Keeps an object from being freed as long as it lives; false when the object is gone. Any thread, briefly. */
 class TavoLiveObject

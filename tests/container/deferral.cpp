@@ -1,27 +1,10 @@
 // Messages from the scheduler thread whose box is gone before the main thread comes to them.
-#include "container/clipboard.h"
-#include "container/tavoBox.h"
 #include "core/containerBuffers.h"
 #include "runningData.h"
 
-namespace {
+#include <thread>
 
-class Deferral : public RunningData
-{
-protected:
-    Deferral()
-    {
-        tavoClipboard_init();
-        tavo_initClass();
-    }
-};
-
-void send(t_object* box, const char* message)
-{
-    host::send(box, 0, gensym(message), 0, nullptr);
-}
-
-}
+using Deferral = RunningBoxes;
 
 TEST_F(Deferral, theWorkIsDoneForThoseWhoStay)
 {
@@ -63,4 +46,30 @@ TEST_F(Deferral, aRowOfMessagesMeansTheSameAsOnTheMainThread)
     host::settle();
     EXPECT_EQ(tavoObj_container(x)->numBuffers, 2);
     EXPECT_EQ(tavoObj_bufferIndex(x), 1);
+}
+
+TEST_F(Deferral, messagesComeWhileTheBoxMovesAndGoes)
+{
+    host::makeBox("left", "tavo left");
+    host::makeBox("right", "tavo right");
+    t_object* box = host::makeBox("box", "tavo left");
+    std::atomic<bool> over = false;
+    std::thread other([&] {
+        while (!over) {
+            send(box, "addbuffer");
+            send(box, "removebuffer 1");
+            send(box, "getnumbuffers");
+        }
+    });
+    for (int i = 0; i < 200; i++) {
+        send(box, i % 2 ? "refer left" : "refer right");
+        send(box, i % 2 ? "verbose 0" : "verbose 1");
+        host::settle(0);
+    }
+    host::deleteBox(box);
+    over = true;
+    other.join();
+    host::settle();
+    EXPECT_EQ(maxTavo_findByName(gensym("left"))->users, 1);
+    EXPECT_EQ(maxTavo_findByName(gensym("left"))->holds, 0);
 }

@@ -1,6 +1,4 @@
 // What the box tells an editor in its window. The editor here only notes what it hears.
-#include "container/clipboard.h"
-#include "container/tavoBox.h"
 #include "runningData.h"
 
 #include <max/max.h>
@@ -37,13 +35,11 @@ void setContainer(Editor* x, MaxTavo* data, t_ptr_int buffer)
     heard.push_back(std::string("setcontainer ") + data->name->s_name + " " + std::to_string(buffer));
 }
 
-class EditorWindow : public RunningData
+class EditorWindow : public RunningBoxes
 {
 protected:
     EditorWindow()
     {
-        tavoClipboard_init();
-        tavo_initClass();
         editorClass = class_new("itavo", asMethod(&newEditor), nullptr, sizeof(Editor), nullptr, A_GIMME, 0);
         class_addmethod(editorClass, asMethod(&hear), "anything", A_GIMME, 0);
         class_addmethod(editorClass, asMethod(&setContainer), "setcontainer", A_CANT, 0);
@@ -55,11 +51,7 @@ protected:
 
     void send(const char* text)
     {
-        long ac = 0;
-        t_atom* av = nullptr;
-        atom_setparse(&ac, &av, text);
-        host::send(box, 0, av->a_w.w_sym, ac - 1, av + 1);
-        sysmem_freeptr(av);
+        RunningBoxes::send(box, text);
         host::settle();
     }
     static std::vector<std::string> take() { return std::exchange(heard, {}); }

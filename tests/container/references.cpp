@@ -79,6 +79,28 @@ TEST_F(References, onlyAContainerIsFoundByItsName)
     object_free(other);
 }
 
+TEST_F(References, aNameThatIsTakenOverAtOnceStays)
+{
+    static User heir;
+    heir = {};
+    const auto takeOver = +[](void*, t_symbol*, t_symbol* message, void*, void*) {
+        if (message == gensym("globalsymbol_unbinding")) heir.own("handed on");
+    };
+    t_class* c = class_new("heir", nullptr, nullptr, sizeof(t_object), nullptr, 0);
+    class_addmethod(c, asMethod(takeOver), "notify", A_CANT, 0);
+    auto* client = static_cast<t_object*>(object_alloc(c));
+
+    User a;
+    a.own("handed on");
+    MaxTavo* slot = nullptr;
+    maxTavo_refSet(&slot, client, gensym("handed on"));
+    maxTavo_release(a.data);
+    ASSERT_TRUE(heir.data);
+    EXPECT_EQ(maxTavo_findByName(gensym("handed on")), heir.data);
+    object_free(client);
+    maxTavo_release(heir.data);
+}
+
 TEST_F(References, aClientWithoutOwnershipFollowsTheName)
 {
     auto* client = reinterpret_cast<t_object*>(dictionary_new());

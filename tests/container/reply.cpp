@@ -37,3 +37,17 @@ TEST_F(Replies, nobodyIsCalledWhoHasGone)
     host::settle();
     EXPECT_EQ(status, 0);
 }
+
+TEST_F(Replies, whoAskedMayGoBeforeTheOperationIsOver)
+{
+    int status = 0;
+    TavoReplyList pending;
+    {
+        const TavoReplyScope scope(&status, pending, note, gensym("read"));
+        tavoReply_freeList(pending);
+        scope.reply->status = -3;
+        tavoReply_post(scope.reply);
+    }
+    host::settle();
+    EXPECT_EQ(status, 0);
+}

@@ -1,8 +1,10 @@
 // A running host with the data class, and what came to its console.
 #pragma once
 
+#include "container/clipboard.h"
 #include "container/maxTavo.h"
 #include "container/references.h"
+#include "container/tavoBox.h"
 #include "core/containerTracks.h"
 #include "core/track.h"
 #include "host/src/control.h"
@@ -36,6 +38,24 @@ private:
     void console(host::Line, t_object*, const std::string& text) override { lines.push_back(text); }
 
     std::vector<std::string> lines;
+};
+
+/** The same with `tavo` boxes. */
+class RunningBoxes : public RunningData
+{
+protected:
+    RunningBoxes()
+    {
+        tavoClipboard_init();
+        tavo_initClass();
+    }
+
+    static void send(t_object* box, const std::string& text)
+    {
+        std::vector<t_atom> atoms;
+        host::parseAtoms(text, atoms);
+        host::send(box, 0, atoms[0].a_w.w_sym, long(atoms.size()) - 1, atoms.data() + 1);
+    }
 };
 
 /** An object that refers to containers in own mode. */
