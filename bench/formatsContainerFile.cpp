@@ -1,5 +1,5 @@
-// A minute of audio in a container file, which holds a frame of 48 bytes for every sample, and one fwrite or fread of
-// the same bytes a frame.
+// A minute of audio in a container file, which holds a frame of 48 bytes for every sample, and one fwrite or
+// fread of the same bytes a frame.
 
 #include "core/container.h"
 #include "core/containerTracks.h"

@@ -11,8 +11,8 @@ constexpr const char* unnamed = "unnamed";
 constexpr const char* unspeakable = " \t\n\v\f\r,;{}:";
 constexpr size_t maxNameSize = 1000; // a reader takes no longer words
 
-// A list as text: a name after the other with a comma behind each. A backslash comes before a character that stands
-// for something else.
+// A list as text: a name after the other with a comma behind each. A backslash comes before a character that
+// stands for something else.
 struct Escape
 {
     char character, code;

@@ -1,8 +1,8 @@
 // Column names in the type declarations of SDIF files.
 //
-// A declaration can't say everything: names hold no blanks and none of ,;{}: and each comes once only, also "unnamed",
-// which stands for a column without a name. What it can't say is written in its nearest form, and container files then
-// keep the exact list in a text beside it.
+// A declaration can't say everything: names hold no blanks and none of ,;{}: and each comes once only, also
+// "unnamed", which stands for a column without a name. What it can't say is written in its nearest form, and
+// container files then keep the exact list in a text beside it.
 #pragma once
 
 #include "core/symbolArray.h"

@@ -1,8 +1,8 @@
 // Reading a container file.
 //
-// The file goes into a container of its own, which its tables make; then the frames come and go to the tracks by their
-// stream ids. The file may be damaged or made by hand: what has no place is passed over, and a failure among the frames
-// leaves those before it.
+// The file goes into a container of its own, which its tables make; then the frames come and go to the tracks
+// by their stream ids. The file may be damaged or made by hand: what has no place is passed over, and a
+// failure among the frames leaves those before it.
 
 #include "core/containerMerge.h"
 #include "core/trackFrames.h"

@@ -1,5 +1,5 @@
-// Writing a container file: its tables in the order container, then each buffer followed by its tracks; a matrix type
-// and a frame type for each track index; and the frames of all tracks.
+// Writing a container file: its tables in the order container, then each buffer followed by its tracks; a
+// matrix type and a frame type for each track index; and the frames of all tracks.
 
 #include "core/containerInfo.h"
 #include "core/trackInfo.h"
@@ -17,7 +17,7 @@
 
 namespace {
 
-/** A track and its place in the file, where buffers and track indices count from the first that is written. */
+/** A track and its place in the file. Buffers and track indices count from the first that is written. */
 struct WrittenTrack
 {
     const TavoTrack* track;
@@ -89,8 +89,8 @@ void addFrames(TavoSdifWriter& writer, const WrittenTrack& written)
                             .end = written.frames.first + written.frames.count});
 }
 
-/** What the buffers share stands with the first one; another one says only in what it differs. The type declaration
-    must be there already: it tells which column names it can't bring back. */
+/** What the buffers share stands with the first one; another one says only in what it differs. The type
+    declaration must be there already: it tells which column names it can't bring back. */
 void putIndexEntries(SdifFile* file, const WrittenTrack& written)
 {
     const TavoTrack *track = written.track, *first = written.first;

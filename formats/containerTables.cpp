@@ -28,6 +28,7 @@ constexpr int defaultCapacity = 256;
 struct Layout
 {
     int64_t capacity = defaultCapacity;
+    int64_t size = 0; // frames that must follow
     int64_t rows = 1;
     int64_t cols = 1;
     bool varRows = false;
@@ -52,7 +53,7 @@ public:
 
     TavoFileStatus readAll();
 
-    int64_t numFrames = 0; // that must follow
+    int64_t numFrames = 0; // of all tracks
 
 private:
     TavoFileStatus readContainerTable(NameValueTable* table, int64_t numTables);
@@ -151,6 +152,7 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     take(table, "Tavo.Track.MxVarRows", layout.varRows);
     take(table, "Tavo.Track.Capacity", layout.capacity);
     take(table, "Tavo.Track.MaxSize", layout.capacity);
+    take(table, "Tavo.Track.Size", layout.size);
     take(table, "Tavo.Track.SampleRate", layout.rate);
     take(table, "Tavo.Track.SampleOffset", layout.offset);
 
@@ -158,8 +160,7 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     if (!made) return TavoFileOutOfMemory;
     tavoSdif_nvtToInfo(table, &made->info);
     if (made->data || made->timeTags || made->extraType == TavoExtraLabel)
-        numFrames +=
-            std::clamp<int64_t>(tavoSdif_getInteger(table, "Tavo.Track.Size").value_or(0), 0, INT32_MAX);
+        numFrames += std::clamp<int64_t>(layout.size, 0, INT32_MAX);
     ++numTracksRead;
     return TavoFileDone;
 }
@@ -218,6 +219,6 @@ TavoFileStatus tavoContainerFile_readTables(SdifFile* file, TavoContainer* conta
 {
     TableReader reader(file, container, fileName);
     const TavoFileStatus status = reader.readAll();
-    numFrames += reader.numFrames;
+    numFrames = reader.numFrames;
     return status;
 }

@@ -7,8 +7,8 @@
 #include "formats/fileStatus.h"
 #include "sdif/sdif.h"
 
-/** Gives an empty container its buffers, names, info lists and tracks, one in every slot. A file whose first table
-    isn't a container's is a read error; one without a track has no content. `numFrames` grows by the frames that the
-    tables promise. */
+/** Gives an empty container its buffers, names, info lists and tracks, one in every slot, and answers how
+    many frames the tables promise. A file whose first table isn't a container's is a read error; one without
+    a track has no content. */
 TavoFileStatus tavoContainerFile_readTables(SdifFile* file, TavoContainer* container, t_symbol* fileName,
                                             int64_t& numFrames);

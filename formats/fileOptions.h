@@ -1,7 +1,7 @@
 // What a request for a file says besides the path: which part of the file or of the container is meant.
 //
-// Two records travel from the request to every reader and writer. A reader takes what it understands and passes over
-// the rest. Numbers count as their comments say; a value that wasn't given keeps its default.
+// Two records travel from the request to every reader and writer. A reader takes what it understands and
+// passes over the rest. Numbers count as their comments say; a value that wasn't given keeps its default.
 #pragma once
 
 #include <max/atoms.h>
@@ -22,7 +22,7 @@ struct TavoFileOptions
     int32_t resample = 0;            // "@resample"
 };
 
-/** The read options: the part of a file that is wanted. A number that exists in the file goes before a name. */
+/** The read options: the part of a file that is wanted. A number that exists there goes before a name. */
 struct TavoReadOptions
 {
     t_symbol* trackName = nullptr;  // "@track" with a symbol

@@ -1,4 +1,5 @@
-// Which buffers and track indices of a container a writer takes: an index below 0 means all, one too large the last.
+// Which buffers and track indices of a container a writer takes: an index below 0 means all, one too large
+// the last.
 #pragma once
 
 #include "core/container.h"

@@ -1,7 +1,8 @@
-// How reading or writing a file ended, as readers, writers and requests tell each other, and the texts for people.
+// How reading or writing a file ended, as readers, writers and requests tell each other, and the texts for
+// people.
 //
-// Readers and writers post nothing: the request that called them looks the result up here. 0 is success, and so are
-// results above 0, of which people still should hear. Results without a text are told to nobody.
+// Readers and writers post nothing: the request that called them looks the result up here. 0 is success, and
+// so are results above 0, of which people still should hear. Results without a text are told to nobody.
 #pragma once
 
 enum TavoFileStatus : int
@@ -41,7 +42,8 @@ struct TavoFileStatusInfo
     TavoFileText writing;
 };
 
-/** One row a failure. The texts that name a buffer, a track or a message are the request's own: it knows them. */
+/** One row a failure. The texts that name a buffer, a track or a message are the request's own: it knows
+    them. */
 inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
     {TavoFilePartly,
      "",

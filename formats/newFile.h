@@ -1,8 +1,8 @@
 // Files that appear complete or not at all.
 //
-// A writer fills a new file beside the one it is to replace, and renames it when all has arrived. Whatever goes wrong
-// before leaves the old file as it was. Links are followed, so the file they lead to is replaced. What is no ordinary
-// file, such as a device, can't be replaced and is written directly.
+// A writer fills a new file beside the one it is to replace, and renames it when all has arrived. Whatever
+// goes wrong before leaves the old file as it was. Links are followed, so the file they lead to is replaced.
+// What is no ordinary file, such as a device, can't be replaced and is written directly.
 #pragma once
 
 #include <filesystem>

@@ -1,4 +1,5 @@
-// Where an SDIF file goes: each matrix type of a stream into a new track of its own, or everything into one track.
+// Where an SDIF file goes: each matrix type of a stream into a new track of its own, or everything into one
+// track.
 
 #include "core/containerBuffers.h"
 #include "core/containerTracks.h"

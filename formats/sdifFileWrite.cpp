@@ -1,4 +1,5 @@
-// Writing tracks that know their place in SDIF files: tables as name-value tables, all others as matrices of streams.
+// Writing tracks that know their place in SDIF files: tables as name-value tables, all others as matrices of
+// streams.
 
 #include "core/trackInfo.h"
 #include "formats/columnNames.h"

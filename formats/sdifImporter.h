@@ -1,8 +1,8 @@
 // Reading any SDIF file in two passes.
 //
-// The first pass only counts, so that every track is made once, with room for all of its frames. The second fills the
-// tracks, which nobody else knows yet; only when the file is through do they go to the container. So a file that is gone
-// or has nothing to give changes nothing.
+// The first pass only counts, so that every track is made once, with room for all of its frames. The second
+// fills the tracks, which nobody else knows yet; only when the file is through do they go to the container.
+// So a file that is gone or has nothing to give changes nothing.
 #pragma once
 
 #include "core/track.h"
@@ -71,8 +71,8 @@ protected:
 
     std::deque<TavoSdifFrameSource> frames; // in the order of the file
     int64_t numTables = 0;
-    double timeShift =
-        0.0; // keeps times from going backwards; one for all tracks, so that they stay together
+    /** Keeps times from going backwards. One for all tracks, so that they stay together. */
+    double timeShift = 0.0;
 
 private:
     static int open(SdifFile* file, void* self);

@@ -36,9 +36,11 @@ bool tavoSdif_fitsMemory(int64_t capacity, int64_t rows, int64_t cols);
 /** The text of the current matrix, or of its first row when it has several columns. */
 t_symbol* tavoSdif_getLabel(SdifFile* file);
 
-/** Opens a frame behind the last one of a track that a reader made, whose storage is still untouched there. Nothing in
-    it is written, so that empty frames cost no memory. Answers its index, or -1 when the track is full. */
+/** Opens a frame behind the last one of a track that a reader made, whose storage is still untouched there.
+    Nothing in it is written, so that empty frames cost no memory. Answers its index, or -1 when the track is
+    full. */
 int tavoSdif_openFrame(TavoTrack* track);
 
-/** Sets the row count of a frame. A track whose frames all had all rows gets row counts. False without memory. */
+/** Sets the row count of a frame. A track whose frames all had all rows gets row counts. False without
+    memory. */
 bool tavoSdif_setFrameRows(TavoTrack* track, int frame, uint32_t rows);

@@ -2,10 +2,15 @@
 
 #include <string_view>
 
-bool tavoSdif_isReservedName(const char* name)
+namespace {
+
+/** Whether the formats keep this name for themselves. */
+bool isReserved(const char* name)
 {
     const std::string_view text = name;
     return text.starts_with("Tavo.") || text.starts_with("SDIF.");
+}
+
 }
 
 void tavoSdif_newTable(SdifFile* file)
@@ -29,19 +34,16 @@ void tavoSdif_putNumber(SdifFile* file, const char* name, double value)
     tavoSdif_put(file, name, tavoValue_toText(value).c_str());
 }
 
-void tavoSdif_putInfoEntry(SdifFile* file, const t_atom& key, const t_atom& value)
-{
-    if (key.a_type != A_SYM) return;
-    const char* name = key.a_w.w_sym->s_name;
-    if (tavoSdif_isReservedName(name)) return;
-    if (value.a_type == A_LONG) tavoSdif_putInteger(file, name, value.a_w.w_long);
-    if (value.a_type == A_FLOAT) tavoSdif_putNumber(file, name, value.a_w.w_float);
-    if (value.a_type == A_SYM) tavoSdif_put(file, name, value.a_w.w_sym->s_name);
-}
-
 void tavoSdif_putInfo(SdifFile* file, const TavoHashTable* info)
 {
-    for (const TavoHashEntry& entry : *info) tavoSdif_putInfoEntry(file, entry.key, entry.value);
+    for (const TavoHashEntry& entry : *info) {
+        const t_atom& value = entry.value;
+        const char* name = entry.key.a_type == A_SYM ? entry.key.a_w.w_sym->s_name : nullptr;
+        if (!name || isReserved(name)) continue;
+        if (value.a_type == A_LONG) tavoSdif_putInteger(file, name, value.a_w.w_long);
+        if (value.a_type == A_FLOAT) tavoSdif_putNumber(file, name, value.a_w.w_float);
+        if (value.a_type == A_SYM) tavoSdif_put(file, name, value.a_w.w_sym->s_name);
+    }
 }
 
 const char* tavoSdif_getText(NameValueTable* table, const char* name)
@@ -67,7 +69,7 @@ void tavoSdif_nvtToInfo(NameValueTable* table, TavoHashTable* info)
     HashTableIterator iterator;
     SdifHashTableIteratorInitLoop(&iterator, table->HashTable);
     while (const auto* pair = static_cast<NameValue*>(SdifHashTableIteratorGetNext(&iterator))) {
-        if (tavoSdif_isReservedName(pair->Name)) continue;
+        if (isReserved(pair->Name)) continue;
         tavoHash_put(info, tavoAtom_fromSym(gensym(pair->Name)), tavoValue_toAtom(pair->Value));
     }
 }

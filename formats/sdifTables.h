@@ -1,15 +1,12 @@
 // Name-value tables of SDIF files: what containers, buffers and tracks say of themselves.
 //
-// A table holds lines of a name and a value, both text. Names that begin with "Tavo." or "SDIF." belong to the formats;
-// all others are entries of an info list, in both directions.
+// A table holds lines of a name and a value, both text. Names that begin with "Tavo." or "SDIF." belong to
+// the formats; all others are entries of an info list, in both directions.
 #pragma once
 
 #include "core/hash.h"
 #include "formats/valueText.h"
 #include "sdif/sdif.h"
-
-/** Whether the formats keep this name for themselves. */
-bool tavoSdif_isReservedName(const char* name);
 
 /** Opens a further table; what is put goes there. */
 void tavoSdif_newTable(SdifFile* file);
@@ -17,8 +14,7 @@ void tavoSdif_put(SdifFile* file, const char* name, const char* value);
 void tavoSdif_putInteger(SdifFile* file, const char* name, int64_t value);
 void tavoSdif_putNumber(SdifFile* file, const char* name, double value);
 
-/** Passes over entries with reserved names, and over values that are no number or symbol. */
-void tavoSdif_putInfoEntry(SdifFile* file, const t_atom& key, const t_atom& value);
+/** Passes over entries with names of the formats, and over values that are no number or symbol. */
 void tavoSdif_putInfo(SdifFile* file, const TavoHashTable* info);
 
 // The value of a name, when there is one of that kind.
@@ -26,5 +22,5 @@ const char* tavoSdif_getText(NameValueTable* table, const char* name);
 std::optional<int64_t> tavoSdif_getInteger(NameValueTable* table, const char* name);
 std::optional<double> tavoSdif_getNumber(NameValueTable* table, const char* name);
 
-/** Puts the entries without reserved names into an info list. */
+/** Puts the entries that belong to no format into an info list. */
 void tavoSdif_nvtToInfo(NameValueTable* table, TavoHashTable* info);

@@ -1,8 +1,9 @@
 // Writing tracks as the frames of an SDIF file, in the order of time.
 //
-// Each stream has one or more entries, the tracks that give its frames their matrices. All entries of a stream that
-// stand at the same time share a frame; streams take turns, the one with the earliest frame first. Tracks may be
-// recorded into meanwhile, so what a frame will hold is looked at once, before its header tells its size.
+// Each stream has one or more entries, the tracks that give its frames their matrices. All entries of a
+// stream that stand at the same time share a frame; streams take turns, the one with the earliest frame
+// first. Tracks may be recorded into meanwhile, so what a frame will hold is looked at once, before its
+// header tells its size.
 #pragma once
 
 #include "core/track.h"

@@ -1,7 +1,7 @@
 // Numbers as text, the same everywhere.
 //
-// A number is written with six digits when these say all of it, and else with as many as it takes, so that every value
-// comes back as it was. The user's language changes no decimal point.
+// A number is written with six digits when these say all of it, and else with as many as it takes, so that
+// every value comes back as it was. The user's language changes no decimal point.
 #pragma once
 
 #include <max/atoms.h>
