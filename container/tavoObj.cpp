@@ -1,12 +1,9 @@
 // The state of a box on a container: its current buffer and track, and how it keeps up with what others change.
 #include "container/tavoObj.h"
 
-#include "container/addressedTracks.h"
 #include "core/containerBuffers.h"
 #include "core/containerListeners.h"
-#include "core/trackFrames.h"
 #include "core/trackListeners.h"
-#include "core/trackTime.h"
 #include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>
@@ -260,48 +257,4 @@ void tavoObj_setSnapshotActive(TavoObj* x, bool on)
 void tavoObj_setSnapRate(TavoObj* x, float rate)
 {
     if (x->snapRate.exchange(rate) != rate) restartSnapshots(x);
-}
-
-// The ring master.
-
-void tavoObj_findRingMaster(TavoObj* x)
-{
-    if (!x->ringMasterName) return;
-    TavoContainer* container = tavoObj_container(x);
-    TavoReadGuard guard(container->lock);
-    x->ringMasterIndex = tavoContainer_getTrackIndex(container, x->ringMasterName);
-}
-
-int tavoObj_getRingMasterTrack(TavoObj* x)
-{
-    if (x->ringMasterIndex < 0 && x->ringMasterName) qelem_set(x->ringMasterQueue);
-    return x->ringMasterIndex;
-}
-
-void tavoObj_followRingMaster(TavoObj* x)
-{
-    tavoObj_findRingMaster(x);
-    const int index = x->ringMasterIndex;
-    if (index < 0) return;
-    double time = 0;
-    tavoContainer_forEachTrack(tavoObj_container(x), tavoObj_bufferIndex(x), index,
-                               [&](TavoTrack* track, int, int) { time = tavoTrack_getRingOffset(track); });
-    if (time != 0) tavoObj_trimToRingMaster(x, time);
-}
-
-void tavoObj_trimToRingMaster(TavoObj* x, double time)
-{
-    TavoContainer* container = tavoObj_container(x);
-    const int buffer = tavoObj_bufferIndex(x);
-    const int master = x->ringMasterIndex;
-    std::vector<int> visited;
-    tavoContainer_forEachTrack(container, buffer, -1, [&](TavoTrack* track, int, int trackIndex) {
-        if (trackIndex == master) return;
-        visited.push_back(trackIndex);
-        const int last = track->timeTags ? tavoTrack_getCurrentIndex(track, time, -1) : -1;
-        if (last < 1) return;
-        tavoTrack_removeFrames(track, 0, last + 1, 0);
-        tavoTrack_changed(track);
-    });
-    for (const int trackIndex : visited) tavoContainer_notify(container, TavoTrackPurged, buffer, trackIndex);
 }

@@ -100,7 +100,7 @@ void tavoObj_setSnapshotActive(TavoObj* x, bool on);
 /** 0 is never. */
 void tavoObj_setSnapRate(TavoObj* x, float rate);
 
-// The ring master: a ring track whose progress trims the time-tagged tracks beside it.
+// The ring master: a ring track whose progress trims the time-tagged tracks beside it (ringMaster.cpp)
 
 int tavoObj_getRingMasterTrack(TavoObj* x);
 /** Looks the ring master's index up, when it is known by name. */
