@@ -68,6 +68,8 @@ t_symbol* tavoContainer_getBufferName(const TavoContainer* container, int buffer
 t_symbol* tavoContainer_getTrackName(const TavoContainer* container, int trackIndex);
 int tavoContainer_getBufferIndex(const TavoContainer* container, t_symbol* name);
 int tavoContainer_getTrackIndex(const TavoContainer* container, t_symbol* name);
+/** For buffers that come from a file: they keep their name also where another one has it. */
+void tavoContainer_putBufferName(TavoContainer* container, int buffer, t_symbol* name);
 
 // Column names of a track index. The setters answer 1, or 0 when the track index or column doesn't exist or
 // memory runs out.

@@ -60,8 +60,7 @@ void tavoContainer_moveBy(Rotate rotate, TavoContainer* container, int from, int
     if (from > to) rotate(container, to, from, from + 1);
 }
 
-// Names without a test for others of the same name.
-void tavoContainer_putBufferName(TavoContainer* container, int buffer, t_symbol* name);
+/** Without a test for others of the same name, as tavoContainer_putBufferName. */
 void tavoContainer_putTrackName(TavoContainer* container, int trackIndex, t_symbol* name);
 
 /** Frees the storage of a container without tracks; 0 buffers remain. */

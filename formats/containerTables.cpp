@@ -119,7 +119,7 @@ void TableReader::readBufferTable(NameValueTable* table, int64_t index)
     if (index < 0) return;
     const int buffer = int(std::min<int64_t>(index, container->numBuffers - 1));
     if (const char* name = tavoSdif_getText(table, "Tavo.Buffer.Name"))
-        tavoContainer_setBufferName(container, buffer, gensym(name));
+        tavoContainer_putBufferName(container, buffer, gensym(name));
     tavoSdif_nvtToInfo(table, tavoContainer_getBufferInfoTable(container, buffer));
 }
 

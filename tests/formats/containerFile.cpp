@@ -108,6 +108,8 @@ TEST(ContainerFile, comesBackAsItWas)
              tavoContainer_setBufferName(c, 0, gensym("first one"));
              tavoContainer_addBuffer(c, nullptr);
              tavoContainer_addBuffer(c, gensym("third"));
+             tavoContainer_addBuffer(c, nullptr);
+             tavoContainer_putBufferName(c, 3, gensym("third")); // from a file that was read twice
              const t_atom info = tavoAtom_fromSym(gensym("of the third"));
              tavoContainer_setBufferInfo(c, 2, gensym("who"), &info);
              appendNumbers(addTrack(c, "a", {}, 1), 2);
