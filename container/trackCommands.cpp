@@ -16,6 +16,7 @@
 #include "core/trackInfo.h"
 #include "core/trackListeners.h"
 #include "core/trackRead.h"
+#include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>
 
@@ -32,6 +33,7 @@ struct Request
     int buffer;
     int trackIndex;
     std::span<const t_atom> atoms;
+    TavoWeakObject box = TavoWeakObject(x); // whoever gets an answer may free it
 
     TavoContainer* container() const { return tavoObj_container(x); }
     t_symbol* symbol() const
@@ -41,11 +43,11 @@ struct Request
 };
 
 /** "track", the track's number and what is to be said of it. */
-void answer(const Request& request, int trackIndex, std::initializer_list<t_atom> atoms)
+void answer(const Request& request, int trackIndex, std::vector<t_atom> atoms)
 {
-    std::vector<t_atom> list = {tavoAtom_fromLong(trackIndex + 1)};
-    list.insert(list.end(), atoms);
-    outlet_anything(request.x->outlet, gensym("track"), long(list.size()), list.data());
+    if (!request.box) return;
+    atoms.insert(atoms.begin(), tavoAtom_fromLong(trackIndex + 1));
+    outlet_anything(request.x->outlet, gensym("track"), long(atoms.size()), atoms.data());
 }
 
 template <typename Act>
@@ -80,12 +82,12 @@ void tavoObj_trackGet(const Request& request)
 {
     if (!requireOne(request)) return;
     const auto range = request.atoms.subspan(request.symbol() ? 1 : 0);
+    const TavoContext context = tavoObj_dataContext(request.x);
     int capacity = 0;
     t_atom* list = nullptr;
     forEachTrack(request, [&](TavoTrack* track, int, int) {
         const int sent = tavoTrackMsg_get(track, TavoAll, TavoAll, int(range.size()), range.data(),
                                           request.x->outlet, &capacity, &list, 0, nullptr, false);
-        const TavoContext context = tavoObj_dataContext(request.x);
         if (sent < 0) tavoContext_warn(context, "get: output list clipped because too long!");
         if (sent == 0 && track->size > 0) tavoContext_warn(context, "get: output list too long");
     });
@@ -178,9 +180,8 @@ void tavoObj_trackGetProperty(const Request& request, int id)
 {
     forEachTrack(request, [&](TavoTrack* track, int, int index) {
         auto list = tavoTrack_getAttr(track, id, int(request.atoms.size()), request.atoms.data());
-        list.insert(list.begin(),
-                    {tavoAtom_fromLong(index + 1), tavoAtom_fromSym(tavoTrackAttrs_getKeyword(id))});
-        outlet_anything(request.x->outlet, gensym("track"), long(list.size()), list.data());
+        list.insert(list.begin(), tavoAtom_fromSym(tavoTrackAttrs_getKeyword(id)));
+        answer(request, index, std::move(list));
     });
 }
 

@@ -1,34 +1,24 @@
 // What each message tells those who listen to its container.
-#include "container/clipboard.h"
-#include "container/tavoBox.h"
 #include "core/containerListeners.h"
 #include "runningData.h"
 
 namespace {
 
-/** Hears a box's container and speaks to the box in words. */
-class Events : public RunningData
+/** Hears a box's container and speaks to the box. */
+class Events : public RunningBoxes
 {
 protected:
-    Events()
+    Events() : box(host::makeBox("box", "tavo heard"))
     {
-        tavoClipboard_init();
-        tavo_initClass();
-        box = host::makeBox("box", "tavo heard");
-        MaxTavo* data = maxTavo_findByName(gensym("heard"));
-        tavoContainer_addListener(&data->container, this, hear);
+        tavoContainer_addListener(&maxTavo_findByName(gensym("heard"))->container, this, hear);
     }
 
     /** The events of a message: "code buffer track" each, with indices from 0 and -1 for all. */
-    std::string send(const char* text)
+    std::string eventsOf(const char* message)
     {
-        long ac = 0;
-        t_atom* av = nullptr;
-        atom_setparse(&ac, &av, text);
         heard.clear();
-        host::send(box, 0, av->a_w.w_sym, ac - 1, av + 1);
+        send(box, message);
         host::settle();
-        sysmem_freeptr(av);
         return heard;
     }
 
@@ -119,5 +109,5 @@ TEST_F(Events, areThoseOfTheMessage)
         {"clear", "8 -1 -1"},
         {"clearall", "8 -1 -1"},
     };
-    for (const auto& [message, events] : cases) EXPECT_EQ(send(message), events) << message;
+    for (const auto& [message, events] : cases) EXPECT_EQ(eventsOf(message), events) << message;
 }

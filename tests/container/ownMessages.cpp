@@ -42,11 +42,15 @@ TEST_F(OwnMessages, endWithTheBox)
 {
     for (const char* message :
          {"clearall", "clearbuffers", "getinfobuffer 0", "buffer 1 getinfo", "buffer 1 track 1 get",
-          "addbuffer", "movebuffer 2 1", "buffer 1 track 1 cut"}) {
+          "buffer 1 track 0 getsize", "buffer 1 track 0 getinfo", "addbuffer", "movebuffer 2 1",
+          "buffer 1 track 1 cut"}) {
         SCOPED_TRACE(message);
         t_object* box = host::makeBox("box", "tavo doomed");
         send(box, "addtrack level");
-        send(box, "track 1 append 1 2 3");
+        send(box, "addtrack marks");
+        send(box, "track 0 append 1 2 3");
+        send(box, "track 0 info a 1");
+        send(box, "track 0 info b 2");
         send(box, "infobuffer 1 a 1");
         send(box, "infobuffer 1 b 2");
         send(box, "addbuffer");
