@@ -73,7 +73,7 @@ void tavoObj_trackDump(const Request& request)
     t_atom* list = nullptr;
     forEachTrack(request, [&](TavoTrack* track, int, int) {
         tavoTrackMsg_dump(track, int(request.atoms.size()), request.atoms.data(), request.x->outlet,
-                          request.x->outlet, &capacity, &list);
+                          request.x->outlet, &capacity, &list, [&] { return bool(request.box); });
     });
     sysmem_freeptr(list);
 }

@@ -294,20 +294,23 @@ int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom
 }
 
 int tavoTrackMsg_dump(TavoTrack* track, int, const t_atom*, void* dataOutlet, void* infoOutlet, int* capacity,
-                      t_atom** list)
+                      t_atom** list, const std::function<bool()>& isWanted)
 {
     if (!track || track->size < 1) return 1;
+    const auto isOver = [&] { return isWanted && !isWanted(); };
     const TavoTrackSymbols& symbols = tavoTrackSymbols();
     int result = 1;
     for (int i = 0; i < track->size; ++i) {
         t_atom index;
         atom_setlong(&index, i);
         outlet_anything(infoOutlet, symbols.index, 1, &index);
+        if (isOver()) return 0;
         if (i >= track->size) break; // whoever got the index has removed the frame
         result = 0;
         if (!tavoAtomList_reserve(capacity, list, tavoTrack_getAtomsPerFrame(track, TavoAll, TavoAll))) break;
         const int atoms = tavoTrackMsg_frameToAtoms(track, i, TavoAll, TavoAll, *list);
         result = tavoTrackMsg_sendList(dataOutlet, atoms, capacity, list, 0, nullptr);
+        if (isOver()) return result;
     }
     outlet_anything(infoOutlet, symbols.dumpdone, 0, nullptr);
     return result;

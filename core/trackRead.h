@@ -11,6 +11,8 @@
 
 #include "core/trackSelection.h"
 
+#include <functional>
+
 // The arguments are the first frame (or a time) and the number of frames: none for all, 0 or less counted
 // from the end. Prefix atoms stand in front of the values.
 
@@ -30,10 +32,10 @@ int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom
 
 /**
     Each frame as a list of its own, "index" with its number in front through the info outlet, "dumpdone" at
-    the end.
+    the end. `isWanted` (may be empty) is asked after each message, since whoever gets one may free the outlets.
 */
 int tavoTrackMsg_dump(TavoTrack* track, int ac, const t_atom* av, void* dataOutlet, void* infoOutlet,
-                      int* capacity, t_atom** list);
+                      int* capacity, t_atom** list, const std::function<bool()>& isWanted = {});
 
 // What the messages are made of.
 

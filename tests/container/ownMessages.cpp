@@ -40,20 +40,15 @@ protected:
 
 TEST_F(OwnMessages, endWithTheBox)
 {
-    for (const char* message :
-         {"clearall", "clearbuffers", "getinfobuffer 0", "buffer 1 getinfo", "buffer 1 track 1 get",
-          "buffer 1 track 0 getsize", "buffer 1 track 0 getinfo", "addbuffer", "movebuffer 2 1",
-          "buffer 1 track 1 cut"}) {
+    for (const char* message : {"clearall", "clearbuffers", "addbuffer", "movebuffer 2 1", "getinfobuffer 0",
+                                "buffer 1 getinfo", "buffer 1 track 1 get", "buffer 1 track 1 cut",
+                                "track 1 dump", "track 0 getsize", "track 0 getinfo"}) {
         SCOPED_TRACE(message);
         t_object* box = host::makeBox("box", "tavo doomed");
-        send(box, "addtrack level");
-        send(box, "addtrack marks");
-        send(box, "track 0 append 1 2 3");
-        send(box, "track 0 info a 1");
-        send(box, "track 0 info b 2");
-        send(box, "infobuffer 1 a 1");
-        send(box, "infobuffer 1 b 2");
-        send(box, "addbuffer");
+        for (const char* first :
+             {"infobuffer 1 a 1", "infobuffer 1 b 2", "addbuffer", "addtrack level", "addtrack marks",
+              "track 0 append 1 2 3", "track 0 info a 1", "track 0 info b 2"})
+            send(box, first);
         t_object* killer = host::makeBox("killer", "killer");
         auto* x = reinterpret_cast<Killer*>(killer);
         x->victim = box;
