@@ -52,25 +52,16 @@ void selectFirstAndSay(TavoObj* x, t_symbol* selector, long, const t_atom*)
     if (box) outlet_anything(x->outlet, selector, 0, nullptr);
 }
 
-/** The buffer of an argument, whose number is rounded as in the message itself. */
-void selectArgument(TavoObj* x, long ac, const t_atom* av, int argument)
+/** The buffer of an argument (from 0), whose number is rounded as in the message itself. */
+template <int Argument>
+void selectArgument(TavoObj* x, t_symbol*, long ac, const t_atom* av)
 {
-    if (ac <= argument) return;
-    const t_atom& buffer = av[argument];
+    if (ac <= Argument) return;
+    const t_atom& buffer = av[Argument];
     if (tavoAtom_isNumber(buffer))
         selectNumber(x, tavoInt_fromNumber(std::round(tavoAtom_getNumber(buffer))));
     else
         tavoObj_selectBuffer(x, nullptr, 1, &buffer);
-}
-
-void selectFirstArgument(TavoObj* x, t_symbol*, long ac, const t_atom* av)
-{
-    selectArgument(x, ac, av, 0);
-}
-
-void selectSecondArgument(TavoObj* x, t_symbol*, long ac, const t_atom* av)
-{
-    selectArgument(x, ac, av, 1);
 }
 
 struct Message
@@ -101,8 +92,8 @@ constexpr Message messages[] = {
     {"hastrack", Atoms::AsReceived, nullptr, tavoObj_outputHasTrack},
     {"getbufferindex", Atoms::AsReceived, nullptr, tavoObj_outputBufferIndex},
     {"addbuffer", Atoms::AsReceived, maxTavo_addBuffer, nullptr, selectLast},
-    {"insertbuffer", Atoms::AsReceived, maxTavo_insertBuffer, nullptr, selectFirstArgument},
-    {"movebuffer", Atoms::AsReceived, maxTavo_moveBuffer, nullptr, selectSecondArgument},
+    {"insertbuffer", Atoms::AsReceived, maxTavo_insertBuffer, nullptr, selectArgument<0>},
+    {"movebuffer", Atoms::AsReceived, maxTavo_moveBuffer, nullptr, selectArgument<1>},
     {"copybuffer", Atoms::AsReceived, maxTavo_copyBuffer, nullptr, selectLast},
     {"removebuffer", Atoms::AsReceived, maxTavo_removeBuffer},
     {"addtrack", Atoms::BufferFirst, maxTavo_addTrack},

@@ -48,28 +48,26 @@ TEST_F(Deferral, aRowOfMessagesMeansTheSameAsOnTheMainThread)
     EXPECT_EQ(tavoObj_bufferIndex(x), 1);
 }
 
-TEST_F(Deferral, messagesComeWhileTheBoxMovesAndGoes)
+TEST_F(Deferral, messagesComeWhileTheBoxMoves)
 {
-    host::makeBox("left", "tavo left");
-    host::makeBox("right", "tavo right");
-    t_object* box = host::makeBox("box", "tavo left");
+    host::makeBox("west", "tavo west");
+    host::makeBox("east", "tavo east");
+    t_object* box = host::makeBox("box", "tavo west");
     std::atomic<bool> over = false;
     std::thread other([&] {
-        while (!over) {
-            send(box, "addbuffer");
-            send(box, "removebuffer 1");
-            send(box, "getnumbuffers");
-        }
+        while (!over)
+            for (const char* message : {"addbuffer", "clearbuffers", "getnumbuffers"})
+                object_method_typed(box, gensym(message), 0, nullptr, nullptr);
     });
     for (int i = 0; i < 200; i++) {
-        send(box, i % 2 ? "refer left" : "refer right");
+        send(box, i % 2 ? "refer west" : "refer east");
         send(box, i % 2 ? "verbose 0" : "verbose 1");
         host::settle(0);
     }
-    host::deleteBox(box);
     over = true;
     other.join();
+    host::deleteBox(box); // while its last messages wait
     host::settle();
-    EXPECT_EQ(maxTavo_findByName(gensym("left"))->users, 1);
-    EXPECT_EQ(maxTavo_findByName(gensym("left"))->holds, 0);
+    EXPECT_EQ(maxTavo_findByName(gensym("west"))->users, 1);
+    EXPECT_EQ(maxTavo_findByName(gensym("west"))->holds, 0);
 }
