@@ -91,6 +91,14 @@ TEST(TrackRecord, overdubsAndGoesOnBehindTheEnd)
     EXPECT_EQ(recordVector(track, 50, 64, TavoRecordOverwrite), 0); // full
 }
 
+TEST(TrackRecord, overdubsBehindTheLastTag)
+{
+    const TestTrack track = trackOf("@timetagged 1", "0 1 10 2");
+    EXPECT_EQ(recordVector(track, 20, 3, TavoRecordOverwrite, 5), 5);
+    EXPECT_EQ(tagsOf(track), (std::vector<double>{0, 10, 20, 21, 22}));
+    EXPECT_EQ(framesOf(track), "0. 1. / 10. 2. / 20. 5. / 21. 6. / 22. 7.");
+}
+
 // The recorder adds up the lengths of vectors; the sum soon is no frame's time any more.
 TEST(TrackRecord, overdubsWithoutGapsOrOverlaps)
 {

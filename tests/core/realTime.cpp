@@ -1,0 +1,68 @@
+// Signals are recorded on the audio thread, which must neither allocate nor wait for whoever reads or edits.
+#include "core/trackRecord.h"
+#include "messageFixture.h"
+
+#include <cstdlib>
+#include <thread>
+
+// Sanitizers bring an allocator of their own.
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+
+namespace {
+thread_local int allocations = 0;
+}
+
+// All of the program allocates through these, operator new too.
+extern "C" {
+void* __libc_malloc(size_t size);
+void* __libc_calloc(size_t count, size_t size);
+void* __libc_realloc(void* block, size_t size);
+
+void* malloc(size_t size)
+{
+    ++allocations;
+    return __libc_malloc(size);
+}
+void* calloc(size_t count, size_t size)
+{
+    ++allocations;
+    return __libc_calloc(count, size);
+}
+void* realloc(void* block, size_t size)
+{
+    ++allocations;
+    return __libc_realloc(block, size);
+}
+}
+
+TEST(TrackRecordRealTime, allocatesNothingAndWaitsForNobody)
+{
+    for (const char* ring : {"", " @ringtail 64"}) {
+        const TestTrack track =
+            trackOf(std::string("@maxsize 5000 @timetagged 1 @extradata label @matrixcols 2") + ring);
+        track->bufferIndex = track->trackIndex = 0; // as in a container
+        int heard = 0;
+        tavoTrack_addListener(track.get(), &heard, [](void* count, TavoTrack*, int, int, uint32_t) {
+            ++*static_cast<int*>(count);
+        });
+        std::vector<double> samples(2000, 0.5);
+        double* channels[] = {samples.data(), samples.data()};
+        t_symbol* label = gensym("x");
+
+        const TavoReadGuard listeners(track->listenerLock);
+        const TavoWriteGuard info(track->infoLock), labels(track->labelIndexLock);
+        ASSERT_GT(allocations, 0) << "making the track was counted";
+        int allocated = -1;
+        std::thread([&] {
+            const int before = allocations;
+            for (int mode : {TavoRecordAppend, TavoRecordInsert, TavoRecordOverwrite, TavoRecordAdd})
+                tavoTrack_recordSignal(track.get(), 1000, 1, channels, 2, label, 2000, mode);
+            allocated = allocations - before;
+        }).join();
+        EXPECT_EQ(allocated, 0) << ring;
+        EXPECT_EQ(heard, 4) << ring;
+        EXPECT_GE(track->size, 4000) << ring;
+    }
+}
+
+#endif
