@@ -1,10 +1,9 @@
 #!/bin/sh
 # usage: exports.sh VERSION_SCRIPT LIBRARY
-# Compares the names that a library really exports with those that its version script lists. The host's entry point
-# is left out: a library that is only linked against has none.
+# Compares the names that a library really exports with those that its version script lists.
 set -e
-listed=$(sed -n '/global:/,/local:/s/^ *\([A-Za-z_0-9]*\);.*/\1/p' "$1" | grep -vx ext_main | LC_ALL=C sort)
-exported=$(nm -D --defined-only "$2" | awk '{print $3}' | grep -vx ext_main | LC_ALL=C sort)
+listed=$(sed -n '/global:/,/local:/s/^ *\([A-Za-z_0-9]*\);.*/\1/p' "$1" | LC_ALL=C sort)
+exported=$(nm -D --defined-only "$2" | awk '{print $3}' | LC_ALL=C sort)
 [ "$listed" = "$exported" ] && exit 0
 printf '%s\n' "$listed" >listed.$$
 printf '%s\n' "$exported" | diff listed.$$ - || true
