@@ -12,6 +12,10 @@ namespace {
 
 constexpr int slotStep = 256;
 
+// About what a buffer and an empty track take beside the frames.
+constexpr int64_t bufferBytes = 256;
+constexpr int64_t trackBytes = 2048;
+
 /** Re-lays the rows of a matrix that gets another number of columns. New slots are NULL. */
 void relayoutSlots(TavoTrack** slots, int oldRows, int64_t oldStride, int newRows, int64_t newStride)
 {
@@ -62,12 +66,22 @@ void dropBufferTracks(TavoContainer* container, int first, int last)
         for (int t = 0; t < container->numTracks; t++) tavoContainer_dropTrack(container, b, t);
 }
 
+/** Whether so many more buffers can fit at all. They are made one by one, and a system that promises memory before it
+    has it would end the program long after the number could have been refused. */
+bool haveMemoryFor(const TavoContainer* container, int64_t buffers)
+{
+    void* probe = sysmem_newptr(buffers * (bufferBytes + container->numTracks * trackBytes));
+    sysmem_freeptr(probe);
+    return probe;
+}
+
 using CopyFunction = TavoTrack* (*)(const TavoTrack*);
 
 /** Grows the container to n buffers, whose tracks are copies of a model's. As before when memory runs out. */
 bool appendBuffers(TavoContainer* container, int n, int model, CopyFunction copy)
 {
     const int old = container->numBuffers;
+    if (!haveMemoryFor(container, n - old)) return false;
     if (tavoContainer_resize(container, n, container->numTracks) != 0) return false;
     for (int b = old; b < n; b++) {
         for (int t = 0; t < container->numTracks; t++) {
