@@ -8,6 +8,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -120,6 +121,29 @@ void addAndRemoveBuffers(benchmark::State& state)
     for (t_object* box : boxes) host::deleteBox(box);
 }
 BENCHMARK(addAndRemoveBuffers)->Unit(benchmark::kMillisecond);
+
+/** A file of 5,000 buffers is read into a container on which one box stands, or ten. */
+void importBuffers(benchmark::State& state)
+{
+    const std::string path = std::filesystem::temp_directory_path() / "containerDispatchBench.tavo";
+    std::vector<t_object*> boxes;
+    for (int i = 0; i < state.range(0); i++)
+        boxes.push_back(makeBox(("b" + std::to_string(i)).c_str(), "tavo many"));
+    Message("numbuffers 5000").sendTo(boxes[0]);
+    Message("addtrack t 10 1").sendTo(boxes[0]);
+    Message(("writeall " + path).c_str()).sendTo(boxes[0]);
+    host::settle();
+    Message read(("readall " + path).c_str());
+    const long before = patch().outputs;
+    for (auto _ : state) {
+        read.sendTo(boxes[0]);
+        host::settle();
+    }
+    if (patch().outputs - before != long(state.iterations())) state.SkipWithError("not one answer a file");
+    for (t_object* box : boxes) host::deleteBox(box);
+    std::filesystem::remove(path);
+}
+BENCHMARK(importBuffers)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 /** 5,000 buffers of 20 tracks get another one, which ten boxes then listen to, and lose it again. */
 void addAndRemoveTrack(benchmark::State& state)
