@@ -1,9 +1,13 @@
 // Selection by partitioning around a median of three. Only the part that holds the wanted rank is looked at
 // again. For a rank between two values both ends of that part close in on them.
+//
+// The three come from anywhere in the part. Those at its ends and in its middle are the extremes of a curve
+// that rises and falls, and each partition would then take off a few values only.
 #include "core/rankSelection.h"
 
 #include <cmath>
 #include <cstddef>
+#include <cstdint>
 #include <utility>
 
 namespace {
@@ -15,9 +19,15 @@ float select(Values value, int n, double rank)
     const int ceilRank = int(std::ceil(rank));
     int lo = 0;
     int hi = n - 1;
+    uint32_t random = 1;
+    const auto anyPlace = [&] {
+        random = random * 1664525u + 1013904223u;
+        return lo + int((int64_t(hi - lo) + 1) * random >> 32);
+    };
 
     while (hi > lo + 1) {
         const int mid = lo + (hi - lo) / 2;
+        for (int place : {lo, mid, hi}) std::swap(value(place), value(anyPlace()));
         if (value(lo) > value(mid)) std::swap(value(lo), value(mid));
         if (value(mid) > value(hi)) std::swap(value(mid), value(hi));
         if (value(lo) > value(mid)) std::swap(value(lo), value(mid));

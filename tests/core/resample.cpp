@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <random>
 #include <vector>
 
@@ -96,4 +97,23 @@ TEST(RankSelection, agreesWithSorting)
     }
     Floats nothing(100, NAN); // ends, whatever it answers
     zan_selection(nothing.data(), 100, 49.5);
+}
+
+// Recorded curves have shapes that a choice of pivots may fall for; a long one would then take minutes.
+TEST(RankSelection, takesNoLongerForCurvesThanForNoise)
+{
+    constexpr int n = 1'000'000;
+    const auto timeFor = [](auto valueAt) {
+        Floats values(n);
+        for (int i = 0; i < n; ++i) values[size_t(i)] = float(valueAt(i));
+        const std::clock_t start = std::clock();
+        zan_selection(values.data(), n, (n - 1) * 0.5);
+        return double(std::clock() - start);
+    };
+    std::mt19937 random(1);
+    const double noise = timeFor([&](int) { return random() % n; });
+    EXPECT_LT(timeFor([](int i) { return std::min(i, n - i); }), 20 * noise) << "up and down";
+    EXPECT_LT(timeFor([](int i) { return std::max(i, n - i); }), 20 * noise) << "down and up";
+    EXPECT_LT(timeFor([](int i) { return i; }), 20 * noise) << "up";
+    EXPECT_LT(timeFor([](int) { return 1; }), 20 * noise) << "level";
 }
