@@ -1,8 +1,9 @@
 // The main library's entry point.
 //
-// The host calls it once, on the main thread, when a patch first needs one of the classes. It is the only place that
-// knows every class. A build of an older container generation in the same process, or an older sibling external,
-// can't share containers with this one: the first stops the start, the second is told of whenever it appears.
+// The host calls it once, on the main thread, when a patch first needs one of the classes. It is the only
+// place that knows every class. A build of an older container generation in the same process, or an older
+// sibling external, can't share containers with this one: the first stops the start, the second is told of
+// whenever it appears.
 #include "container/clipboard.h"
 #include "container/maxTavo.h"
 #include "container/tavoBox.h"

@@ -1,5 +1,5 @@
-// Frames of 48 bytes, one matrix of two floats each, as a container file holds one for every frame of a track:
-// through the library, and as one fwrite or fread of the same bytes a frame.
+// Frames of 48 bytes, one matrix of two floats each, as a container file holds one for every frame of a
+// track: through the library, and as one fwrite or fread of the same bytes a frame.
 
 #include "sdif/file.h"
 

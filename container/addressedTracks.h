@@ -7,9 +7,9 @@
 #include <algorithm>
 
 /**
-    Calls act(track, buffer, trackIndex) for each addressed track that exists, buffer by buffer. The container is
-    unlocked meanwhile and the track kept alive, so `act` may send messages, take any lock and change the container;
-    the shape is looked at again before each step. The caller holds no container lock.
+    Calls act(track, buffer, trackIndex) for each addressed track that exists, buffer by buffer. The container
+    is unlocked meanwhile and the track kept alive, so `act` may send messages, take any lock and change the
+    container; the shape is looked at again before each step. The caller holds no container lock.
 */
 template <typename Act>
 void tavoContainer_forEachTrack(TavoContainer* container, int buffer, int trackIndex, Act act)

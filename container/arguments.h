@@ -1,12 +1,12 @@
 // Message arguments: what a message says, read from front to back.
 //
-// A message has positional atoms, which end at the first word that begins with "@", and behind them keywords with
-// their values: track attributes, and options of the message. A TavoArgs has a copy of the atoms, since the host
-// shares them with other receivers. Options are taken out by keyword wherever they stand; the positional atoms are
-// then taken one by one; what is left goes on to the parser of track attributes.
+// A message has positional atoms, which end at the first word that begins with "@", and behind them keywords
+// with their values: track attributes, and options of the message. A TavoArgs has a copy of the atoms, since
+// the host shares them with other receivers. Options are taken out by keyword wherever they stand; the
+// positional atoms are then taken one by one; what is left goes on to the parser of track attributes.
 //
-// A body that finds a problem has it reported here, and stops with the container as it was. Who takes buffer and track
-// arguments holds the container lock for reading.
+// A body that finds a problem has it reported here, and stops with the container as it was. Who takes buffer
+// and track arguments holds the container lock for reading.
 #pragma once
 
 #include "container/context.h"
@@ -72,7 +72,8 @@ int tavoArgs_readTrack(const TavoArgs& args, const t_atom& atom, const TavoIndex
 
 // Options
 
-/** Takes an option out of the atoms not yet taken and answers its values; none when it isn't there or has none. */
+/** Takes an option out of the atoms not yet taken and answers its values; none when it isn't there or has
+    none. */
 std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword);
 /** "@keep": 1 unless it is there and neither 1 nor "yes". */
 bool tavoArgs_getKeep(TavoArgs& args);

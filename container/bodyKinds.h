@@ -1,7 +1,7 @@
 // The two ways in which most bodies of messages run.
 //
-// One that changes what the container consists of works while it is locked, and tells of the change when it is
-// free again. One that does something with a track needs the lock only to find it.
+// One that changes what the container consists of works while it is locked, and tells of the change when it
+// is free again. One that does something with a track needs the lock only to find it.
 #pragma once
 
 #include "container/addressedTracks.h"

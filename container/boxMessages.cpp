@@ -1,9 +1,10 @@
 // The messages of all boxes on a container, in one table.
 //
-// A message may come on the main thread or on the scheduler's. On the main thread it runs before its sender goes on. From
-// elsewhere it waits in the main thread's queue, first in, first out, and then does the same: its buffer is the one that
-// is current when it runs, so a row of messages has one meaning everywhere. On its way it holds the data object, so its
-// work is done even when the box is gone by then. Whoever hears of a message's work or answer may free the box, too.
+// A message may come on the main thread or on the scheduler's. On the main thread it runs before its sender
+// goes on. From elsewhere it waits in the main thread's queue, first in, first out, and then does the same:
+// its buffer is the one that is current when it runs, so a row of messages has one meaning everywhere. On its
+// way it holds the data object, so its work is done even when the box is gone by then. Whoever hears of a
+// message's work or answer may free the box, too.
 #include "container/messageBodies.h"
 #include "container/tavoObj.h"
 #include "core/atomValues.h"
@@ -192,7 +193,8 @@ void arrive(MaxTavo*, t_symbol*, short, t_atom* av)
     if (message.body) runBody(message, context, selector, long(atoms.size()), atoms.data());
 }
 
-/** What a message needs of its box, which may be moving to another container, or going. NULL when it is gone. */
+/** What a message needs of its box, which may be moving to another container, or going. NULL when it is
+    gone. */
 Deferred* pack(const Message& message, TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
     const TavoWeakObject box(x);

@@ -1,7 +1,9 @@
-// Which container a box stands on: its name, moving to another one, and the dictionary that all boxes of a name share.
+// Which container a box stands on: its name, moving to another one, and the dictionary that all boxes of a
+// name share.
 //
-// A box moves in a fixed order. First it is a user of the new container, then the reference changes and the old one loses
-// a user, then its listeners go over. The old container is held until the end, so it may be gone for everybody else.
+// A box moves in a fixed order. First it is a user of the new container, then the reference changes and the
+// old one loses a user, then its listeners go over. The old container is held until the end, so it may be
+// gone for everybody else.
 #include "container/references.h"
 #include "container/tavoObj.h"
 #include "core/containerListeners.h"
@@ -47,7 +49,8 @@ void arrive(TavoObj* x, MaxTavo* old)
     tavoObj_selectBufferIndex(x, tavoObj_bufferIndex(x));
 }
 
-/** What every change of the container has around it: the hook hears of it, and the shared dictionary moves along. */
+/** What every change of the container has around it: the hook hears of it, and the shared dictionary moves
+    along. */
 template <typename Change>
 void rename(TavoObj* x, Change change)
 {
@@ -163,7 +166,8 @@ t_max_err tavoObj_getName(TavoObj* x, void*, long* ac, t_atom** av)
     return result;
 }
 
-// The shared dictionary, named like the container. One that somebody else registered is joined, and never freed here.
+// The shared dictionary, named like the container. One that somebody else registered is joined, and never
+// freed here.
 
 void tavoObj_registerSharedDict(TavoObj* x)
 {

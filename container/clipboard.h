@@ -1,8 +1,8 @@
 // The clipboard: what was copied last, for all boxes and editors of the process.
 //
 // It is a container of its own with a few words about what it holds, behind one recursive mutex, which comes
-// before the container lock. Whoever holds it may call every function here. The time of its tracks counts from
-// where the copied range began.
+// before the container lock. Whoever holds it may call every function here. The time of its tracks counts
+// from where the copied range began.
 #pragma once
 
 #include "container/context.h"

@@ -1,7 +1,7 @@
 // On whose behalf a message runs, and how its problems are reported.
 //
-// The same bodies serve boxes, editors and scripting objects. What they need of whoever asks stands in one small
-// record, so that a body never knows the asking object's class.
+// The same bodies serve boxes, editors and scripting objects. What they need of whoever asks stands in one
+// small record, so that a body never knows the asking object's class.
 #pragma once
 
 #include "container/maxTavo.h"

@@ -1,7 +1,7 @@
 // Where files are: names in messages, dialogs, and the parts of a path.
 //
-// Paths are whole and as long as they need to be. An empty text means that there is none: nothing found, nothing
-// chosen, or a name that can't be a file's.
+// Paths are whole and as long as they need to be. An empty text means that there is none: nothing found,
+// nothing chosen, or a name that can't be a file's.
 #pragma once
 
 #include <max/objects.h>

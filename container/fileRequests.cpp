@@ -17,7 +17,8 @@
 
 namespace {
 
-/** What a save dialog offers: containers a file of ours, a track text as well, a track of sound every kind. */
+/** What a save dialog offers: containers a file of ours, a track text as well, a track of sound every
+    kind. */
 constexpr t_fourcc savedTypes[] = {
     FOUR_CHAR_CODE('T', 'A', 'V', 'O'), FOUR_CHAR_CODE('m', 'T', 'X', 'T'),
     FOUR_CHAR_CODE('A', 'I', 'F', 'F'), FOUR_CHAR_CODE('W', 'A', 'V', 'E'),

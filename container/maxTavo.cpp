@@ -136,7 +136,8 @@ MaxTavo* maxTavo_findByName(t_symbol* name)
     return maxTavo_findByNameUnlocked(name);
 }
 
-// Users and holds. The memory goes outside the registry mutex where possible: hours of material take their time.
+// Users and holds. The memory goes outside the registry mutex where possible: hours of material take their
+// time.
 
 void maxTavo_retain(MaxTavo* data)
 {

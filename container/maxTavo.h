@@ -1,12 +1,12 @@
 // The data object: a container that patches share, under a name.
 //
-// Every container lives in an object of the host's class "Tavo". Users (boxes, and the table of containers kept after
-// their last user left) are counted apart from holds. Users decide whether a container is kept, found and renamed in
-// place; a hold only keeps the memory while somebody still works on it: a message on its way from another thread, or
-// a box that is just moving to another container.
+// Every container lives in an object of the host's class "Tavo". Users (boxes, and the table of containers
+// kept after their last user left) are counted apart from holds. Users decide whether a container is kept,
+// found and renamed in place; a hold only keeps the memory while somebody still works on it: a message on its
+// way from another thread, or a box that is just moving to another container.
 //
-// A named data object is bound to the global symbol "NAME-tavo". The registry mutex guards names, bindings and every
-// change of a reference. It is recursive and comes before all other locks.
+// A named data object is bound to the global symbol "NAME-tavo". The registry mutex guards names, bindings
+// and every change of a reference. It is recursive and comes before all other locks.
 #pragma once
 
 #include "core/container.h"

@@ -216,7 +216,8 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
     return index;
 }
 
-/** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by side. */
+/** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by
+    side. */
 TavoChange finish(TavoContainer* container, const Request& request, TavoTrack* result,
                   const std::vector<Source>& sideBySide)
 {

@@ -1,8 +1,9 @@
 // Container events as notifications of the host.
 //
-// Whoever is attached to a data object hears of each change of its container through its method "notify": the message
-// is one of these symbols, the sender the data object, the data a TavoChange. It comes on the thread of the change,
-// while the container's list of listeners is locked: a receiver notes what it needs and does the rest later.
+// Whoever is attached to a data object hears of each change of its container through its method "notify": the
+// message is one of these symbols, the sender the data object, the data a TavoChange. It comes on the thread
+// of the change, while the container's list of listeners is locked: a receiver notes what it needs and does
+// the rest later.
 #pragma once
 
 #include "core/containerListeners.h"

@@ -1,9 +1,9 @@
 // How objects refer to containers.
 //
-// An object keeps a slot with the data object that it works on. In own mode it is a user, and the container lives as
-// long as it has one; when the last user leaves a named container for another one, the data is kept and handed to the
-// next that asks for the name. In the other two modes the slot is only as good as the container's binding: the object
-// is attached to it and told when it comes and goes.
+// An object keeps a slot with the data object that it works on. In own mode it is a user, and the container
+// lives as long as it has one; when the last user leaves a named container for another one, the data is kept
+// and handed to the next that asks for the name. In the other two modes the slot is only as good as the
+// container's binding: the object is attached to it and told when it comes and goes.
 //
 // Each of these runs under the registry mutex.
 #pragma once
@@ -21,8 +21,8 @@ int maxTavo_refOwn(MaxTavo** slot, MaxTavo** previous, t_symbol** name, t_object
 int maxTavo_refOwnUnlocked(MaxTavo** slot, MaxTavo** previous, t_symbol** name, t_object* warn, bool keep,
                            bool create);
 
-/** A user leaves a container: the end of own mode. With `keep` as above. False when the data is gone. The caller has
-    the registry mutex. */
+/** A user leaves a container: the end of own mode. With `keep` as above. False when the data is gone. The
+    caller has the registry mutex. */
 bool maxTavo_leave(MaxTavo* data, t_object* warn, bool keep);
 
 /** Set mode: follows a name, whether or not there is a container of it. NULL ends it. -1 for a NULL slot. */

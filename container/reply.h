@@ -1,10 +1,10 @@
 // Completion records: how a request for a file is answered after its message has returned.
 //
-// The message makes a record, the operation fills it and posts it before it returns, and a queue element delivers it
-// on the main thread, where the record ends. Records that wait belong to a list of the object that asked, which frees
-// them when it goes: nobody is called then. When it goes while its own message still runs (in a dialog, or because
-// somebody heard of a change), the operation goes on with a record that nobody waits for. All of this happens on the
-// main thread.
+// The message makes a record, the operation fills it and posts it before it returns, and a queue element
+// delivers it on the main thread, where the record ends. Records that wait belong to a list of the object
+// that asked, which frees them when it goes: nobody is called then. When it goes while its own message still
+// runs (in a dialog, or because somebody heard of a change), the operation goes on with a record that nobody
+// waits for. All of this happens on the main thread.
 #pragma once
 
 #include <max/objects.h>
@@ -43,7 +43,8 @@ void tavoReply_free(TavoReply* reply);
 /** Who asked is going: frees the records that were posted; the others end with their messages. */
 void tavoReply_freeList(TavoReplyList& pending);
 
-/** A record for as long as its message runs: when the operation has not posted it by then, nobody is answered. */
+/** A record for as long as its message runs: when the operation has not posted it by then, nobody is
+    answered. */
 class TavoReplyScope
 {
 public:

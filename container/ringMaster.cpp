@@ -1,7 +1,8 @@
-// The ring master of a box: a ring track whose oldest frame says where the time-tagged tracks beside it begin.
+// The ring master of a box: a ring track whose oldest frame says where the time-tagged tracks beside it
+// begin.
 //
-// Its progress is noticed on whatever thread records (tavoObj_trackChanged); the trimming happens here, on the main
-// thread, once for any number of frames.
+// Its progress is noticed on whatever thread records (tavoObj_trackChanged); the trimming happens here, on
+// the main thread, once for any number of frames.
 #include "container/addressedTracks.h"
 #include "container/tavoObj.h"
 #include "core/containerListeners.h"

@@ -1,7 +1,8 @@
 // The container box "tavo".
 //
-// It adds an editor window to what all boxes on a container have: a patcher window with an `itavo` box in it, driven
-// by messages as a patch would drive it. The settings sent to the editor are kept, so that they outlive the window.
+// It adds an editor window to what all boxes on a container have: a patcher window with an `itavo` box in it,
+// driven by messages as a patch would drive it. The settings sent to the editor are kept, so that they
+// outlive the window.
 #pragma once
 
 #include "container/tavoObj.h"

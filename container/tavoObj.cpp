@@ -1,4 +1,5 @@
-// The state of a box on a container: its current buffer and track, and how it keeps up with what others change.
+// The state of a box on a container: its current buffer and track, and how it keeps up with what others
+// change.
 #include "container/tavoObj.h"
 
 #include "core/containerBuffers.h"

@@ -1,11 +1,12 @@
 // What the boxes that stand on a container have in common.
 //
-// A box has one data object all its life, and is its user, its container's listener, a listener of each track, and
-// attached to it for notifications. Its record begins with this one, so one set of functions serves every class.
+// A box has one data object all its life, and is its user, its container's listener, a listener of each
+// track, and attached to it for notifications. Its record begins with this one, so one set of functions
+// serves every class.
 //
-// Listeners run on whatever thread changes something. They note the change and set a queue element; the main thread
-// then brings the box up to date once, however much has changed. So an index kept here may be too large for a moment:
-// tavoObj_bufferIndex and tavoObj_trackIndex say which ones count now.
+// Listeners run on whatever thread changes something. They note the change and set a queue element; the main
+// thread then brings the box up to date once, however much has changed. So an index kept here may be too
+// large for a moment: tavoObj_bufferIndex and tavoObj_trackIndex say which ones count now.
 #pragma once
 
 #include "container/context.h"
@@ -64,8 +65,8 @@ struct TavoObj
 
 // For the new, free and class set-up routines of the classes.
 
-/** With a dictionary (of the box that is being made), its name and number of buffers go before the argument. False
-    without memory. */
+/** With a dictionary (of the box that is being made), its name and number of buffers go before the argument.
+    False without memory. */
 bool tavoObj_init(TavoObj* x, t_symbol* name, t_dictionary* box);
 void tavoObj_free(TavoObj* x);
 /** Adds the messages and attributes that all these classes have. */
@@ -110,8 +111,8 @@ void tavoObj_followRingMaster(TavoObj* x);
 /** Removes the frames up to a time from the other time-tagged tracks of the current buffer. */
 void tavoObj_trimToRingMaster(TavoObj* x, double time);
 
-// How the box hears of changes. These two are called on any thread; tavoObj_listenToTracks adds the second to all tracks
-// that don't have it.
+// How the box hears of changes. These two are called on any thread; tavoObj_listenToTracks adds the second to
+// all tracks that don't have it.
 
 void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t buffer, int32_t trackIndex,
                               int32_t event, int32_t argument, void* pointer);

@@ -1,7 +1,7 @@
 // New tracks from what a message says of them: "name maxsize columns rows @attribute value …".
 //
-// The words and values themselves belong to the core's attribute vocabulary; here they meet the positional atoms, a
-// track that serves as a template, and the defaults for tracks made by messages.
+// The words and values themselves belong to the core's attribute vocabulary; here they meet the positional
+// atoms, a track that serves as a template, and the defaults for tracks made by messages.
 #pragma once
 
 #include "container/arguments.h"
@@ -28,5 +28,6 @@ t_symbol* tavoTrackAttrs_getName(TavoTrackAttrs* set);
 /** Column names for a track index; -1 is none. */
 void tavoTrackAttrs_applyColNames(TavoTrackAttrs* set, TavoContainer* container, int trackIndex);
 
-/** One line for the console behind a prefix: name, size, kind and columns. The container is locked for reading. */
+/** One line for the console behind a prefix: name, size, kind and columns. The container is locked for
+    reading. */
 void maxTavo_printTrackInfo(const TavoContainer* container, int buffer, int trackIndex, const char* prefix);

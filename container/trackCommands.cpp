@@ -25,8 +25,8 @@
 
 namespace {
 
-/** A command on its way: the tracks it addresses (index -1: all of the buffer) and the atoms behind its name.
-    */
+/** A command on its way: the tracks it addresses (index -1: all of the buffer) and the atoms behind its
+    name. */
 struct Request
 {
     TavoObj* x;

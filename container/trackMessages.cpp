@@ -41,8 +41,8 @@ struct NewTrack
     t_symbol* name;
 };
 
-/** What follows when a new track has its index (-1: there was no memory for it). Answers whether it has one.
-    */
+/** What follows when a new track has its index (-1: there was no memory for it). Answers whether it has
+    one. */
 bool finish(const TavoArgs& args, NewTrack& made, int index)
 {
     if (index < 0) {

@@ -66,8 +66,8 @@ void dropBufferTracks(TavoContainer* container, int first, int last)
         for (int t = 0; t < container->numTracks; t++) tavoContainer_dropTrack(container, b, t);
 }
 
-/** Whether so many more buffers can fit at all. They are made one by one, and a system that promises memory before it
-    has it would end the program long after the number could have been refused. */
+/** Whether so many more buffers can fit at all. They are made one by one, and a system that promises memory
+    before it has it would end the program long after the number could have been refused. */
 bool haveMemoryFor(const TavoContainer* container, int64_t buffers)
 {
     void* probe = sysmem_newptr(buffers * (bufferBytes + container->numTracks * trackBytes));

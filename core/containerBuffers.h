@@ -20,14 +20,14 @@ int tavoContainer_setNumBuffers(TavoContainer* container, int n);
 /** Leaves one empty, unnamed buffer without track indices. */
 void tavoContainer_clear(TavoContainer* container);
 
-/** Appends a buffer and answers its index, or -1 when out of memory. A name that is taken is not given again.
-    */
+/** Appends a buffer and answers its index, or -1 when out of memory. A name that is taken is not given
+    again. */
 int tavoContainer_addBuffer(TavoContainer* container, t_symbol* name);
 
 /** The buffer into which an importer writes: a fresh container's first one, else a new one; -1 on failure. */
 int tavoContainer_appendBufferUnlessEmpty(TavoContainer* container);
-/** The same for an importer of one track: the first buffer will do as long as it has no track of that name.
-    */
+/** The same for an importer of one track: the first buffer will do as long as it has no track of that
+    name. */
 int tavoContainer_appendBufferForTrack(TavoContainer* container, t_symbol* trackName);
 
 /** Inserts a buffer, or appends it when the index is no buffer's; answers its index, or -1 when out of
@@ -36,8 +36,8 @@ int tavoContainer_insertBuffer(TavoContainer* container, int index, t_symbol* na
 
 // In these an index that is no buffer's means the last buffer.
 int tavoContainer_moveBuffer(TavoContainer* container, int from, int to);
-/** Replaces the tracks of one buffer by copies of another's; names and info stay. -1 when nothing was copied.
-    */
+/** Replaces the tracks of one buffer by copies of another's; names and info stay. -1 when nothing was
+    copied. */
 int tavoContainer_copyBuffer(TavoContainer* container, int from, int to);
 /** The only buffer is cleared instead. */
 int tavoContainer_removeBuffer(TavoContainer* container, int index);

@@ -28,8 +28,8 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
 /** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of another
     one, or by all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1
     when the tracks don't fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one.
-    Without a span nothing is replaced: d = 0 pastes in front of frames that are tagged t, d < 0 behind them.
-    */
+    Without a span nothing is replaced: d = 0 pastes in front of frames that are tagged t, d < 0 behind
+    them. */
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
                                 const TavoTrack* source, double sourceTime, double sourceDuration,
                                 int useSourceDuration, int* grown, int wholeSource);

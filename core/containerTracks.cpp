@@ -50,8 +50,8 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
     return nullptr;
 }
 
-/** A number of rows or columns as given, or the present one, or what was asked for when there is no matrix.
-    */
+/** A number of rows or columns as given, or the present one, or what was asked for when there is no
+    matrix. */
 int dimension(int given, int present, int requested)
 {
     return given >= 0 ? given : present > 0 ? present : requested;

@@ -32,7 +32,8 @@ int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom
 
 /**
     Each frame as a list of its own, "index" with its number in front through the info outlet, "dumpdone" at
-    the end. `isWanted` (may be empty) is asked after each message, since whoever gets one may free the outlets.
+    the end. `isWanted` (may be empty) is asked after each message, since whoever gets one may free the
+    outlets.
 */
 int tavoTrackMsg_dump(TavoTrack* track, int ac, const t_atom* av, void* dataOutlet, void* infoOutlet,
                       int* capacity, t_atom** list, const std::function<bool()>& isWanted = {});

@@ -26,5 +26,6 @@ struct MaxAttribute
 
 void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes);
 
-/** A getter's answer: makes room for one atom at least if the caller brings none. 0, or MAX_ERR_OUT_OF_MEM. */
+/** A getter's answer: makes room for one atom at least if the caller brings none. 0, or
+    MAX_ERR_OUT_OF_MEM. */
 t_max_err maxAttribute_answer(long* ac, t_atom** av, std::span<const t_atom> values);

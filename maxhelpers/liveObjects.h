@@ -1,9 +1,9 @@
 // The package's own live objects.
 //
-// A symbol, a notification or a track's listener may still hold a pointer to an object that is gone. The host has no
-// way to ask whether it is, so the new and free routines of our classes enter and leave this set, and whoever comes
-// by an old pointer looks it up here before touching it. An object leaves the set first of all when it is freed; it
-// then waits for those who hold it through a TavoLiveObject.
+// A symbol, a notification or a track's listener may still hold a pointer to an object that is gone. The host
+// has no way to ask whether it is, so the new and free routines of our classes enter and leave this set, and
+// whoever comes by an old pointer looks it up here before touching it. An object leaves the set first of all
+// when it is freed; it then waits for those who hold it through a TavoLiveObject.
 #pragma once
 
 #include <cstdint>
@@ -13,8 +13,8 @@ void tavoLive_add(void* object);
 void tavoLive_remove(void* object);
 bool tavoLive_contains(const void* object);
 
-/** A pointer to an object that may go meanwhile: while others are called, or while a message waits. It isn't taken in by a
-    new object in the same place. */
+/** A pointer to an object that may go meanwhile: while others are called, or while a message waits. It isn't
+    taken in by a new object in the same place. */
 class TavoWeakObject
 {
 public:
@@ -27,7 +27,8 @@ private:
     uint64_t number; // that only this object ever has; 0: it was gone already
 };
 
-/** Keeps an object from being freed as long as it lives; false when the object is gone. Any thread, briefly. */
+/** Keeps an object from being freed as long as it lives; false when the object is gone. Any thread,
+    briefly. */
 class TavoLiveObject
 {
 public:

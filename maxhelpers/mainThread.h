@@ -1,7 +1,8 @@
 // Methods and attribute setters that work on the main thread only.
 //
-// Patches send from the scheduler thread, too. Registered through these, a function runs at once on the main thread and
-// waits in its queue elsewhere, in the order of the calls; a call for an object that is gone by then is dropped.
+// Patches send from the scheduler thread, too. Registered through these, a function runs at once on the main
+// thread and waits in its queue elsewhere, in the order of the calls; a call for an object that is gone by
+// then is dropped.
 #pragma once
 
 #include <max/threads.h>

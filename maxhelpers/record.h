@@ -1,8 +1,8 @@
 // Host objects as C++ records.
 //
-// The host hands out zeroed memory with its own header in front and takes it back the same way. In between, the rest
-// of the record is constructed and destroyed like any other, so members may own what they hold. The record's first
-// member is its `t_object`.
+// The host hands out zeroed memory with its own header in front and takes it back the same way. In between,
+// the rest of the record is constructed and destroyed like any other, so members may own what they hold. The
+// record's first member is its `t_object`.
 #pragma once
 
 #include <max/objects.h>

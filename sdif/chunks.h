@@ -29,7 +29,8 @@ class ChunkText
 {
 public:
     ~ChunkText();
-    /** Reads a whole matrix, its header included; returns the bytes read. The text ends at its first zero byte. */
+    /** Reads a whole matrix, its header included; returns the bytes read. The text ends at its first zero
+        byte. */
     size_t read(SdifFile* file);
     SdifString* string() { return &text; }
     uint32_t columns() const { return header.NbCol; }

@@ -40,6 +40,7 @@ constexpr uint32_t frameSizeField(uint64_t bytes)
 
 }
 
-/** The index of the element of this signature, parent element (-1 for frames) and stream; a new one has count 0. */
+/** The index of the element of this signature, parent element (-1 for frames) and stream; a new one has count
+    0. */
 int SdifQueryTreeFindOrAddElement(SdifQueryTree* tree, SdifSignature signature, int parent,
                                   uint32_t streamID);

@@ -1,7 +1,7 @@
 // The part of a file's handle that callers don't see, and the way from its stream to memory.
 //
-// SDIF is big-endian throughout. A frame is a few dozen bytes and a file holds millions of them, so the stream has
-// a large buffer and takes no lock: a handle belongs to one thread at a time.
+// SDIF is big-endian throughout. A frame is a few dozen bytes and a file holds millions of them, so the
+// stream has a large buffer and takes no lock: a handle belongs to one thread at a time.
 #pragma once
 
 #include "sdif/sdif.h"

@@ -1,7 +1,7 @@
 // Hash tables with text or integer keys.
 //
-// The order in which a table is iterated is the order of the lines in a file's header chunks, so both the hash and
-// the place of an entry in its bucket are fixed: texts go to the head, integers stay sorted.
+// The order in which a table is iterated is the order of the lines in a file's header chunks, so both the
+// hash and the place of an entry in its bucket are fixed: texts go to the head, integers stay sorted.
 
 #include "sdif/memory.h"
 

@@ -11,7 +11,8 @@ uint32_t keyLength(const char* name)
     return uint32_t(std::strlen(name) + 1);
 }
 
-/** The first table from `node` on that has this number, its node being where the list's iteration then stands. */
+/** The first table from `node` on that has this number, its node being where the list's iteration then
+    stands. */
 NameValueTable* iterateTo(List* tables, uint32_t numTable)
 {
     while (SdifListIsNext(tables)) {

@@ -17,7 +17,8 @@ void put(SdifFile* file, const char* name, const char* value)
     }
 }
 
-/** Puts lines into the current table until one lacks its tab or its line feed. Writes zero bytes over both. */
+/** Puts lines into the current table until one lacks its tab or its line feed. Writes zero bytes over
+    both. */
 void parseLines(SdifFile* file, char* text)
 {
     for (;;) {

@@ -1,7 +1,7 @@
 // Reading the text of header chunks and of types files into a handle.
 //
-// The same declarations come in three dresses: as the Char matrix of a chunk, in braces directly after a chunk's
-// frame header (an older form), and in a types file.
+// The same declarations come in three dresses: as the Char matrix of a chunk, in braces directly after a
+// chunk's frame header (an older form), and in a types file.
 #pragma once
 
 #include "sdif/tokens.h"

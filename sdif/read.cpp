@@ -1,8 +1,8 @@
 // Reading and skipping frames and matrices.
 //
 // Files may be cut or damaged anywhere. No size that a file announces is believed before the bytes are there:
-// memory grows with what arrives, a frame that can't be passed over ends the reading, and a matrix that is cut
-// keeps its complete rows.
+// memory grows with what arrives, a frame that can't be passed over ends the reading, and a matrix that is
+// cut keeps its complete rows.
 
 #include "sdif/chunks.h"
 #include "sdif/file.h"

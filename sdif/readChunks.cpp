@@ -1,4 +1,5 @@
-// Reading the header chunks. Each holds a text, as a matrix or, in older files, in braces behind its frame header.
+// Reading the header chunks. Each holds a text, as a matrix or, in older files, in braces behind its frame
+// header.
 
 #include "sdif/chunks.h"
 #include "sdif/handle.h"

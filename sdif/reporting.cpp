@@ -1,7 +1,7 @@
 // Error codes, their levels and texts, and the way of a report to its receiver.
 //
-// A damaged file can cause a report every few bytes, so a file keeps its newest errors only; the counts by level
-// miss none.
+// A damaged file can cause a report every few bytes, so a file keeps its newest errors only; the counts by
+// level miss none.
 
 #include "sdif/handle.h"
 #include "sdif/memory.h"

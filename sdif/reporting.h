@@ -1,9 +1,10 @@
 // Failures of the library, and who hears of them.
 //
-// Every failure goes through SdifReportError: it is noted in the file's error list and handed to the callbacks
-// that other externals may have installed for the whole process. Code that must not depend on those, nor end the
-// process, puts a ReportScope around its calls: while it lives, everything reported on its thread goes to its
-// receiver alone, also what no file handle belongs to (lost memory, a frame that can't be skipped).
+// Every failure goes through SdifReportError: it is noted in the file's error list and handed to the
+// callbacks that other externals may have installed for the whole process. Code that must not depend on
+// those, nor end the process, puts a ReportScope around its calls: while it lives, everything reported on its
+// thread goes to its receiver alone, also what no file handle belongs to (lost memory, a frame that can't be
+// skipped).
 #pragma once
 
 #include "sdif/sdif.h"

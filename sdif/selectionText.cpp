@@ -1,5 +1,5 @@
-// The text of a selection: "#1-3:1TRC/1TRC@0.5-2" are the frames 1TRC of streams 1 to 3 between half a second and
-// two, and of those the matrices 1TRC.
+// The text of a selection: "#1-3:1TRC/1TRC@0.5-2" are the frames 1TRC of streams 1 to 3 between half a second
+// and two, and of those the matrices 1TRC.
 
 #include "sdif/memory.h"
 #include "sdif/selection.h"

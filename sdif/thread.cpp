@@ -1,7 +1,8 @@
 // The records of threads, and the stocks of list nodes in them.
 //
-// A stock hands out nodes from blocks and takes freed ones back into its trash, so that the many small lists of a
-// file cost no allocation a node. Blocks are only freed together: every list must be emptied before its stock is.
+// A stock hands out nodes from blocks and takes freed ones back into its trash, so that the many small lists
+// of a file cost no allocation a node. Blocks are only freed together: every list must be emptied before its
+// stock is.
 
 #include "sdif/thread.h"
 #include "sdif/memory.h"

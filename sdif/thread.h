@@ -1,5 +1,5 @@
-// What each thread has of its own: the stock that lists take their nodes from, and the texts of the signatures
-// that it asked for last.
+// What each thread has of its own: the stock that lists take their nodes from, and the texts of the
+// signatures that it asked for last.
 #pragma once
 
 #include "sdif/sdif.h"

@@ -1,7 +1,7 @@
 // Matrix types and frame types: what columns and matrices are called.
 //
-// A file's own type completes the predefined type of the same signature: `Pre` comes first in every look-up, and
-// own columns and components are numbered after those of `Pre`. Only own ones are ever written.
+// A file's own type completes the predefined type of the same signature: `Pre` comes first in every look-up,
+// and own columns and components are numbered after those of `Pre`. Only own ones are ever written.
 
 #include "sdif/types.h"
 #include "sdif/memory.h"

@@ -3,8 +3,8 @@
 //     1MTD XABC {Frequency, Amplitude}        the columns of a matrix type
 //     1FTD XFRM {XABC Peaks; 1LAB Name;}      the matrices of a frame type
 //
-// Files hold broken declarations, since column names were once written as they came. Whatever goes wrong inside
-// one, reading goes on behind its closing brace, so that only its own names are lost.
+// Files hold broken declarations, since column names were once written as they came. Whatever goes wrong
+// inside one, reading goes on behind its closing brace, so that only its own names are lost.
 
 #include "sdif/chunks.h"
 #include "sdif/parser.h"

@@ -1,6 +1,7 @@
 // Values of matrices: their widths, and the way to and from doubles.
 //
-// A data type that nobody knows is taken as Float4 everywhere, so its values get at least four bytes in memory.
+// A data type that nobody knows is taken as Float4 everywhere, so its values get at least four bytes in
+// memory.
 #pragma once
 
 #include "sdif/sdif.h"

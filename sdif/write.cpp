@@ -1,7 +1,7 @@
 // Writing frames and matrices.
 //
-// A header goes out as one block, and so does a matrix that is small: files of many small frames then cost little
-// more than their bytes.
+// A header goes out as one block, and so does a matrix that is small: files of many small frames then cost
+// little more than their bytes.
 
 #include "sdif/chunks.h"
 #include "sdif/file.h"

@@ -1,7 +1,7 @@
 // host.example: a box that keeps numbers, shared by all boxes of the same name.
 //
-// Messages come on the main thread or on the scheduler thread. What takes long is done by a thread of the box, and its
-// result comes back through the main thread's queue.
+// Messages come on the main thread or on the scheduler thread. What takes long is done by a thread of the
+// box, and its result comes back through the main thread's queue.
 
 #include <algorithm>
 #include <fstream>

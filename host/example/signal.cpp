@@ -1,7 +1,7 @@
 // host.example~: multiplies a signal by a factor and tells its peak.
 //
-// The perform routine runs on the audio thread: it reads and writes plain atomic fields and calls nothing that waits or
-// allocates.
+// The perform routine runs on the audio thread: it reads and writes plain atomic fields and calls nothing
+// that waits or allocates.
 
 #include <atomic>
 #include <cmath>

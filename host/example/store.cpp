@@ -1,7 +1,7 @@
 // The store: an object that is no box, found by its name.
 //
-// It is registered, so that boxes find it, and bound to a global name, so that others can wait for it. Its numbers are
-// read and written on any thread; joining and leaving happen on the main thread.
+// It is registered, so that boxes find it, and bound to a global name, so that others can wait for it. Its
+// numbers are read and written on any thread; joining and leaving happen on the main thread.
 
 #include <memory>
 #include <mutex>
@@ -14,7 +14,8 @@ struct Store
     t_object header;
     t_symbol* name;
     int boxes;
-    // The host hands out zeroed memory: what has a constructor gets it in the new routine, and its end in the free routine.
+    // The host hands out zeroed memory: what has a constructor gets it in the new routine, and its end in the
+    // free routine.
     std::mutex lock;
     std::vector<double> numbers;
 };

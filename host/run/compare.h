@@ -4,10 +4,12 @@
 #include <string>
 #include <vector>
 
-/** Integers and floats match in kind, floats to one part in a million; "..." stands for the rest of a line. */
+/** Integers and floats match in kind, floats to one part in a million; "..." stands for the rest of a
+    line. */
 bool matches(const std::string& expected, const std::string& actual);
 
-/** One line of a comparison: ' ' is in both (as the script has it), '-' only in the script, '+' only in what came out. */
+/** One line of a comparison: ' ' is in both (as the script has it), '-' only in the script, '+' only in what
+    came out. */
 struct Difference
 {
     char sign;

@@ -53,7 +53,8 @@ Progress& sharedProgress()
 
 constexpr int endings[] = {SIGINT, SIGTERM, SIGHUP}; // what asks a program from outside to end
 
-/** While it lives, signals wait. They are passed on to the child: so it ends by them, and its folder is removed. */
+/** While it lives, signals wait. They are passed on to the child: so it ends by them, and its folder is
+    removed. */
 class Signals
 {
 public:

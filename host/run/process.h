@@ -1,5 +1,5 @@
-// A process for each run of a script: none finds what another has left, and one that crashes or hangs says where and ends
-// alone.
+// A process for each run of a script: none finds what another has left, and one that crashes or hangs says
+// where and ends alone.
 #pragma once
 
 #include <atomic>
@@ -9,8 +9,8 @@
 /** Says on the standard error stream what is wrong with a line of a file. */
 void complain(const std::string& file, int line, const std::string& problem);
 
-/** Calls `run` in a new process with the path of a fresh folder, which is removed afterwards. While it runs it keeps
-    `line` up to date. Answers what `run` does, and false when the process ended otherwise. What ends it
-    from outside, as an interrupt from the keyboard, ends the calling process, too. */
+/** Calls `run` in a new process with the path of a fresh folder, which is removed afterwards. While it runs
+    it keeps `line` up to date. Answers what `run` does, and false when the process ended otherwise. What ends
+    it from outside, as an interrupt from the keyboard, ends the calling process, too. */
 bool runApart(const std::string& file,
               const std::function<bool(const std::string& temporary, std::atomic<int>& line)>& run);

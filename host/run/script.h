@@ -1,4 +1,5 @@
-// Patch scripts as text: the lines of a file with what the file says comes out of them, and the command in a line.
+// Patch scripts as text: the lines of a file with what the file says comes out of them, and the command in a
+// line.
 #pragma once
 
 #include <stdexcept>

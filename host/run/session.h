@@ -17,8 +17,8 @@ public:
     /** What is said while the host stops goes to the terminal. */
     ~Session();
 
-    /** Does a line and answers what came out, in the order in which it did. Throws Malformed. When the host hangs, says
-        what each thread waits for and ends the program. */
+    /** Does a line and answers what came out, in the order in which it did. Throws Malformed. When the host
+        hangs, says what each thread waits for and ends the program. */
     std::vector<std::string> perform(const std::string& line);
 
     /** Adds a line to what came out. */

@@ -1,7 +1,8 @@
 // Atoms, and their text.
 //
-// Text to atoms: blanks separate words; a word is an integer, a float or else a symbol. Quotes and backslashes make a
-// symbol of anything. What `textOf` writes reads back to the same atoms, floats with the fewest digits that do.
+// Text to atoms: blanks separate words; a word is an integer, a float or else a symbol. Quotes and
+// backslashes make a symbol of anything. What `textOf` writes reads back to the same atoms, floats with the
+// fewest digits that do.
 
 #include <charconv>
 #include <cmath>

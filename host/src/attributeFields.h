@@ -1,5 +1,5 @@
-// The attribute object, and how its value is read and written: through accessors, in a field of the object's record, or in
-// the attribute itself.
+// The attribute object, and how its value is read and written: through accessors, in a field of the object's
+// record, or in the attribute itself.
 #pragma once
 
 #include "internal.h"

@@ -1,7 +1,7 @@
 // Attributes of classes and objects: finding, reading, setting, and what messages do with them.
 //
-// An attribute is an object, and its own attributes ("label", "style", …) are kept as those of any other object. How a
-// value lies in a record is attributeFields.cpp's matter.
+// An attribute is an object, and its own attributes ("label", "style", …) are kept as those of any other
+// object. How a value lies in a record is attributeFields.cpp's matter.
 
 #include <algorithm>
 #include <cstdarg>

@@ -1,7 +1,7 @@
 // Boxes: how a text becomes an object in a patcher, and what a script does with it.
 //
-// An object belongs to its patcher and has its scripting name from its allocation on, so that what it says and sends while
-// its new routine runs is known as its own.
+// An object belongs to its patcher and has its scripting name from its allocation on, so that what it says
+// and sends while its new routine runs is known as its own.
 #include <algorithm>
 #include <cstdarg>
 
@@ -58,7 +58,8 @@ std::vector<t_atom> wordsOf(t_dictionary* box)
     return words;
 }
 
-/** Calls the new routine: with the box's dictionary for classes that are made from one, else with the arguments. */
+/** Calls the new routine: with the box's dictionary for classes that are made from one, else with the
+    arguments. */
 t_object* callNewRoutine(t_class* c, t_dictionary* box, const std::vector<t_atom>& words)
 {
     t_atom dictionary;

@@ -1,7 +1,7 @@
 // References to buffer~ objects by name.
 //
-// The owner of a reference is attached to the buffer~ that has the name now, and listens for others that take the name. A
-// reference without an owner keeps nothing and looks the name up at every call.
+// The owner of a reference is attached to the buffer~ that has the name now, and listens for others that take
+// the name. A reference without an owner keeps nothing and looks the name up at every call.
 #include <atomic>
 
 #include <max/buffers.h>

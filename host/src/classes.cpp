@@ -1,7 +1,7 @@
 // Classes, and the table of those that are registered.
 //
-// A class is filled by its set-up on the main thread and never changes once objects of it exist, so methods are looked
-// up without a lock. Classes live until the process ends.
+// A class is filled by its set-up on the main thread and never changes once objects of it exist, so methods
+// are looked up without a lock. Classes live until the process ends.
 
 #include <cstdarg>
 

@@ -1,6 +1,7 @@
 // The console, and the tap to whoever watches the patch.
 //
-// Lines and outputs reach the observer one at a time, in the order in which they happened, from whatever thread.
+// Lines and outputs reach the observer one at a time, in the order in which they happened, from whatever
+// thread.
 
 #include <cstdarg>
 #include <cstdio>

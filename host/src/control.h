@@ -1,8 +1,8 @@
 // How a program drives the host: what `patchrun` calls besides the interface that externals see.
 //
-// All functions are called on the main thread, the one that called `host::start`. Boxes live in one top patcher.
-// Whatever leaves an outlet of a box of that patcher, and whatever reaches the console, is told to the observer, in the
-// order in which it happened, from whatever thread (calls never overlap).
+// All functions are called on the main thread, the one that called `host::start`. Boxes live in one top
+// patcher. Whatever leaves an outlet of a box of that patcher, and whatever reaches the console, is told to
+// the observer, in the order in which it happened, from whatever thread (calls never overlap).
 #pragma once
 
 #include <atomic>
@@ -24,7 +24,8 @@ enum class Line
 struct Observer
 {
     virtual ~Observer() = default;
-    /** `outlet` counts from 0 from the left. The selector is "int", "float", "bang", "list" or a message's name. */
+    /** `outlet` counts from 0 from the left. The selector is "int", "float", "bang", "list" or a message's
+        name. */
     virtual void output(t_object* box, int outlet, t_symbol* selector, long ac, const t_atom* av) = 0;
     /** `source` is NULL, or an object that may be no box. */
     virtual void console(Line kind, t_object* source, const std::string& text) = 0;
@@ -36,16 +37,17 @@ void stop();
 
 // Time (idle.cpp, clocks.cpp, engine.cpp)
 
-/** Does one line of a script: makes the call, then settles. When the host hangs, in the call (a lock that is never
-    released, a thread that never ends) or after it, the thread report goes to the standard error stream, and the program
-    ends with exit code 1. Only calls made through here are watched; the terminal may keep its user waiting. */
+/** Does one line of a script: makes the call, then settles. When the host hangs, in the call (a lock that is
+    never released, a thread that never ends) or after it, the thread report goes to the standard error
+    stream, and the program ends with exit code 1. Only calls made through here are watched; the terminal may
+    keep its user waiting. */
 void perform(const std::function<void()>& line);
 /** Real seconds that the host may take until it is idle. */
 inline std::atomic<double> patience = 20;
 /** Serves the queues until the host is idle; false when it isn't within `seconds` of real time. */
 bool settle(double seconds = patience);
-/** Lets scheduler time pass: every due clock and audio vector in the order of their times, idle before each. False when
-    the host didn't become idle before one of them. */
+/** Lets scheduler time pass: every due clock and audio vector in the order of their times, idle before each.
+    False when the host didn't become idle before one of them. */
 bool pass(double ms);
 /** What each thread waits for, a line each. */
 std::vector<std::string> threadReport();
@@ -58,8 +60,8 @@ void onScheduler(const std::function<void()>& call);
 
 /** NULL when the host doesn't run. */
 t_object* topPatcher();
-/** Makes a box from its text, as typed into an object box; `varname` is the script's name for it. NULL, with an error on
-    the console, when the class can't be found or its new routine answers nothing. */
+/** Makes a box from its text, as typed into an object box; `varname` is the script's name for it. NULL, with
+    an error on the console, when the class can't be found or its new routine answers nothing. */
 t_object* makeBox(const std::string& varname, const std::string& text);
 t_object* findBox(const std::string& varname);
 void deleteBox(t_object* box);
@@ -71,7 +73,8 @@ void send(t_object* box, int inlet, t_symbol* selector, long ac, const t_atom* a
 std::string nameOf(t_object* x);
 /** Saves all boxes and cords as a patch file, from which the patcher then has its path and name. */
 bool savePatch(const std::string& path);
-/** Adds the boxes and cords of a patch file, which is looked for on the search path. A box whose scripting name is taken gets the next free one ("a1"). */
+/** Adds the boxes and cords of a patch file, which is looked for on the search path. A box whose scripting
+    name is taken gets the next free one ("a1"). */
 bool openPatch(const std::string& path);
 
 // Texts (atoms.cpp, json.cpp)

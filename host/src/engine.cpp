@@ -1,8 +1,9 @@
 // The audio engine: the chain of audio objects, and the thread that runs it.
 //
-// The chain holds every audio object behind those whose signals it gets. It is built anew whenever objects or signal
-// cords have changed, on the main thread and never while a vector runs. A vector is due when its time is over: after
-// 10 ms at 48000 Hz, with vectors of 480 frames, exactly one has run. Running one allocates nothing.
+// The chain holds every audio object behind those whose signals it gets. It is built anew whenever objects or
+// signal cords have changed, on the main thread and never while a vector runs. A vector is due when its time
+// is over: after 10 ms at 48000 Hz, with vectors of 480 frames, exactly one has run. Running one allocates
+// nothing.
 #include <algorithm>
 
 #include "work.h"
@@ -45,8 +46,8 @@ struct Chain
 /** Who is connected to whom; the chain is built anew when it differs from this. */
 using Wiring = std::vector<uint64_t>;
 
-// What the engine does is told to all threads; the rest belongs to the main thread, and to the audio thread while the
-// main thread waits for it.
+// What the engine does is told to all threads; the rest belongs to the main thread, and to the audio thread
+// while the main thread waits for it.
 std::atomic<bool> isOn = false;
 std::atomic<double> sampleRate = 44100;
 std::atomic<long> vectorSize = 64;

@@ -1,7 +1,8 @@
 // Files and folders, as the host numbers them, and the search path.
 //
-// A folder has its number for as long as the program runs. Names are looked for in the default folder (the one in which
-// the program was started), then in the folders of the search path, in the order in which they were added.
+// A folder has its number for as long as the program runs. Names are looked for in the default folder (the
+// one in which the program was started), then in the folders of the search path, in the order in which they
+// were added.
 #include <algorithm>
 #include <cstring>
 #include <filesystem>

@@ -1,10 +1,10 @@
 // When the host is idle, and how the main thread waits.
 //
-// The host is idle when nothing stands in the queues, no clock is due at the present time, and every thread made
-// through it has ended or waits. The main thread serves its queues only while no other thread runs: so what comes out
-// doesn't depend on how fast a worker is. A worker that keeps running without end, because it looks again and again
-// for something that the main thread has to do, would wait for ever; so after `slow` the queues are served all the
-// same.
+// The host is idle when nothing stands in the queues, no clock is due at the present time, and every thread
+// made through it has ended or waits. The main thread serves its queues only while no other thread runs: so
+// what comes out doesn't depend on how fast a worker is. A worker that keeps running without end, because it
+// looks again and again for something that the main thread has to do, would wait for ever; so after `slow`
+// the queues are served all the same.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -51,8 +51,8 @@ struct Registration
     }
 };
 
-/** Threads made through the host get theirs from who starts them, so that the numbers don't depend on which of them
-    comes first; others at their first call. */
+/** Threads made through the host get theirs from who starts them, so that the numbers don't depend on which
+    of them comes first; others at their first call. */
 thread_local std::unique_ptr<Registration> registration;
 
 void endRunning()
@@ -73,7 +73,8 @@ std::atomic<bool> lineIsDone = true;
     _exit(1);
 }
 
-/** Sees what the main thread can't, as it hangs itself. It waits a little longer, so that only one of them reports. */
+/** Sees what the main thread can't, as it hangs itself. It waits a little longer, so that only one of them
+    reports. */
 void watch()
 {
     for (;;) {

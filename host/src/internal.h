@@ -1,7 +1,7 @@
 // What the files of the host library share: the record behind every object, and how messages travel.
 //
-// An object's `o_host` points to its `hostrecord`, made by object_alloc and freed with the object. The set of live
-// objects decides whether a pointer is an object; nothing is ever probed.
+// An object's `o_host` points to its `hostrecord`, made by object_alloc and freed with the object. The set of
+// live objects decides whether a pointer is an object; nothing is ever probed.
 #pragma once
 
 #include <atomic>
@@ -54,8 +54,8 @@ struct Inlet
     uint64_t life = 0; // the object's live number; given by addCord
 };
 
-/** The cords of an outlet, in the order in which they are served. A change replaces the list, so whoever has loaded
-    it walks on undisturbed. */
+/** The cords of an outlet, in the order in which they are served. A change replaces the list, so whoever has
+    loaded it walks on undisturbed. */
 using Cords = std::shared_ptr<const std::vector<Inlet>>;
 
 struct Outlet
@@ -126,8 +126,8 @@ void registerPresets();
 // objects.cpp, classes.cpp, messages.cpp
 
 bool isLive(const void* x);
-/** A number that only this object has ever had, or 0 when x is no object now. Whoever keeps a pointer for later (a
-    deferred call) keeps the number too: memory of a freed object may already hold another one. */
+/** A number that only this object has ever had, or 0 when x is no object now. Whoever keeps a pointer for
+    later (a deferred call) keeps the number too: memory of a freed object may already hold another one. */
 uint64_t liveNumber(const void* x);
 /** The method that a message of this name calls, or NULL: private methods don't count. */
 const MethodEntry* findMethod(const t_class* c, t_symbol* selector);
@@ -136,8 +136,8 @@ t_max_err callMethod(t_object* x, const MethodEntry& entry, t_symbol* selector, 
                      t_atom* result);
 /** Calls a class's new routine in the same way. */
 void* callNew(const t_class* c, long ac, const t_atom* av);
-/** Delivers a message as from a cord: the method of its name, else an attribute ("name value …", "getname"), else
-    "anything". False when the object has none of them. */
+/** Delivers a message as from a cord: the method of its name, else an attribute ("name value …", "getname"),
+    else "anything". False when the object has none of them. */
 bool deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
 /** The same, with an error on the console when the object has nothing for the message. */
 void deliverOrComplain(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
@@ -184,21 +184,23 @@ void loadForClass(const std::string& classname);
 
 // idle.cpp
 
-/** For `start` and `stop`: makes the calling thread the main thread, and time begins at 0; drops what still waits in the
-    queues. */
+/** For `start` and `stop`: makes the calling thread the main thread, and time begins at 0; drops what still
+    waits in the queues. */
 void startThreads();
 void endThreads();
 
 // files.cpp
 
-/** The whole path of what a name means in the default folder or on the search path; empty when nothing is there. */
+/** The whole path of what a name means in the default folder or on the search path; empty when nothing is
+    there. */
 std::string findFile(const std::string& name);
 std::string folderPath(short path);
 short folderNumber(const std::string& path);
 
 // boxes.cpp
 
-/** object_alloc tells of every object: the first one of the class of the box that is being made becomes that box. */
+/** object_alloc tells of every object: the first one of the class of the box that is being made becomes that
+    box. */
 void becomesBox(t_object* x);
 
 // dictionaries.cpp

@@ -1,7 +1,7 @@
 // Atom arrays, strings and lists of pointers: small objects of the name space "nobox".
 //
-// The records come zeroed from object_alloc, so the containers in them are constructed and destroyed by hand. An atom
-// array owns the data objects among its atoms.
+// The records come zeroed from object_alloc, so the containers in them are constructed and destroyed by hand.
+// An atom array owns the data objects among its atoms.
 #include <algorithm>
 #include <memory>
 #include <string>

@@ -1,8 +1,8 @@
 // Externals: finding the file that provides a class, and loading it once.
 //
-// A file is marked as tried before its entry point runs. So an entry point may ask for classes of any file, its own too,
-// and a file that registers nothing isn't tried again. Entry points run on the main thread; another thread that needs one
-// waits until the main thread serves its queue.
+// A file is marked as tried before its entry point runs. So an entry point may ask for classes of any file,
+// its own too, and a file that registers nothing isn't tried again. Entry points run on the main thread;
+// another thread that needs one waits until the main thread serves its queue.
 
 #include <filesystem>
 #include <fstream>
@@ -23,7 +23,8 @@ std::set<std::string> hidden;
 std::set<std::string> tried;
 std::set<std::string> loaded;
 
-/** The lists stand beside the externals: a line for each class that isn't in the file of its name, "class file". */
+/** The lists stand beside the externals: a line for each class that isn't in the file of its name, "class
+    file". */
 constexpr const char* listName = "externals.txt";
 
 /** The external file of that name; an empty path when there is none, or it is hidden. */

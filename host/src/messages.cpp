@@ -1,8 +1,9 @@
 // Messages: how atoms become the arguments of a method, and which method a message reaches.
 //
-// A method is a function of any signature. The processor's calling convention passes integers and pointers in one set of
-// registers and doubles in another, each in the order of the arguments, and further integers on the stack. So one call
-// with all of them filled serves every signature. Nothing here allocates; classes are read without locks.
+// A method is a function of any signature. The processor's calling convention passes integers and pointers in
+// one set of registers and doubles in another, each in the order of the arguments, and further integers on
+// the stack. So one call with all of them filled serves every signature. Nothing here allocates; classes are
+// read without locks.
 
 #include "internal.h"
 

@@ -1,8 +1,8 @@
 // Objects: their making and their end, and the set of those that live.
 //
-// Whether a pointer is an object is a look-up in that set, never a probe of memory. Every object has a number of its own
-// there, so that a pointer kept for later isn't mistaken for a new object at the same place. The set is split by address:
-// threads seldom wait for each other.
+// Whether a pointer is an object is a look-up in that set, never a probe of memory. Every object has a number
+// of its own there, so that a pointer kept for later isn't mistaken for a new object at the same place. The
+// set is split by address: threads seldom wait for each other.
 
 #include <array>
 #include <cstdlib>

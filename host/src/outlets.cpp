@@ -1,8 +1,8 @@
 // Outlets, inlets and cords.
 //
-// An outlet's cords are an unchangeable list that a change replaces, so a message walks down its cords without holding a
-// lock, while another thread or the receivers change them. It passes by receivers that are gone by then. Sending
-// allocates nothing.
+// An outlet's cords are an unchangeable list that a change replaces, so a message walks down its cords
+// without holding a lock, while another thread or the receivers change them. It passes by receivers that are
+// gone by then. Sending allocates nothing.
 
 #include <algorithm>
 

@@ -3,8 +3,8 @@
 //     {"patcher": {"boxes": [{"box": {"id": "obj-1", "maxclass": …, "text": …, …}}, …],
 //                  "lines": [{"patchline": {"source": ["obj-1", 0], "destination": ["obj-2", 0]}}, …]}}
 //
-// A box's dictionary is what its new routine finds when it is made again. The attributes marked "save" go through their
-// getters and setters, so an object saves whatever it likes, also as arrays within arrays.
+// A box's dictionary is what its new routine finds when it is made again. The attributes marked "save" go
+// through their getters and setters, so an object saves whatever it likes, also as arrays within arrays.
 #include <filesystem>
 
 #include "patchers.h"
@@ -29,7 +29,8 @@ t_atom wrapped(const char* name, t_dictionary* inner)
     return objectAtom(d);
 }
 
-/** The atoms of an attribute are the caller's, with the atom arrays in them: so the dictionary takes them over. */
+/** The atoms of an attribute are the caller's, with the atom arrays in them: so the dictionary takes them
+    over. */
 t_dictionary* savedAttributes(t_object* box)
 {
     t_dictionary* saved = dictionary_new();

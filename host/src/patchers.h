@@ -21,8 +21,8 @@ namespace host {
 Patcher* asPatcher(void* x);
 Patcher& top();
 
-/** Makes a box as its dictionary says, with its saved attributes. NULL, with an error on the console, when the class can't
-    be found or its new routine answers nothing. */
+/** Makes a box as its dictionary says, with its saved attributes. NULL, with an error on the console, when
+    the class can't be found or its new routine answers nothing. */
 t_object* makeBox(Patcher& patcher, t_dictionary* box);
 /** Where a box without a place of its own stands: below all others. */
 t_rect nextPlace(const Patcher& patcher);

@@ -1,8 +1,8 @@
 // The main thread's queue: queue elements, deferred calls, and what the host itself hands to the main thread.
 //
-// One line for all of them, first in, first out. A queue element stands in it at most once: setting it leaves it where
-// it is, unsetting it lets the main thread pass it by. Any thread adds through the inbox without waiting; the line
-// itself is guarded by `workLock`.
+// One line for all of them, first in, first out. A queue element stands in it at most once: setting it leaves
+// it where it is, unsetting it lets the main thread pass it by. Any thread adds through the inbox without
+// waiting; the line itself is guarded by `workLock`.
 #include <algorithm>
 
 #include "work.h"
@@ -46,7 +46,8 @@ void set(QueuedCall* call)
     inbox.push(call);
 }
 
-/** Calls task(x, selector, count, atoms) with a copy of the atoms, unless x is an object that is gone by then. */
+/** Calls task(x, selector, count, atoms) with a copy of the atoms, unless x is an object that is gone by
+    then. */
 std::function<void()> deferredCall(void* x, method task, t_symbol* selector, long ac, const t_atom* av)
 {
     // Tasks declare their count as short or long: the whole register serves both.

@@ -1,7 +1,7 @@
 // The registry of named objects, and who is attached to whom.
 //
-// Every record lists its clients and what it is attached to, and both lists always agree: so an object that goes leaves
-// nothing behind. One lock guards them and the names; it is never held while an object is called.
+// Every record lists its clients and what it is attached to, and both lists always agree: so an object that
+// goes leaves nothing behind. One lock guards them and the names; it is never held while an object is called.
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // Two audio objects for scripts: sig~ makes a signal, capture~ shows what came in.
 //
-// `sig~ 0.5` sends that value until it gets another number. `capture~ 1000` keeps the first 1000 samples that come in
-// (without a number 65536) and shows them on request:
+// `sig~ 0.5` sends that value until it gets another number. `capture~ 1000` keeps the first 1000 samples that
+// come in (without a number 65536) and shows them on request:
 //   bang         all of them as a list, which also empties it for the next
 //   get 100 4    four samples from number 100 on
 //   range        "range" with the lowest and the highest sample

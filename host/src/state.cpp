@@ -1,7 +1,7 @@
 // What state managers ask of objects: parameters and presets.
 //
-// A class with parameters has the attribute "parameter_enable", and its state, as its methods "getvalueof" and "setvalueof"
-// exchange it, is the hidden attribute "parameter_value", so that a patch reaches it.
+// A class with parameters has the attribute "parameter_enable", and its state, as its methods "getvalueof"
+// and "setvalueof" exchange it, is the hidden attribute "parameter_value", so that a patch reaches it.
 
 #include "internal.h"
 

@@ -1,7 +1,7 @@
 // Symbols: interned texts.
 //
-// The table is split by hash, so that threads that look up different texts seldom wait for each other. Symbols and the
-// table itself live until the process ends, also for code that runs while it exits.
+// The table is split by hash, so that threads that look up different texts seldom wait for each other.
+// Symbols and the table itself live until the process ends, also for code that runs while it exits.
 
 #include <algorithm>
 #include <array>

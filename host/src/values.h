@@ -19,7 +19,8 @@ std::string toJson(const t_dictionary* d, bool readable = false);
 /** NULL and an error text when it is no JSON object. The caller frees the dictionary. */
 t_dictionary* fromJson(const std::string& text, std::string& error);
 
-/** The same with files. The new file is written beside the old one and takes its place when it is complete. */
+/** The same with files. The new file is written beside the old one and takes its place when it is
+    complete. */
 t_dictionary* readJsonFile(const std::string& path, std::string& error);
 bool writeJsonFile(const std::string& path, const t_dictionary* d);
 

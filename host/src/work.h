@@ -1,9 +1,10 @@
 // How the host's threads wait for each other, so that it always knows whether work is still going on.
 //
-// One lock, `workLock`, guards all of it: which threads run, what the others wait for, what stands in the queues. It is
-// never held while anything outside the host library is called. A thread that waits in a `WaitingList` doesn't run, and
-// runs again from the moment at which somebody wakes it, not from the later one at which it notices. So there is no
-// instant between "signalled" and "awake" in which the host could seem idle.
+// One lock, `workLock`, guards all of it: which threads run, what the others wait for, what stands in the
+// queues. It is never held while anything outside the host library is called. A thread that waits in a
+// `WaitingList` doesn't run, and runs again from the moment at which somebody wakes it, not from the later
+// one at which it notices. So there is no instant between "signalled" and "awake" in which the host could
+// seem idle.
 #pragma once
 
 #include <atomic>
@@ -66,7 +67,8 @@ private:
 class WaitingList
 {
 public:
-    /** Waits until woken. The lock is released meanwhile; the main thread serves its queues while nothing else runs. */
+    /** Waits until woken. The lock is released meanwhile; the main thread serves its queues while nothing
+        else runs. */
     void wait(Lock& lock, const char* what, int holder = 0);
     /** The first that came; false when there is none. */
     bool wakeOne();
@@ -78,8 +80,8 @@ private:
     std::deque<Waiter*> waiters;
 };
 
-/** Starts a thread that counts as running from now on, until it ends by itself. Without a name it gets a number. Throws
-    std::system_error when there can be no more threads. */
+/** Starts a thread that counts as running from now on, until it ends by itself. Without a name it gets a
+    number. Throws std::system_error when there can be no more threads. */
 void startThread(const std::string& name, std::function<void()> body);
 
 /** A thread of the host's own that makes one call after the other. It lives as long as the program. */
@@ -113,7 +115,8 @@ bool othersAreIdle(const Lock&);
 /** Says that time has moved: from here on counts the real time within which the host has to become idle. */
 void progress();
 
-/** A task that any thread can hand over, again and again, without allocating or waiting: it carries its own link. */
+/** A task that any thread can hand over, again and again, without allocating or waiting: it carries its own
+    link. */
 struct Task
 {
     Task* next = nullptr;
@@ -175,8 +178,8 @@ Time fromNow(double ms);
 double inMilliseconds(Time time);
 /** When the next clock is due. */
 Time nextClock(const Lock&);
-/** Lets the scheduler thread run the clocks that are due up to `limit`, as long as nobody else has anything to do.
-    False when there is none, or the thread is inside a call. */
+/** Lets the scheduler thread run the clocks that are due up to `limit`, as long as nobody else has anything
+    to do. False when there is none, or the thread is inside a call. */
 bool runClocks(Time limit);
 bool isSchedulerThread();
 void clearSchedule();
@@ -187,7 +190,8 @@ void clearSchedule();
 Time nextVector();
 /** Builds the chain anew when objects or signal cords changed; false when it was up to date. */
 bool updateChain();
-/** Lets the audio thread run the vectors that are due up to `limit`, as long as nobody else has anything to do. */
+/** Lets the audio thread run the vectors that are due up to `limit`, as long as nobody else has anything to
+    do. */
 void runVectors(Time limit);
 bool isAudioThread();
 

@@ -9,8 +9,8 @@
 
 namespace {
 
-/** What a container should hold: for each buffer its name, a number in its info and its tracks' first values.
-    */
+/** What a container should hold: for each buffer its name, a number in its info and its tracks' first
+    values. */
 struct Model
 {
     struct Buffer

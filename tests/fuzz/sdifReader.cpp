@@ -1,4 +1,5 @@
-// Any bytes at all, read as an SDIF file: by the whole-file reader, row by row, and as a query with a selection.
+// Any bytes at all, read as an SDIF file: by the whole-file reader, row by row, and as a query with a
+// selection.
 
 #include "sdif/file.h"
 #include "sdif/reporting.h"

@@ -18,7 +18,8 @@ protected:
     Program() { fs::create_directory(folder); }
     ~Program() override { fs::remove_all(folder); }
 
-    /** Runs patchrun with the script on its standard input, too; `output` gets what it says on both streams. */
+    /** Runs patchrun with the script on its standard input, too; `output` gets what it says on both
+        streams. */
     int run(const std::string& arguments, const std::string& script, const std::string& starter = "")
     {
         std::ofstream(folder / "script.txt") << script;

@@ -1,5 +1,5 @@
-// What the package asks of JUCE on a machine without a display: audio files written and read in every format, and
-// components drawn into images.
+// What the package asks of JUCE on a machine without a display: audio files written and read in every format,
+// and components drawn into images.
 
 #include <juce_audio_formats/juce_audio_formats.h>
 #include <juce_gui_basics/juce_gui_basics.h>

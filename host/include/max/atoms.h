@@ -1,8 +1,8 @@
 // Atoms, symbols and memory: what every part of the host interface is made of.
 //
-// An atom is a 16-bit type followed by a 64-bit value. Symbols are interned texts: equal texts are one pointer,
-// which lives for ever. The getters convert and never fail: a value of another kind answers 0 or the empty symbol.
-// The host's functions have C linkage, so that externals built by other compilers find them.
+// An atom is a 16-bit type followed by a 64-bit value. Symbols are interned texts: equal texts are one
+// pointer, which lives for ever. The getters convert and never fail: a value of another kind answers 0 or the
+// empty symbol. The host's functions have C linkage, so that externals built by other compilers find them.
 #pragma once
 
 #include <stddef.h>
@@ -85,16 +85,17 @@ t_max_err atom_setfloat_array(long ac, t_atom* av, long count, const float* valu
 t_max_err atom_setdouble_array(long ac, t_atom* av, long count, const double* values);
 
 /** Makes room for one atom (or `minsize`) when the caller brings none (*ac is 0 or *av is NULL); `alloc` says
-    whether it did. An array that the caller brings must be large enough. *ac becomes the number of atoms asked for. The
-    caller frees the array with sysmem_freeptr. */
+    whether it did. An array that the caller brings must be large enough. *ac becomes the number of atoms
+    asked for. The caller frees the array with sysmem_freeptr. */
 t_max_err atom_alloc(long* ac, t_atom** av, char* alloc);
 t_max_err atom_alloc_array(long minsize, long* ac, t_atom** av, char* alloc);
 
-/** Text to atoms, as if typed into a box. Allocates the array when *av is NULL; else *ac says how many it holds. */
+/** Text to atoms, as if typed into a box. Allocates the array when *av is NULL; else *ac says how many it
+    holds. */
 t_max_err atom_setparse(long* ac, t_atom** av, const char* text);
 
-/** Atoms to text. Allocates the text when *text is NULL; else *textsize says how many characters it holds, with the
-    ending zero. Flags are of the group below. */
+/** Atoms to text. Allocates the text when *text is NULL; else *textsize says how many characters it holds,
+    with the ending zero. Flags are of the group below. */
 t_max_err atom_gettext(long ac, const t_atom* av, long* textsize, char** text, long flags);
 enum
 {

@@ -1,13 +1,14 @@
 // Attributes: named values of an object that the host shows, saves and sets.
 //
-// An attribute belongs to a class, or to one object when it is added at run time. Without accessors of its own it
-// is a field of the object's record, read and written at its offset according to its type. Types: "long" (a 32-bit
-// field), "atom_long", "float32", "float64", "symbol", "atom", "object", "char"; NULL is "atom". An array may have a
-// field of type `long` for its count. An attribute is itself an object with attributes ("label", "style", "save", …).
+// An attribute belongs to a class, or to one object when it is added at run time. Without accessors of its
+// own it is a field of the object's record, read and written at its offset according to its type. Types:
+// "long" (a 32-bit field), "atom_long", "float32", "float64", "symbol", "atom", "object", "char"; NULL is
+// "atom". An array may have a field of type `long` for its count. An attribute is itself an object with
+// attributes ("label", "style", "save", …).
 //   getter: t_max_err (object, attribute, long* count, t_atom** atoms), allocates when given none
 //   setter: t_max_err (object, attribute, long count, t_atom* atoms)
-// What an attribute's own attributes mean to the host: "save" 1 goes into patch files, "style" "enumindex" takes the
-// names of "enumvals" for their index, the rest is for whoever shows or documents it.
+// What an attribute's own attributes mean to the host: "save" 1 goes into patch files, "style" "enumindex"
+// takes the names of "enumvals" for their index, the rest is for whoever shows or documents it.
 #pragma once
 
 #include <max/objects.h>
@@ -26,7 +27,8 @@ enum
     ATTR_SET_OPAQUE_USER = 0x200
 };
 
-/** For class_addattr or object_addattr. Without offset and accessors the attribute keeps a value of its own. */
+/** For class_addattr or object_addattr. Without offset and accessors the attribute keeps a value of its
+    own. */
 t_object* attribute_new(const char* name, t_symbol* type, long flags, method getter, method setter);
 t_object* attr_offset_new(const char* name, t_symbol* type, long flags, method getter, method setter,
                           long offset);
@@ -38,8 +40,9 @@ t_object* attr_offset_array_new(const char* name, t_symbol* type, long size, lon
 t_max_err class_addattr(t_class* c, t_object* attribute);
 t_max_err object_addattr(void* x, t_object* attribute);
 
-/** Give an attribute (of a class, of an object) an attribute of its own, from text, a format or atoms. The characters of
-    a format stand for the arguments behind it: "s" a t_symbol*, "l" a long, "f" a double, "o" an object. */
+/** Give an attribute (of a class, of an object) an attribute of its own, from text, a format or atoms. The
+    characters of a format stand for the arguments behind it: "s" a t_symbol*, "l" a long, "f" a double, "o"
+    an object. */
 t_max_err class_attr_addattr_parse(t_class* c, const char* attrname, const char* subname, t_symbol* type,
                                    long flags, const char* text);
 t_max_err class_attr_addattr_format(t_class* c, const char* attrname, const char* subname, t_symbol* type,
@@ -52,7 +55,8 @@ t_max_err object_attr_addattr_format(t_object* x, const char* attrname, const ch
                                      long flags, const char* format, ...);
 t_max_err object_attr_addattr_atoms(t_object* x, const char* attrname, const char* subname, t_symbol* type,
                                     long flags, long ac, t_atom* av);
-/** Every attribute that the class gets from now on has this attribute ("category", say), until it is cleared. */
+/** Every attribute that the class gets from now on has this attribute ("category", say), until it is
+    cleared. */
 t_max_err class_sticky_attr(t_class* c, const char* subname, t_symbol* type, long flags, const char* text);
 t_max_err class_sticky_attr_clear(t_class* c, const char* subname);
 /** Numbers below the minimum are set to it. It is also the attribute's "minvalue". */
@@ -63,8 +67,8 @@ void* class_attr_get(t_class* c, t_symbol* name);
 void* object_attr_get(void* x, t_symbol* name);
 /** The caller frees *names with sysmem_freeptr. */
 t_max_err object_attr_getnames(void* x, long* count, t_symbol*** names);
-/** Allocates the atoms when *ac is 0 and *av NULL; the caller frees them with sysmem_freeptr. MAX_ERR_GENERIC and no
-    atoms when there is no such attribute. */
+/** Allocates the atoms when *ac is 0 and *av NULL; the caller frees them with sysmem_freeptr. MAX_ERR_GENERIC
+    and no atoms when there is no such attribute. */
 t_max_err object_attr_getvalueof(void* x, t_symbol* name, long* ac, t_atom** av);
 /** Sets and tells: "attr_modified" goes to whoever is attached, with the attribute object as data. */
 t_max_err object_attr_setvalueof(void* x, t_symbol* name, long ac, const t_atom* av);

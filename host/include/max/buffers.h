@@ -1,8 +1,9 @@
 // The samples of buffer~ objects, reached by name: 32-bit floats, interleaved.
 //
-// A reference follows its name: its owner is told when a buffer~ of that name appears ("globalsymbol_binding"), changes
-// ("buffer_modified") or goes ("globalsymbol_unbinding"), and hands these notifications on to buffer_ref_notify.
-// A reference without an owner looks its name up at every call. References are freed with object_free.
+// A reference follows its name: its owner is told when a buffer~ of that name appears
+// ("globalsymbol_binding"), changes ("buffer_modified") or goes ("globalsymbol_unbinding"), and hands these
+// notifications on to buffer_ref_notify. A reference without an owner looks its name up at every call.
+// References are freed with object_free.
 #pragma once
 
 #include <max/objects.h>
@@ -31,8 +32,8 @@ t_atom_long buffer_ref_exists(t_buffer_ref* ref);
 t_buffer_obj* buffer_ref_getobject(t_buffer_ref* ref);
 t_max_err buffer_ref_notify(t_buffer_ref* ref, t_symbol* sendername, t_symbol* msg, void* sender, void* data);
 
-/** Locks nest. NULL when there are no samples, or when the buffer~ is being resized under an audio thread; then there
-    is nothing to unlock. The samples stay where they are until they are unlocked. */
+/** Locks nest. NULL when there are no samples, or when the buffer~ is being resized under an audio thread;
+    then there is nothing to unlock. The samples stay where they are until they are unlocked. */
 float* buffer_locksamples(t_buffer_obj* buffer);
 void buffer_unlocksamples(t_buffer_obj* buffer);
 t_atom_long buffer_getchannelcount(t_buffer_obj* buffer);

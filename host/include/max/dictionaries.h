@@ -1,12 +1,13 @@
 // Dictionaries, lists of atoms and of objects, strings, and their JSON form.
 //
-// A dictionary keeps its entries in the order in which they came. Appending an entry that is there replaces its value
-// in place. A getter leaves the variable alone and answers an error when the entry is absent or of another kind
-// (numbers convert, and an array of one atom counts as that atom). Dictionaries and atom arrays own the dictionaries,
-// atom arrays and strings in them: these are freed with what holds them.
+// A dictionary keeps its entries in the order in which they came. Appending an entry that is there replaces
+// its value in place. A getter leaves the variable alone and answers an error when the entry is absent or of
+// another kind (numbers convert, and an array of one atom counts as that atom). Dictionaries and atom arrays
+// own the dictionaries, atom arrays and strings in them: these are freed with what holds them.
 //
-// A text that comes from JSON is a symbol when it is an entry's value or stands in an entry's list. Deeper, in arrays
-// within arrays, it is a string object: embedded data would make symbols without end. atom_getsym takes both.
+// A text that comes from JSON is a symbol when it is an entry's value or stands in an entry's list. Deeper,
+// in arrays within arrays, it is a string object: embedded data would make symbols without end. atom_getsym
+// takes both.
 #pragma once
 
 #include <max/objects.h>
@@ -59,8 +60,8 @@ t_max_err dictionary_clone_to_existing(const t_dictionary* d, t_dictionary* copy
 t_max_err dictionary_transaction_lock(t_dictionary* d);
 t_max_err dictionary_transaction_unlock(t_dictionary* d);
 
-/** Named dictionaries live in the registry's name space "dictionary". With a NULL or empty name, a new one is found and
-    written back. Answers the dictionary that has the name now. */
+/** Named dictionaries live in the registry's name space "dictionary". With a NULL or empty name, a new one is
+    found and written back. Answers the dictionary that has the name now. */
 t_dictionary* dictobj_register(t_dictionary* d, t_symbol** name);
 t_dictionary* dictobj_findregistered_retain(t_symbol* name);
 /** Whoever made or retained a dictionary releases it; the last one frees it. */
@@ -102,8 +103,8 @@ void linklist_chuck(t_linklist* x);
 t_string* string_new(const char* text);
 const char* string_getptr(t_string* x);
 
-/** Stores a line of atoms. The host binds the binbuf in which a preset is being stored to the symbol "_preset"; it shows
-    each line in the console. */
+/** Stores a line of atoms. The host binds the binbuf in which a preset is being stored to the symbol
+    "_preset"; it shows each line in the console. */
 void binbuf_insert(void* x, t_symbol* selector, short ac, t_atom* av);
 
 #ifdef __cplusplus

@@ -1,9 +1,10 @@
 // Classes, objects, and how objects hear of each other.
 //
-// A class is a name, a new and a free routine, a record size, methods and attributes; classes of patch boxes live
-// in the name space "box", all others in "nobox". Every record begins with `t_object`, whatever kind of object it
-// is, so that what follows stands at the same place everywhere. The host calls a method registered with argument
-// types with arguments converted to them: long types as t_atom_long, floats as double, symbols as t_symbol*.
+// A class is a name, a new and a free routine, a record size, methods and attributes; classes of patch boxes
+// live in the name space "box", all others in "nobox". Every record begins with `t_object`, whatever kind of
+// object it is, so that what follows stands at the same place everywhere. The host calls a method registered
+// with argument types with arguments converted to them: long types as t_atom_long, floats as double, symbols
+// as t_symbol*.
 #pragma once
 
 #include <max/atoms.h>
@@ -64,7 +65,8 @@ enum
     CLASS_FLAG_NEWDICTIONARY = 0x4
 };
 void class_setflags(t_class* c, long flags);
-/** The names of the class's own methods, in the order in which they were added. Free them with sysmem_freeptr. */
+/** The names of the class's own methods, in the order in which they were added. Free them with
+    sysmem_freeptr. */
 t_max_err class_getmethodnames(t_class* c, long* count, t_symbol*** names);
 t_symbol* class_nameget(t_class* c);
 
@@ -72,8 +74,8 @@ t_symbol* class_nameget(t_class* c);
 
 /** A zeroed record of the class with its header set up. */
 void* object_alloc(t_class* c);
-/** Calls the class's new routine with up to eight pointer-sized arguments; a routine with A_GIMME gets the class name
-    before them. */
+/** Calls the class's new routine with up to eight pointer-sized arguments; a routine with A_GIMME gets the
+    class name before them. */
 void* object_new_imp(void* name_space, void* name, void* p1, void* p2, void* p3, void* p4, void* p5, void* p6,
                      void* p7, void* p8);
 /** The same with atoms, for classes with A_GIMME arguments. */
@@ -90,8 +92,8 @@ long object_islive(const void* x);
 /** Calls a method with up to eight pointer-sized arguments; answers NULL when there is none. */
 void* object_method_imp(void* x, void* name, void* p1, void* p2, void* p3, void* p4, void* p5, void* p6,
                         void* p7, void* p8);
-/** Sends a message. An error when the object has nothing for it, can't use the arguments, or has a method of the type
-    A_GIMMEBACK that answers one; `rv` (may be NULL) receives the result of such a method. */
+/** Sends a message. An error when the object has nothing for it, can't use the arguments, or has a method of
+    the type A_GIMMEBACK that answers one; `rv` (may be NULL) receives the result of such a method. */
 t_max_err object_method_typed(void* x, t_symbol* name, long ac, t_atom* av, t_atom* rv);
 /** The method itself, or a function that does nothing when there is none. */
 method zgetfn(t_object* x, t_symbol* name);
@@ -102,8 +104,8 @@ t_max_err object_obex_lookup(void* x, t_symbol* key, t_object** value);
 
 // The registry, attachments and notifications
 
-/** Answers the object that is registered under the name: another one than x when the name was taken. Every call of
-    object_register for a name asks for one of object_unregister with the answer. */
+/** Answers the object that is registered under the name: another one than x when the name was taken. Every
+    call of object_register for a name asks for one of object_unregister with the answer. */
 void* object_register(t_symbol* name_space, t_symbol* name, void* x);
 t_max_err object_unregister(void* x);
 void* object_findregistered(t_symbol* name_space, t_symbol* name);
@@ -117,15 +119,16 @@ t_max_err object_attach_byptr(void* x, void* client);
 t_max_err object_attach_byptr_register(void* x, void* client, t_symbol* name_space);
 t_max_err object_detach_byptr(void* x, void* client);
 
-/** Calls notify(client, sender's name, message, sender, data) on every attached object, now, on this thread. */
+/** Calls notify(client, sender's name, message, sender, data) on every attached object, now, on this
+    thread. */
 t_max_err object_notify(void* x, t_symbol* message, void* data);
 
 /** Binds an object to a global name: whoever references the name or was bound to it before hears
     "globalsymbol_binding", and "globalsymbol_unbinding" when the object leaves it or is freed. */
 void globalsymbol_bind(t_object* x, const char* name, long flags);
 void globalsymbol_unbind(t_object* x, const char* name, long flags);
-/** What is bound now, or NULL; from now on the listener hears of bindings of that name. Only objects of the class
-    count, unless `classname` is NULL. */
+/** What is bound now, or NULL; from now on the listener hears of bindings of that name. Only objects of the
+    class count, unless `classname` is NULL. */
 void* globalsymbol_reference(t_object* listener, const char* name, const char* classname);
 void globalsymbol_dereference(t_object* listener, const char* name, const char* classname);
 

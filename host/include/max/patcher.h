@@ -1,11 +1,11 @@
 // Patchers as objects, boxes made from text, and the state that the host keeps of an object.
 //
-// While a box's new routine runs, the dictionary of the box is bound to the global symbol "#D". Its entries are
-// "maxclass", "text", "patching_rect", "varname" and "saved_object_attributes".
+// While a box's new routine runs, the dictionary of the box is bound to the global symbol "#D". Its entries
+// are "maxclass", "text", "patching_rect", "varname" and "saved_object_attributes".
 //
-// A window is a patcher too: object_new(gensym("nobox"), gensym("jpatcher"), dictionary), where the dictionary may have
-// "defrect" and "title". It has the attributes "rect" and "title" and the messages "vis" and "invis". Its view has "rect"
-// and "visible"; both tell whoever is attached when they change.
+// A window is a patcher too: object_new(gensym("nobox"), gensym("jpatcher"), dictionary), where the
+// dictionary may have "defrect" and "title". It has the attributes "rect" and "title" and the messages "vis"
+// and "invis". Its view has "rect" and "visible"; both tell whoever is attached when they change.
 #pragma once
 
 #include <max/dictionaries.h>
@@ -14,8 +14,8 @@
 extern "C" {
 #endif
 
-/** Makes a box in the patcher from "@maxclass name @attribute value …". The class of "newobj" is the first word of its
-    "@text". */
+/** Makes a box in the patcher from "@maxclass name @attribute value …". The class of "newobj" is the first
+    word of its "@text". */
 t_object* newobject_sprintf(t_object* patcher, const char* format, ...);
 
 /** Each answers NULL, or the empty symbol, when there is none. */

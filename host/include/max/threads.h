@@ -1,7 +1,8 @@
 // Threads, mutexes, conditions and critical regions.
 //
-// Threads made here, and waits on the conditions here, are what the host knows of when it decides whether work is
-// still going on. Other primitives may be used for data, never for waiting until another thread has done something.
+// Threads made here, and waits on the conditions here, are what the host knows of when it decides whether
+// work is still going on. Other primitives may be used for data, never for waiting until another thread has
+// done something.
 #pragma once
 
 #include <max/atoms.h>

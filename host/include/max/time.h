@@ -1,8 +1,8 @@
 // Clocks, queue elements and deferred calls.
 //
-// Clocks run on the scheduler thread, in the order of their times. Queue elements and deferred calls run on the main
-// thread, in the order in which they came. Setting a clock or a queue element may happen on an audio thread: it
-// allocates nothing and waits for nothing.
+// Clocks run on the scheduler thread, in the order of their times. Queue elements and deferred calls run on
+// the main thread, in the order in which they came. Setting a clock or a queue element may happen on an audio
+// thread: it allocates nothing and waits for nothing.
 #pragma once
 
 #include <max/objects.h>
@@ -33,9 +33,9 @@ void qelem_unset(void* q);
 /** When the task is running on another thread, waits for its end. NULL is allowed. */
 void qelem_free(void* q);
 
-/** Calls task(x, selector, count, atoms) on the main thread; the atoms are copied. `defer` and `defer_medium` call at
-    once when they are on the main thread, and elsewhere keep the order of the calls; `defer_low` always calls later.
-    A call for an object that is gone is dropped. */
+/** Calls task(x, selector, count, atoms) on the main thread; the atoms are copied. `defer` and `defer_medium`
+    call at once when they are on the main thread, and elsewhere keep the order of the calls; `defer_low`
+    always calls later. A call for an object that is gone is dropped. */
 void* defer(void* x, method task, t_symbol* selector, short ac, t_atom* av);
 void* defer_medium(void* x, method task, t_symbol* selector, short ac, t_atom* av);
 void* defer_low(void* x, method task, t_symbol* selector, short ac, t_atom* av);
