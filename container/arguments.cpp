@@ -1,3 +1,7 @@
+// Buffers and track indices are read by one routine over an Axis, which also words all errors about them.
+// Users count from 1, everything behind this file from 0. Keywords only stand at or behind `positionalEnd`,
+// so an option that is taken out moves no positional atom.
+
 #include "container/arguments.h"
 
 #include "core/atomValues.h"
@@ -55,7 +59,7 @@ int takeIndex(TavoArgs& args, const Axis& axis, const TavoIndexRule& rule)
     return readIndex(args, axis, atom ? *atom : none, rule);
 }
 
-/** Where a keyword with values stands; -1 when there is none. */
+/** Where a keyword stands that has anything behind it; -1 when there is none. */
 int findKeyword(std::span<const t_atom> atoms, const t_symbol* keyword)
 {
     for (size_t i = 0; i + 1 < atoms.size(); i++)

@@ -1,3 +1,6 @@
+// Variable arguments can't be handed on to the host, so a text is formatted here, in its full length, and
+// goes on as the value of a "%s": a name with a per cent sign in it stays a name.
+
 #include "container/context.h"
 
 #include <cstdarg>

@@ -1,3 +1,6 @@
+// Each reader and writer wants to know something else. The functions here take it out of the job, so that the
+// request treats all kinds alike. A kind's name ends with a blank: without a kind, texts just say "file".
+
 #include "container/fileRequestKinds.h"
 
 #include "container/fileRequestPaths.h"

@@ -1,3 +1,7 @@
+// An option that has values is always taken out, even when they are of the wrong kind: left behind, it could
+// keep the track attributes after it from being read. Numbers that are too low become the lowest that has a
+// meaning.
+
 #include "container/fileRequestOptions.h"
 
 #include "core/atomValues.h"

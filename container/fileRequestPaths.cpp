@@ -1,3 +1,7 @@
+// Names come from patches made on any system, so "/" separates folders and "C:/" begins an absolute path on
+// all of them. The host's functions have buffers of a fixed size: a name too long for them is refused and
+// never cut, since the shorter name may be another file's.
+
 #include "container/fileRequestPaths.h"
 
 #include <max/files.h>

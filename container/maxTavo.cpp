@@ -1,3 +1,7 @@
+// `create`, `setName`, `unbind` and whatever ends in `Unlocked` expect the caller to have the registry mutex;
+// their counterparts take it. The data is freed by whoever takes away its last user or hold. A new data
+// object has neither, so a hold that ends before somebody has retained the object frees it.
+
 #include "container/maxTavo.h"
 
 #include "container/notifications.h"

@@ -1,3 +1,6 @@
+// The symbols are made once, when the class is set up, so that a change finds its message by number. The
+// TavoChange lives only as long as the call: a receiver that does its work later copies it.
+
 #include "container/notifications.h"
 
 #include "container/maxTavo.h"

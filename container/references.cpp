@@ -1,3 +1,7 @@
+// In own mode the new container gets its user before the old one loses its own. Only that mode counts users;
+// the others attach and detach. The table of data put aside takes over the user who left: putting aside
+// retains nothing, and handing back releases what the table had.
+
 #include "container/references.h"
 
 #include "core/hash.h"

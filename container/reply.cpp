@@ -1,3 +1,7 @@
+// Each record ends once, and `posted` says where: a posted one when it is delivered or its owner goes, any
+// other with the scope of its message. A record without a list has lost its owner, and posting it does
+// nothing.
+
 #include "container/reply.h"
 
 #include <max/time.h>

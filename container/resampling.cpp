@@ -1,3 +1,6 @@
+// The resampler takes a track's values as one block from the first frame on, so a ring that has begun to turn
+// is copied into order first. It knows values only: row counts and labels are carried over beside it.
+
 #include "container/resampling.h"
 
 #include "core/extraTypes.h"

@@ -1,3 +1,7 @@
+// The class's tables, and how a box is made and freed. A box that can't be made is freed like any other, so
+// `freeBox` has to bear one that is half made. The editor's messages run on the main thread only; "open" and
+// "close" are registered plainly, since they wait by themselves.
+
 #include "container/tavoBox.h"
 
 #include "core/atomValues.h"

@@ -1,3 +1,6 @@
+// One search finds both ends of a span, which is why neighbours fit together. `offsetOrEndTime` means two
+// things: the time of the first frame in an untimed track, an end that was set in a time-tagged one.
+
 #include "container/timeSpans.h"
 
 #include "core/atomValues.h"

@@ -1,3 +1,7 @@
+// What is read later counts: first the template, then the keywords, then the positional atoms. An attribute
+// is used when somebody asks for its value, and those that nobody used are reported. So a new track asks for
+// every one that may be given, even where its value changes nothing.
+
 #include "container/trackArguments.h"
 
 #include "core/atomValues.h"

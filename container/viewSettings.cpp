@@ -1,3 +1,7 @@
+// Nothing in these texts is quoted. A symbol with a blank comes back as several words, and in a whole table a
+// comma always begins the next setting. A word is a number only as a whole and with a digit at its end, so
+// that "nan" and "inf" stay symbols.
+
 #include "container/viewSettings.h"
 
 #include <cctype>

@@ -1,3 +1,7 @@
+// A column without a name is NULL in a list, "unnamed" in a declaration and nothing before its comma in a
+// text. A declaration leaves out a name that it already has, so the names behind it come back one column too
+// early: only the text keeps their places.
+
 #include "formats/columnNames.h"
 
 #include "sdif/types.h"

@@ -1,3 +1,7 @@
+// Tables are read in the order of the file, the container's first. The table of a track in the first buffer
+// tells what all buffers share; those of other buffers repeat of it only what differs, and start from the
+// track made there. At the end the slots that no table described get empty tracks.
+
 #include "formats/containerTables.h"
 
 #include "core/containerBuffers.h"

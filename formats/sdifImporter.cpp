@@ -1,3 +1,7 @@
+// The library calls the static functions, a frame's before those of its matrices, which find the frame's
+// source in `current`. The file may change between the passes: frames that weren't counted have no track or
+// no room in it, and are passed over.
+
 #include "formats/sdifImporter.h"
 
 #include "core/trackFrames.h"

@@ -1,3 +1,7 @@
+// A file may ask for far larger tracks than it fills. Their storage costs nothing until it is written, so
+// nothing here writes where the file has no frame. Sizes from a file are multiplied in 64 bits. Files count
+// in seconds, tracks in ms.
+
 #include "formats/sdifReading.h"
 
 #include "core/trackFrames.h"

@@ -1,3 +1,6 @@
+// A table keeps texts, not the kinds of values, and a value comes back as what its text looks like: the float
+// 2.0 as an integer, and so does the symbol "2".
+
 #include "formats/sdifTables.h"
 
 #include <string_view>

@@ -1,3 +1,7 @@
+// The streams wait in a heap with the earliest frame on top. Writing a frame changes the stream's time, by
+// which the heap is ordered, so a stream is out of the heap while it writes. Every entry that isn't over has
+// been looked at: its time, rows and label are those of its next frame.
+
 #include "formats/sdifWriter.h"
 
 #include "core/trackFrames.h"

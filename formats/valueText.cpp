@@ -1,3 +1,6 @@
+// std::to_chars and std::from_chars know no language. A number gets digits until it reads back as itself.
+// from_chars takes more words for numbers than to_chars ever writes; those stay symbols.
+
 #include "formats/valueText.h"
 
 #include "core/hash.h"

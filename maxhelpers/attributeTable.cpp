@@ -1,3 +1,7 @@
+// The row decides which of the host's kinds of attribute is made: an array when it has a size, a field when
+// it has an offset, and otherwise accessors alone. What describes an attribute is itself an attribute of it,
+// set by text.
+
 #include "maxhelpers/attributeTable.h"
 
 #include <algorithm>

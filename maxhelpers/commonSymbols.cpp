@@ -1,3 +1,6 @@
+// A text's place in the list is its index. The comma and the empty text are entries like all others, and
+// sorting or tidying the list would give other externals wrong symbols.
+
 #include "maxhelpers/commonSymbols.h"
 
 #include <iterator>

@@ -1,3 +1,7 @@
+// Memory is used again, so each object gets a number that never comes back: an address with another number is
+// another object. A TavoLiveObject has the set locked for as long as it lives. Its thread must not make, free
+// or look up objects meanwhile, or it waits for itself.
+
 #include "maxhelpers/liveObjects.h"
 
 #include <mutex>
