@@ -1,7 +1,7 @@
 // What the message says is taken out of the arguments before the container is locked. After reading, its
-// listeners are told when it is free again, even of a failure, which may have left a part of the file there. A
-// status above `TavoFileDone` is a success with a warning: it is posted here, and whoever asked gets a plain
-// success.
+// listeners are told when it is free again, even of a failure, which may have left a part of the file there.
+// A status above `TavoFileDone` is a success with a warning: it is posted here, and whoever asked gets a
+// plain success.
 
 #include "container/fileRequests.h"
 
