@@ -1,3 +1,7 @@
+// Buffers come and go at the end of the matrix: an inserted one is appended and then moved to its place, one
+// that is removed is moved to the end first. A change of shape takes all the memory it needs before it
+// changes anything, so that it either succeeds or fails with all as it was.
+
 #include "core/containerBuffers.h"
 
 #include "core/containerSlots.h"

@@ -1,3 +1,7 @@
+// Values are copied out while the lock is held, so nobody keeps a pointer into a table that another thread
+// may change. What takes the lock takes the buffer index as it is: clamped, an entry would land in another
+// buffer's table.
+
 #include "core/containerInfo.h"
 
 #include "core/atomValues.h"

@@ -1,3 +1,6 @@
+// Texts stand in the order of the event codes. Listeners form a list with the newest in front; its nodes come
+// from a pool that all containers share, and go back there.
+
 #include "core/containerListeners.h"
 
 #include "core/nodePool.h"

@@ -1,3 +1,8 @@
+// Tracks change containers with the reference that the read one held, and leave an empty slot there: whoever
+// walks the read container must expect some. Only frames that go behind those of another track are copied.
+// Where whole track indices are merged, it is settled first which buffer takes the tracks of each read
+// buffer.
+
 #include "core/containerMerge.h"
 
 #include "core/containerBuffers.h"

@@ -1,3 +1,8 @@
+// A paste opens or closes frames until the replaced span has the length of what comes in, and then copies.
+// Tagged frames are found by their tags. Untagged ones are planned in milliseconds and rounded to frames only
+// in the end, so that errors don't add up. A track that is too small is replaced by a larger one on the way:
+// go on with the pointer that growSlot answers.
+
 #include "core/containerPaste.h"
 
 #include "core/containerBuffers.h"

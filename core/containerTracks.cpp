@@ -1,3 +1,7 @@
+// A new track index is appended, filled in every buffer, and only then moved to its place. Each new layout of
+// a single track goes through convertSlot, which makes a copy only when something differs. After a copy the
+// track that stood in the slot may be gone, so callers go on with the one that is answered.
+
 #include "core/containerTracks.h"
 
 #include "core/containerBuffers.h"

@@ -1,3 +1,7 @@
+// Registered types stand in a table of fixed size, so the callbacks that a look-up hands out stay where they
+// are. "none" and "label" are no entries of it: they have no callbacks and are dealt with first. A short
+// callback record leaves the rest NULL, so every callback is tested before it is called.
+
 #include "core/extraTypes.h"
 
 #include "core/trackFrames.h"

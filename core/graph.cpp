@@ -1,3 +1,7 @@
+// A thread chains its open edits, the innermost first, and whoever finds a graph in that chain takes no lock
+// for it. `partner` changes only while both graphs are locked, so either lock is enough to follow it. A
+// discarded connection has no links any more but still has its frame, until tavoGraph_removeDiscarded.
+
 #include "core/graph.h"
 
 #include "core/graphEdit.h"

@@ -1,3 +1,8 @@
+// Searches answer the link that points to an entry, not the entry, so that putting one in and taking it out
+// are one assignment in the bucket. The insertion order runs between two bounds within the table, so each
+// entry has a neighbour on both sides. Growing makes new buckets only: entries stay where they are. A table
+// that got no memory for buckets stays empty.
+
 #include "core/hash.h"
 
 #include <algorithm>

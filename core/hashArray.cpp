@@ -1,3 +1,6 @@
+// Inserting and removing move tables within the present count and leave it to a resize to change that.
+// Removing leaves NULL at the end, for the resize to cut off; a resize alone would lose the tables there.
+
 #include "core/hashArray.h"
 
 #include "core/growingStorage.h"

@@ -1,3 +1,6 @@
+// The host keeps symbols for ever and one for each text: nothing here frees them, and equal names are equal
+// pointers.
+
 #include "core/symbolArray.h"
 
 #include "core/growingStorage.h"

@@ -1,3 +1,8 @@
+// A record is made in two steps: its tables first, then its arrays, of which each is whole or NULL, so that a
+// half-made one can be freed. Extra elements come last, and their type hears of the track only when
+// everything else is there. Sizes are calculated in 64 bits and refused when they don't fit the 32 bits of
+// the record.
+
 #include "core/track.h"
 
 #include "core/extraTypes.h"

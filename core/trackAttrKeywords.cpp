@@ -1,3 +1,7 @@
+// One look-up serves all three forms of a word. Frame rate, period and duration of a set are answered from
+// its rate and its size. Values with units are calculated anew from what was written whenever one of them or
+// the rate changes, so the rate may stand behind them in a message.
+
 #include "core/trackAttrKeywords.h"
 
 #include "core/atomValues.h"

@@ -1,3 +1,7 @@
+// For single numbers an id leads to a field, whose value says whether it was given. All of
+// TavoTrackAttrValues is copied and reset by one assignment. The info table and the column names own memory:
+// each function that copies, resets or frees a set takes care of them itself.
+
 #include "core/trackAttrs.h"
 
 #include "core/trackFrames.h"

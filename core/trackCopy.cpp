@@ -1,3 +1,7 @@
+// Frames are copied in blocks that lie side by side in the source's storage: one, or two around the end of a
+// ring. The destination is written in storage order, so it must not be a wrapped ring: it is new, or was
+// unwrapped before.
+
 #include "core/trackCopy.h"
 
 #include "core/extraTypes.h"

@@ -1,3 +1,7 @@
+// Messages are consumed from the front: `Atoms` holds what is left, and whoever takes a time, values or a
+// label takes it off, also when it is of the wrong kind. Times that come with frames are written in order
+// with their neighbours. Rings have a way of their own to append, since a full one opens no frames.
+
 #include "core/trackEdit.h"
 
 #include "core/atomValues.h"

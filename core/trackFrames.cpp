@@ -1,3 +1,7 @@
+// Inserting and removing go one way: the count is cut, a wrapped ring turned, storage moved (trackStorage.h),
+// the change noted, the label index built anew. They count up to `pendingSize`, not `size`, or frames that
+// are not committed yet would be left behind.
+
 #include "core/trackFrames.h"
 
 #include "core/extraTypes.h"

@@ -1,3 +1,7 @@
+// Getters for one kind of value build on the one that copies the value out under the lock. How the label
+// index marks a label that stands more often is known only to isRepeated, firstFrame and repeatedEntry. Of
+// such a label only the first frame is known, so taking one away builds the whole index anew.
+
 #include "core/trackInfo.h"
 
 #include "core/atomValues.h"

@@ -1,3 +1,6 @@
+// A commit first shows the frames and then calls. Every listener gets the flags as they were before the first
+// call, and reads the range and the info key from the track, so these are forgotten only after the last one.
+
 #include "core/trackListeners.h"
 
 #include "core/nodePool.h"

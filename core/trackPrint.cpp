@@ -1,3 +1,6 @@
+// The track's name and its column names are the container's, which therefore stays locked for reading from
+// the first line to the last; a track without a container is printed without them.
+
 #include "core/trackPrint.h"
 
 #include "core/container.h"

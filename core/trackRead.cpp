@@ -1,3 +1,7 @@
+// Every list but those of a dump is built by sendItems, which reserves room once and lets a writer fill in
+// many frames at a time. A writer answers where it stopped: frames with fewer rows in use or without a label
+// give fewer atoms than there is room for.
+
 #include "core/trackRead.h"
 
 #include "core/atomValues.h"

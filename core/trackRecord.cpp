@@ -1,3 +1,7 @@
+// The mode decides which frames are written and whether values are added to what is there. Rings are written
+// through a stage (ringStage.h). The functions for signals run on the audio thread: nothing that they call
+// may allocate or print.
+
 #include "core/trackRecord.h"
 
 #include "core/atomValues.h"

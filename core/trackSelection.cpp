@@ -1,3 +1,6 @@
+// Matrices are stored row after row: a row and a whole matrix are values side by side, those of a column are
+// a row apart.
+
 #include "core/trackSelection.h"
 
 #include <algorithm>

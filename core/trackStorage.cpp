@@ -1,3 +1,7 @@
+// Opened frames are zero, but for their time tags: they take that of the frame before them, so that tags stay
+// in order. Extra elements go through the callbacks of their type where it has them, and are moved as plain
+// pointers otherwise.
+
 #include "core/trackStorage.h"
 
 #include "core/extraTypes.h"

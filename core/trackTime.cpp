@@ -1,3 +1,8 @@
+// Without time tags indices are calculated, with them they are searched. `offsetOrEndTime` is the time of
+// frame 0 in one case, and in the other an end behind the last frame. On an untagged ring that has moved on,
+// the current and the next index count from its present begin, the nearest and the interpolated one from the
+// sample offset alone.
+
 #include "core/trackTime.h"
 
 #include "core/atomValues.h"

@@ -1,3 +1,6 @@
+// The table of units stands in the order of their codes. Numbers have a decimal point whatever the locale
+// says. How long a sample of the audio engine lasts is asked at every conversion, since its rate may change.
+
 #include "core/units.h"
 
 #include "core/atomValues.h"

@@ -1,3 +1,5 @@
+// Names, look-ups and the lock of a container, tried on fresh ones with few tracks.
+
 #include "core/container.h"
 
 #include "containerFixture.h"

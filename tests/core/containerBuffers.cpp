@@ -1,3 +1,5 @@
+// Buffers, compared with plain vectors that go through the same random changes.
+
 #include "core/containerBuffers.h"
 
 #include "containerFixture.h"

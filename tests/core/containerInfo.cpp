@@ -1,3 +1,5 @@
+// Buffer info and the attributes of buffers, put into fresh containers and read back.
+
 #include "core/containerInfo.h"
 
 #include "containerFixture.h"

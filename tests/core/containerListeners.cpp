@@ -1,3 +1,5 @@
+// Container events, heard by listeners that write down every call.
+
 #include "core/containerListeners.h"
 
 #include "containerFixture.h"

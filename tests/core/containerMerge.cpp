@@ -1,3 +1,5 @@
+// Merging, with containers written as a line of text before and after.
+
 #include "core/containerMerge.h"
 
 #include "containerFixture.h"

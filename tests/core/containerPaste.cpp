@@ -1,3 +1,5 @@
+// Copy and paste by time: tables of what a short track holds afterwards.
+
 #include "core/containerPaste.h"
 
 #include "containerFixture.h"

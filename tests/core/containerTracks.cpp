@@ -1,3 +1,5 @@
+// Track indices and new layouts, in containers whose every slot must be whole afterwards.
+
 #include "core/containerTracks.h"
 
 #include "containerFixture.h"

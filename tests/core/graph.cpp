@@ -1,3 +1,5 @@
+// Graphs of a few nodes, changed by messages and edits and read back as the texts of their frames.
+
 #include "core/graph.h"
 
 #include "core/containerTracks.h"

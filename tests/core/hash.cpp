@@ -1,3 +1,5 @@
+// Hash tables, compared with a plain list of pairs that goes through the same random changes.
+
 #include "core/hashArray.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// Resampling and rank selection, on lists short enough to calculate by hand or to sort.
+
 #include "core/resample.h"
 #include "core/rankSelection.h"
 

@@ -1,3 +1,5 @@
+// Making, comparing and freeing track records, and registering extra types.
+
 #include "core/track.h"
 
 #include "core/extraTypes.h"

@@ -1,3 +1,5 @@
+// Track attributes written as in messages, for sets and for a track that stands in a container.
+
 #include "containerFixture.h"
 #include "core/containerBuffers.h"
 #include "core/containerListeners.h"

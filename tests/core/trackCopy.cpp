@@ -1,3 +1,5 @@
+// Copies, conversions and merges of short tracks, also of a full ring that has wrapped.
+
 #include "core/trackCopy.h"
 
 #include "containerFixture.h"

@@ -1,3 +1,5 @@
+// Edit messages: a table of frames before, message and frames after, all as text.
+
 #include "core/trackInfo.h"
 #include "messageFixture.h"
 

@@ -1,3 +1,5 @@
+// Rings that are written in random portions, and edits that a plain list of frames goes through, too.
+
 #include "core/trackFrames.h"
 
 #include "core/trackInfo.h"

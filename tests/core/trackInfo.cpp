@@ -1,3 +1,5 @@
+// Commits, info lists and label indices of single tracks; listeners write down what they hear.
+
 #include "core/trackInfo.h"
 
 #include "core/extraTypes.h"

@@ -1,3 +1,5 @@
+// Queries written as messages, and the lines that leave the outlet of a box.
+
 #include "messageFixture.h"
 
 namespace {

@@ -1,3 +1,5 @@
+// Recording frames and signals in every mode, into short tracks that are read back as text.
+
 #include "core/trackRecord.h"
 #include "messageFixture.h"
 

@@ -1,3 +1,5 @@
+// Statistics and the printed description of tracks, as lines from an outlet and the console.
+
 #include "core/trackStatistics.h"
 #include "core/trackPrint.h"
 #include "messageFixture.h"

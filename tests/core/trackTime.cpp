@@ -1,3 +1,5 @@
+// Times and searches on small tracks with and without tags.
+
 #include "core/trackTime.h"
 
 #include "core/trackInfo.h"
