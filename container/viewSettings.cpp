@@ -6,16 +6,24 @@
 
 #include <cctype>
 #include <charconv>
-#include <cstdio>
+#include <iterator>
+#include <limits>
 #include <sstream>
 
 namespace {
+
+/** With six decimals and a point, whatever the user's language. */
+std::string toWord(double value)
+{
+    char text[std::numeric_limits<double>::max_exponent10 + 10];
+    return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed, 6).ptr};
+}
 
 std::string toWord(const t_atom& atom)
 {
     switch (atom.a_type) {
     case A_LONG: return std::to_string(atom.a_w.w_long);
-    case A_FLOAT: return std::to_string(atom.a_w.w_float); // as "%f"
+    case A_FLOAT: return toWord(atom.a_w.w_float);
     case A_SYM: return atom.a_w.w_sym->s_name;
     default: return "";
     }

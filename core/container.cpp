@@ -1,3 +1,8 @@
+// Each name in use stands in a table beside the array of names, with a place where it once was. Moving
+// buffers or track indices leaves that table alone, so the place is a hint: when another name stands there,
+// the array is searched. A name that isn't in the table is nobody's. Whatever gives a name therefore goes
+// through putName.
+
 #include "core/container.h"
 
 #include "core/containerBuffers.h"
@@ -29,9 +34,10 @@ void notePlace(const TavoSymbolArray& names, TavoHashTable& places, int index)
         tavoHash_put(&places, tavoAtom_fromSym(name), tavoAtom_fromLong(index));
 }
 
+/** The empty symbol takes the name away, as NULL does. */
 void putName(TavoSymbolArray& names, TavoHashTable& places, int index, t_symbol* name)
 {
-    names.items[index] = name;
+    names.items[index] = name && *name->s_name ? name : nullptr;
     notePlace(names, places, index);
 
     // Names that nobody has any more stay until they are the larger part.

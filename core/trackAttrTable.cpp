@@ -1,3 +1,8 @@
+// The functions follow the way of a value: read by its kind, applied to a track, stored into a set, read
+// back. The table at the end joins them. What belongs to the container's slot is changed under the
+// container's lock, and listeners are notified after it. Without that lock the track may leave its container
+// at any time, so its owner is looked at once more with the lock held.
+
 #include "core/trackAttrTable.h"
 
 #include "core/atomValues.h"
@@ -313,12 +318,10 @@ bool applyIndex(TavoTrack& track, const Set*, const Values& v)
     });
 }
 
-/** The empty name takes the name away. */
 bool applyName(TavoTrack& track, const Set*, const Values& v)
 {
-    t_symbol* name = v.symbol->s_name[0] ? v.symbol : nullptr;
-    return changeIndex(track, TavoTrackNameChanged, [=](TavoContainer* container, int index) {
-        return tavoContainer_setTrackName(container, index, name) >= 0;
+    return changeIndex(track, TavoTrackNameChanged, [&](TavoContainer* container, int index) {
+        return tavoContainer_setTrackName(container, index, v.symbol) >= 0;
     });
 }
 
