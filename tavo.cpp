@@ -4,6 +4,7 @@
 // place that knows every class. A build of an older container generation in the same process, or an older
 // sibling external, can't share containers with this one: the first stops the start, the second is told of
 // whenever it appears.
+
 #include "container/clipboard.h"
 #include "container/maxTavo.h"
 #include "container/tavoBox.h"

@@ -1,4 +1,5 @@
 // Messages to a `tavo` box, all the way from the sender to the outlet, and what one change costs many boxes.
+
 #include "container/clipboard.h"
 #include "container/tavoBox.h"
 #include "core/containerBuffers.h"

@@ -1,4 +1,5 @@
 // Containers of thousands of buffers, and merging by appending. Time an item must not grow with their number.
+
 #include "core/containerBuffers.h"
 #include "core/containerMerge.h"
 #include "core/containerTracks.h"

@@ -1,6 +1,7 @@
 // A minute of audio in a container file, which holds a frame of 48 bytes for every sample, and one fwrite or
 // fread of the same bytes a frame.
 
+#include "bench/plainFile.h"
 #include "core/container.h"
 #include "core/containerTracks.h"
 #include "core/track.h"
@@ -10,7 +11,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <cstdio>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int numFrames = 60 * 44100;
-constexpr size_t frameSize = 48;
 
 const std::string path = std::filesystem::temp_directory_path() / "formatsContainerFileBench.tavo";
 
@@ -48,7 +47,7 @@ void writeFile(const TavoContainer& container)
 
 void countBytes(benchmark::State& state)
 {
-    state.SetBytesProcessed(state.iterations() * numFrames * int64_t(frameSize));
+    state.SetBytesProcessed(state.iterations() * numFrames * int64_t(plainFrameSize));
 }
 
 void writeContainer(benchmark::State& state)
@@ -62,15 +61,7 @@ BENCHMARK(writeContainer)->Unit(benchmark::kMillisecond);
 
 void writeSameBytes(benchmark::State& state)
 {
-    for (auto _ : state) {
-        std::FILE* file = std::fopen(path.c_str(), "wb");
-        char frame[frameSize] = {};
-        for (int i = 0; i < numFrames; ++i) {
-            frame[0] = char(i);
-            std::fwrite(frame, frameSize, 1, file);
-        }
-        std::fclose(file);
-    }
+    for (auto _ : state) writePlainFrames(path, numFrames);
     countBytes(state);
 }
 BENCHMARK(writeSameBytes)->Unit(benchmark::kMillisecond);
@@ -92,14 +83,7 @@ BENCHMARK(readContainer)->Unit(benchmark::kMillisecond);
 
 void readSameBytes(benchmark::State& state)
 {
-    int sum = 0;
-    for (auto _ : state) {
-        std::FILE* file = std::fopen(path.c_str(), "rb");
-        char frame[frameSize];
-        while (std::fread(frame, frameSize, 1, file) == 1) sum += frame[0];
-        std::fclose(file);
-    }
-    benchmark::DoNotOptimize(sum);
+    for (auto _ : state) benchmark::DoNotOptimize(readPlainFrames(path));
     countBytes(state);
 }
 BENCHMARK(readSameBytes)->Unit(benchmark::kMillisecond);

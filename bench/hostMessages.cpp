@@ -1,4 +1,5 @@
 // What a message costs on its way: into a box, out of its outlet, and into the next one.
+
 #include <benchmark/benchmark.h>
 
 #include "host/src/internal.h"

@@ -1,25 +1,24 @@
 // Frames of 48 bytes, one matrix of two floats each, as a container file holds one for every frame of a
 // track: through the library, and as one fwrite or fread of the same bytes a frame.
 
+#include "bench/plainFile.h"
 #include "sdif/file.h"
 
 #include <benchmark/benchmark.h>
 
-#include <cstdio>
 #include <filesystem>
 #include <string>
 
 namespace {
 
 constexpr int numFrames = 1'000'000;
-constexpr size_t frameSize = 48;
 constexpr SdifSignature signature = 0x4D303030; // M000
 
 const std::string path = std::filesystem::temp_directory_path() / "sdifFramesBench.sdif";
 
 void countBytes(benchmark::State& state)
 {
-    state.SetBytesProcessed(state.iterations() * numFrames * frameSize);
+    state.SetBytesProcessed(state.iterations() * numFrames * plainFrameSize);
 }
 
 void writeFile()
@@ -53,15 +52,7 @@ BENCHMARK(writeFrames)->Unit(benchmark::kMillisecond);
 
 void writeSameBytes(benchmark::State& state)
 {
-    for (auto _ : state) {
-        std::FILE* file = std::fopen(path.c_str(), "wb");
-        char frame[frameSize] = {};
-        for (int i = 0; i < numFrames; ++i) {
-            frame[0] = char(i);
-            std::fwrite(frame, frameSize, 1, file);
-        }
-        std::fclose(file);
-    }
+    for (auto _ : state) writePlainFrames(path, numFrames);
     countBytes(state);
 }
 BENCHMARK(writeSameBytes)->Unit(benchmark::kMillisecond);
@@ -96,14 +87,7 @@ BENCHMARK(skipFrames)->Unit(benchmark::kMillisecond);
 void readSameBytes(benchmark::State& state)
 {
     writeFile();
-    int sum = 0;
-    for (auto _ : state) {
-        std::FILE* file = std::fopen(path.c_str(), "rb");
-        char frame[frameSize];
-        while (std::fread(frame, frameSize, 1, file) == 1) sum += frame[0];
-        std::fclose(file);
-    }
-    benchmark::DoNotOptimize(sum);
+    for (auto _ : state) benchmark::DoNotOptimize(readPlainFrames(path));
     countBytes(state);
 }
 BENCHMARK(readSameBytes)->Unit(benchmark::kMillisecond);

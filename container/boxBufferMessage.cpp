@@ -3,6 +3,7 @@
 // "buffer 3" makes the third buffer current. "buffer 3 copy 0 100" does so and runs a command on it; a few
 // commands only ask, and leave the current buffer as it is. A list that begins with a buffer works in the
 // same way.
+
 #include "container/arguments.h"
 #include "container/messageBodies.h"
 #include "container/tavoObj.h"

@@ -1,5 +1,6 @@
 // What every class of boxes on a container is registered with: the host's methods, the messages and the
 // attributes.
+
 #include "container/tavoObj.h"
 #include "core/atomValues.h"
 #include "core/containerBuffers.h"

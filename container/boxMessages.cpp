@@ -5,6 +5,7 @@
 // its buffer is the one that is current when it runs, so a row of messages has one meaning everywhere. On its
 // way it holds the data object, so its work is done even when the box is gone by then. Whoever hears of a
 // message's work or answer may free the box, too.
+
 #include "container/messageBodies.h"
 #include "container/tavoObj.h"
 #include "core/atomValues.h"

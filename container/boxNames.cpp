@@ -4,6 +4,7 @@
 // A box moves in a fixed order. First it is a user of the new container, then the reference changes and the
 // old one loses a user, then its listeners go over. The old container is held until the end, so it may be
 // gone for everybody else.
+
 #include "container/references.h"
 #include "container/tavoObj.h"
 #include "core/containerListeners.h"

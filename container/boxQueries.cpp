@@ -1,4 +1,5 @@
 // What a box answers about its container. Names and counts are read under the lock and sent after it.
+
 #include "container/arguments.h"
 #include "container/tavoObj.h"
 #include "container/version.h"

@@ -1,4 +1,5 @@
 // Messages that add, name, move, copy, remove and describe buffers.
+
 #include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "core/containerBuffers.h"

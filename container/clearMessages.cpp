@@ -1,4 +1,5 @@
 // Messages that empty the container, or a track.
+
 #include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "core/containerBuffers.h"

@@ -1,4 +1,5 @@
 // The clipboard itself, and how ranges of a container get into it.
+
 #include "container/clipboard.h"
 
 #include "container/addressedTracks.h"

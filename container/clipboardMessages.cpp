@@ -1,6 +1,7 @@
 // Copy, cut and paste of a track or of a whole buffer.
 //
 // Tracks and buffers have the same commands. A track of -1 stands for the whole buffer.
+
 #include "container/arguments.h"
 #include "container/clipboard.h"
 #include "container/messageBodies.h"

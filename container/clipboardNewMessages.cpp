@@ -1,4 +1,5 @@
 // New tracks and new buffers from the clipboard: "addtrackpaste" and "addbufferpaste".
+
 #include "container/arguments.h"
 #include "container/clipboard.h"
 #include "container/messageBodies.h"

@@ -1,4 +1,5 @@
 // From the clipboard into a container.
+
 #include "container/clipboard.h"
 #include "container/timeSpans.h"
 #include "core/containerListeners.h"

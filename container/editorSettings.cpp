@@ -1,4 +1,5 @@
 // The settings that a `tavo` box sends to its editor, and keeps for the next time it opens.
+
 #include "container/arguments.h"
 #include "container/tavoBox.h"
 #include "core/atomValues.h"

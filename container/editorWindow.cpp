@@ -2,6 +2,7 @@
 //
 // The window, its view and the editor belong to the host as much as to the box: a user may close them at any
 // time. So the box is attached to all three, and forgets them when one goes.
+
 #include "container/tavoBox.h"
 #include "core/hash.h"
 

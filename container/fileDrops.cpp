@@ -1,4 +1,5 @@
 // Files dropped on a box arrive as its message "read".
+
 #include "container/tavoObj.h"
 
 #include <max/files.h>

@@ -1,6 +1,7 @@
 // Messages that read and write files: what their arguments say, handed on as a request.
 //
 // A message without its arguments is reported and answers nothing. Whatever happens after that is answered.
+
 #include "container/fileRequestOptions.h"
 #include "container/fileRequests.h"
 #include "container/messageBodies.h"

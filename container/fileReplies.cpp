@@ -1,4 +1,5 @@
 // What a box answers when a file has been read or written, after the message that asked for it has returned.
+
 #include "container/tavoObj.h"
 #include "core/atomValues.h"
 #include "core/hash.h"

@@ -116,8 +116,7 @@ int read(TavoArgs& args, const TavoFileRequest& request, const std::string& path
 
     reportReading(context, status, request, kind, path);
     trackAttrs.owner = context.warn; // told even by a box that isn't verbose
-    if (status >= TavoFileDone && args.selector)
-        tavoTrackAttrs_warnUnused(&trackAttrs, const_cast<t_symbol*>(args.selector));
+    if (status >= TavoFileDone && args.selector) tavoTrackAttrs_warnUnused(&trackAttrs, args.selector);
     tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
     return std::min<int>(status, TavoFileDone);
 }

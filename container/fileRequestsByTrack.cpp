@@ -2,6 +2,7 @@
 //
 // Names are made once, while the container is locked; then each file is a request of its own, without an
 // answer. The completion record tells of the last file, or of the first that failed.
+
 #include "container/fileRequestOptions.h"
 #include "container/fileRequestPaths.h"
 #include "container/fileRequests.h"

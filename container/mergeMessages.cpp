@@ -3,6 +3,7 @@
 //
 // Both make a new track of the first one with room for all and copy the others into it. Only then does the
 // container change: the result is added, or takes the place of the first track while the others go.
+
 #include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "core/atomValues.h"

@@ -1,4 +1,5 @@
 // Messages that describe the container, a buffer or a track in the console.
+
 #include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "container/trackArguments.h"

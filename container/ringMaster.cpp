@@ -3,6 +3,7 @@
 //
 // Its progress is noticed on whatever thread records (tavoObj_trackChanged); the trimming happens here, on
 // the main thread, once for any number of frames.
+
 #include "container/addressedTracks.h"
 #include "container/tavoObj.h"
 #include "core/containerListeners.h"

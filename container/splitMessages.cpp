@@ -1,4 +1,5 @@
 // "splittrack" cuts a track into pieces at given times, "crop" keeps one span of it.
+
 #include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "container/timeSpans.h"

@@ -1,5 +1,6 @@
 // The state of a box on a container: its current buffer and track, and how it keeps up with what others
 // change.
+
 #include "container/tavoObj.h"
 
 #include "core/containerBuffers.h"

@@ -1,4 +1,5 @@
 // Messages that change the time of tracks: blank time in them, and rings that begin anew.
+
 #include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "core/containerPaste.h"

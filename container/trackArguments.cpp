@@ -125,7 +125,7 @@ std::string describe(const TavoContainer* container, int trackIndex, const TavoT
 
 TavoMessageAttrs::TavoMessageAttrs(TavoArgs& args, const TavoTrack* model, bool copyColNames)
 {
-    t_symbol* message = args.selector ? const_cast<t_symbol*>(args.selector) : gensym("");
+    const t_symbol* message = args.selector ? args.selector : gensym("");
     tavoTrackAttrs_initWithOwner(this, args.context.verbose ? args.context.warn : nullptr);
     if (model) takeFrom(this, model);
     if (model && copyColNames) takeColNames(this, model);

@@ -3,6 +3,7 @@
 // "track 2" makes the second track current. "track 2 append 0.5" does so and runs a command on it; "track 0
 // …" means all tracks. A command is a row of the table here, or else a message or an attribute of the track
 // vocabulary, which is the same wherever tracks are spoken to.
+
 #include "container/addressedTracks.h"
 #include "container/arguments.h"
 #include "container/messageBodies.h"

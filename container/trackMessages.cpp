@@ -2,6 +2,7 @@
 //
 // A track that a message makes is built before the container changes, so a message that runs out of memory
 // leaves all as it was.
+
 #include "container/bodyKinds.h"
 #include "container/messageBodies.h"
 #include "container/trackArguments.h"
@@ -50,7 +51,7 @@ bool finish(const TavoArgs& args, NewTrack& made, int index)
         return false;
     }
     tavoTrackAttrs_applyColNames(&made.attrs, args.context.container(), index);
-    if (args.selector) tavoTrackAttrs_warnUnused(&made.attrs, const_cast<t_symbol*>(args.selector));
+    if (args.selector) tavoTrackAttrs_warnUnused(&made.attrs, args.selector);
     return true;
 }
 

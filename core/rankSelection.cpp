@@ -3,6 +3,7 @@
 //
 // The three come from anywhere in the part. Those at its ends and in its middle are the extremes of a curve
 // that rises and falls, and each partition would then take off a few values only.
+
 #include "core/rankSelection.h"
 
 #include <cmath>

@@ -1,5 +1,6 @@
 // Cubic interpolation from a table of 256 fractions. The ends of a signal, where one of the four points is
 // missing, are interpolated linearly.
+
 #include "core/resample.h"
 
 #include <algorithm>

@@ -108,7 +108,7 @@ void tavoTrackAttrs_deinitWithOwner(TavoTrackAttrs* set)
     tavoTrackAttrs_deinit(set);
 }
 
-int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, t_symbol* message, int ac, const t_atom* av)
+int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, const t_symbol* message, int ac, const t_atom* av)
 {
     const t_atom* const end = av + ac;
     int taken = 0;
@@ -251,7 +251,7 @@ int tavoTrackAttrs_getMsgPointer(TavoTrackAttrs* set, int id, void** value)
     return 1;
 }
 
-void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, t_symbol* message)
+void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, const t_symbol* message)
 {
     if (!set->owner) return;
     for (int id = 1; id < TavoNumTrackAttrs; ++id) {

@@ -36,7 +36,7 @@ void tavoTrackAttrs_deinitWithOwner(TavoTrackAttrs* set);
     Reads "@name value … @name value …" into a set and answers how many attributes it took. What stands in
     front of the first "@" is skipped, a word that is no attribute ends it. The message is named in warnings.
 */
-int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, t_symbol* message, int ac, const t_atom* av);
+int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, const t_symbol* message, int ac, const t_atom* av);
 int tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
 /**
@@ -61,6 +61,6 @@ int tavoTrackAttrs_getMsgFloat(TavoTrackAttrs* set, int id, double* value);
 int tavoTrackAttrs_getMsgPointer(TavoTrackAttrs* set, int id, void** value);
 
 /** Warns of every attribute that was given and not consumed. */
-void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, t_symbol* message);
+void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, const t_symbol* message);
 /** Makes frames and milliseconds of the values with units. Every change of such a value does it. */
 void tavoTrackAttrs_resolveUnits(TavoTrackAttrs* set);

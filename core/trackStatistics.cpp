@@ -1,6 +1,7 @@
 // One loop over the frames serves a whole run of columns at once, so memory is read once and not once a
 // column. A track of single values is read as if it had as many columns as fit into that run, which are put
 // together in the end.
+
 #include "core/trackStatistics.h"
 
 #include "core/rankSelection.h"

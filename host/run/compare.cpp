@@ -1,4 +1,5 @@
 // Comparing lines by words, and lists of lines by their longest common part.
+
 #include "compare.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 // patchrun: runs patch scripts, checks them, or writes into them what comes out.
+
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>

@@ -1,4 +1,5 @@
 // The process that runs a script, and the one that waits for it.
+
 #include "process.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 // The syntax of patch scripts.
+
 #include "script.h"
 
 #include <algorithm>

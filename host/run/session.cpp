@@ -1,4 +1,5 @@
 // Commands of a script, and the form of what comes out.
+
 #include "session.h"
 
 #include <cstdio>

@@ -1,4 +1,5 @@
 // The host's own words, ".run 500" and the like: one row each.
+
 #include <algorithm>
 #include <sstream>
 

@@ -2,6 +2,7 @@
 //
 // An object belongs to its patcher and has its scripting name from its allocation on, so that what it says
 // and sends while its new routine runs is known as its own.
+
 #include <algorithm>
 #include <cstdarg>
 

@@ -2,6 +2,7 @@
 //
 // The owner of a reference is attached to the buffer~ that has the name now, and listens for others that take
 // the name. A reference without an owner keeps nothing and looks the name up at every call.
+
 #include <atomic>
 
 #include <max/buffers.h>

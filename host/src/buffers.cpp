@@ -3,6 +3,7 @@
 // The samples of a buffer~ stay in place while anybody has them locked. A change of their size waits for the
 // locks of other threads, and is refused when the thread that asks for it holds some itself. A polybuffer~ is
 // a row of buffer~ objects named NAME.1, NAME.2 and so on, which are found like any others.
+
 #include <algorithm>
 #include <cmath>
 #include <exception>

@@ -3,6 +3,7 @@
 // Time stands still until `pass` moves it. A clock that is set goes through the inbox into `schedule`, which
 // orders the clocks by their times, and those of one time by when they were set last. The scheduler thread
 // runs them one after the other, until somebody else has something to do first.
+
 #include <cmath>
 #include <map>
 

@@ -1,6 +1,7 @@
 // File dialogs and drops, in which a script stands for the user.
 //
 // An answer waits for the next dialog; without one the dialog is cancelled at once.
+
 #include <filesystem>
 #include <optional>
 #include <utility>

@@ -3,6 +3,7 @@
 // Entries stay in the order in which they came and at one address each, so that atoms handed out stay valid
 // while their entry does. Every call holds the dictionary's lock, the one that a transaction holds over
 // several. A dictionary counts who made or retained it; the last release frees it.
+
 #include <algorithm>
 #include <cstring>
 #include <list>

@@ -4,6 +4,7 @@
 // signal cords have changed, on the main thread and never while a vector runs. A vector is due when its time
 // is over: after 10 ms at 48000 Hz, with vectors of 480 frames, exactly one has run. Running one allocates
 // nothing.
+
 #include <algorithm>
 
 #include "work.h"

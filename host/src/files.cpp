@@ -3,6 +3,7 @@
 // A folder has its number for as long as the program runs. Names are looked for in the default folder (the
 // one in which the program was started), then in the folders of the search path, in the order in which they
 // were added.
+
 #include <algorithm>
 #include <cstring>
 #include <filesystem>

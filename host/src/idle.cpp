@@ -5,6 +5,7 @@
 // what comes out doesn't depend on how fast a worker is. A worker that keeps running without end, because it
 // looks again and again for something that the main thread has to do, would wait for ever; so after `slow`
 // the queues are served all the same.
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>

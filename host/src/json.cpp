@@ -3,6 +3,7 @@
 // Kinds survive a round trip: floats always have a point, integers never. What JSON has no number for
 // (infinite, not a number) is written as null, and null reads as not a number. What is short stands on one
 // line, and so does a list of plain values.
+
 #include <algorithm>
 #include <cmath>
 #include <filesystem>

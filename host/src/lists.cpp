@@ -2,6 +2,7 @@
 //
 // The records come zeroed from object_alloc, so the containers in them are constructed and destroyed by hand.
 // An atom array owns the data objects among its atoms.
+
 #include <algorithm>
 #include <memory>
 #include <string>

@@ -5,6 +5,7 @@
 //
 // A box's dictionary is what its new routine finds when it is made again. The attributes marked "save" go
 // through their getters and setters, so an object saves whatever it likes, also as arrays within arrays.
+
 #include <filesystem>
 
 #include "patchers.h"

@@ -3,6 +3,7 @@
 // One patcher, the top one, holds the boxes that a script makes. Others are windows that boxes open for
 // themselves; nothing shows them, but they have a place on the screen, are visible or not, and tell whoever
 // is attached when that changes.
+
 #include <algorithm>
 #include <filesystem>
 #include <utility>

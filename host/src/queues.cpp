@@ -3,6 +3,7 @@
 // One line for all of them, first in, first out. A queue element stands in it at most once: setting it leaves
 // it where it is, unsetting it lets the main thread pass it by. Any thread adds through the inbox without
 // waiting; the line itself is guarded by `workLock`.
+
 #include <algorithm>
 
 #include "work.h"

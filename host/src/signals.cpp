@@ -7,6 +7,7 @@
 //   range        "range" with the lowest and the highest sample
 //   size         "size" with the number of samples
 //   clear        empties it
+
 #include <algorithm>
 #include <atomic>
 #include <memory>

@@ -1,5 +1,6 @@
 // The host's life: what happens in which order when a program starts and stops it, and the tasks that
 // externals leave for the end.
+
 #include <algorithm>
 
 #include "internal.h"

@@ -2,6 +2,7 @@
 //
 // A thread ends by returning, or by an exception of ours that `systhread_exit` throws, so that what it owns
 // is freed. Terminating a thread makes it throw the same when it next waits or sleeps.
+
 #include <chrono>
 #include <pthread.h>
 #include <system_error>

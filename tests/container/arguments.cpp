@@ -1,4 +1,5 @@
 // How the atoms of a message are read.
+
 #include "container/arguments.h"
 #include "container/trackArguments.h"
 #include "core/containerBuffers.h"

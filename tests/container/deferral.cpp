@@ -1,4 +1,5 @@
 // Messages from the scheduler thread whose box is gone before the main thread comes to them.
+
 #include "core/containerBuffers.h"
 #include "runningData.h"
 

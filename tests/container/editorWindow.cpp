@@ -1,4 +1,5 @@
 // What the box tells an editor in its window. The editor here only notes what it hears.
+
 #include "runningData.h"
 
 #include <max/max.h>

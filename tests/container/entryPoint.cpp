@@ -1,4 +1,5 @@
 // How the main library starts, beside other builds of it and older externals.
+
 #include "tavo.cpp"
 
 #include "runningData.h"

@@ -1,4 +1,5 @@
 // What each message tells those who listen to its container.
+
 #include "core/containerListeners.h"
 #include "runningData.h"
 

@@ -1,4 +1,5 @@
 // Requests for files whose container, indices or box are not what they were when somebody asked.
+
 #include "container/fileRequests.h"
 #include "container/clipboard.h"
 #include "container/reply.h"

@@ -1,4 +1,5 @@
 // Messages may be of any length: more tracks, times, columns and letters than anybody planned for.
+
 #include "container/messageBodies.h"
 #include "core/atomValues.h"
 #include "core/hash.h"

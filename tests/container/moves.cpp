@@ -1,4 +1,5 @@
 // A box hears of the container that it stands on, once, and of no other.
+
 #include "core/trackListeners.h"
 #include "runningData.h"
 

@@ -1,5 +1,6 @@
 // Boxes that are freed by what their own message sets off: whoever gets an answer may delete the box that
 // sent it.
+
 #include "runningData.h"
 
 #include <max/max.h>

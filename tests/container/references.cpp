@@ -1,4 +1,5 @@
 // Who keeps a container, who finds it, and what becomes of it when everybody has left.
+
 #include "runningData.h"
 
 using References = RunningData;

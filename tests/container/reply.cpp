@@ -1,4 +1,5 @@
 // Answers that come after their message has returned.
+
 #include "container/reply.h"
 #include "runningData.h"
 

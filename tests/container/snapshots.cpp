@@ -1,4 +1,5 @@
 // How the host hears that a box's state has changed.
+
 #include "runningData.h"
 
 #include <max/max.h>

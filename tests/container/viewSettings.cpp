@@ -1,4 +1,5 @@
 // Settings of the editor as texts in a patch.
+
 #include "container/viewSettings.h"
 
 #include <gtest/gtest.h>

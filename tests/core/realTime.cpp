@@ -1,4 +1,5 @@
 // Signals are recorded on the audio thread, which must neither allocate nor wait for whoever reads or edits.
+
 #include "core/trackRecord.h"
 #include "messageFixture.h"
 

@@ -1,4 +1,5 @@
 // buffer~ objects as externals see them: references that follow a name, and locks on the samples.
+
 #include "running.h"
 
 namespace {

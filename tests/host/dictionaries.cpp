@@ -1,5 +1,6 @@
 // Dictionaries and JSON, as far as no patch script shows them: what getters leave alone, who frees what, and
 // kinds that survive a round trip.
+
 #include <cmath>
 #include <limits>
 

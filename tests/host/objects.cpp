@@ -1,4 +1,5 @@
 // Classes, messages and notifications, as far as a patch doesn't see them.
+
 #include "host/src/internal.h"
 #include "running.h"
 

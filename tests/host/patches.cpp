@@ -1,5 +1,6 @@
 // Patchers, boxes and patch files, with a box class made for it: what a box finds while it is made, and saved
 // attributes with arrays in them.
+
 #include <filesystem>
 #include <fstream>
 

@@ -1,4 +1,5 @@
 // patchrun as its user meets it: what it prints, what it writes into a script, and how it ends.
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>

@@ -1,4 +1,5 @@
 // Threads: the host is idle when they are, and says what they wait for when they never will be.
+
 #include "running.h"
 
 #include <atomic>

@@ -1,4 +1,5 @@
 // Clocks, queue elements, deferred calls and audio vectors: what happens when, and in which order.
+
 #include "running.h"
 
 #include <cfloat>

@@ -1,4 +1,5 @@
 // The table of symbols: its order is what others rely on.
+
 #include "maxhelpers/commonSymbols.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,5 @@
 // An external that asks for a class of its own file while it is being loaded, and registers only another one.
+
 #include <max/max.h>
 
 extern "C" void ext_main(void*)
