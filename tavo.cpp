@@ -5,10 +5,10 @@
 // sibling external, can't share containers with this one: the first stops the start, the second is told of
 // whenever it appears.
 
-#include "container/clipboard.h"
-#include "container/maxTavo.h"
-#include "container/tavoBox.h"
-#include "container/version.h"
+#include "container/box/tavoClass.h"
+#include "container/clipboard/store.h"
+#include "container/data/maxTavo.h"
+#include "container/data/version.h"
 
 #include <max/max.h>
 

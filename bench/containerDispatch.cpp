@@ -1,8 +1,8 @@
 // Messages to a `tavo` box, all the way from the sender to the outlet, and what one change costs many boxes.
 
-#include "container/clipboard.h"
-#include "container/tavoBox.h"
-#include "core/containerBuffers.h"
+#include "container/box/tavoClass.h"
+#include "container/clipboard/store.h"
+#include "core/container/buffers.h"
 #include "host/src/control.h"
 
 #include <max/max.h>

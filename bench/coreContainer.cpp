@@ -1,11 +1,11 @@
 // Containers of thousands of buffers, and merging by appending. Time an item must not grow with their number.
 
-#include "core/containerBuffers.h"
-#include "core/containerMerge.h"
-#include "core/containerTracks.h"
-#include "core/track.h"
-#include "core/trackCopy.h"
-#include "core/trackFrames.h"
+#include "core/container/buffers.h"
+#include "core/container/merge.h"
+#include "core/container/tracks.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/record.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,9 +1,9 @@
 // Frames of a track at the speed of memory: writing, against a plain copy of the same numbers, and inserting
 // and removing in the middle, against a plain move.
 
-#include "core/trackFrames.h"
-#include "core/trackListeners.h"
-#include "core/trackTime.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
 
 #include <benchmark/benchmark.h>
 

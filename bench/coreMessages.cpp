@@ -1,11 +1,11 @@
 // What messages cost on long tracks, each beside the plain memory work that bounds it.
 
-#include "core/atomValues.h"
-#include "core/trackCopy.h"
-#include "core/trackFrames.h"
-#include "core/trackListeners.h"
-#include "core/trackRead.h"
-#include "core/trackStatistics.h"
+#include "core/support/atomValues.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/vocabulary/read.h"
+#include "core/vocabulary/statistics.h"
 
 #include <benchmark/benchmark.h>
 

@@ -2,12 +2,12 @@
 // fread of the same bytes a frame.
 
 #include "bench/plainFile.h"
-#include "core/container.h"
-#include "core/containerTracks.h"
-#include "core/track.h"
-#include "core/trackFrames.h"
-#include "core/trackListeners.h"
-#include "formats/containerFile.h"
+#include "core/container/record.h"
+#include "core/container/tracks.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/record.h"
+#include "formats/container/file.h"
 
 #include <benchmark/benchmark.h>
 

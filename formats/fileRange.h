@@ -2,7 +2,7 @@
 // the last.
 #pragma once
 
-#include "core/container.h"
+#include "core/container/record.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 
 #include "formats/valueText.h"
 
-#include "core/hash.h"
+#include "core/support/hash.h"
 
 #include <algorithm>
 #include <cctype>

@@ -39,8 +39,8 @@ void addFolders(const fs::path& scripts)
 
 void printIndented(const std::vector<std::string>& lines)
 {
-    for (const std::string& line : lines) std::printf("  %s\n", line.c_str());
-    std::fflush(stdout);
+    for (const std::string& line : lines) std::fprintf(transcript(), "  %s\n", line.c_str());
+    std::fflush(transcript());
 }
 
 /** Runs the lines of one script, as a mode wants it. */
@@ -68,7 +68,10 @@ private:
     void runLine(Session& session, ScriptLine& line)
     {
         currentLine = line.number;
-        if (mode == Mode::Print) std::printf("%s\n", line.text.c_str());
+        if (mode == Mode::Print) {
+            std::fprintf(transcript(), "%s\n", line.text.c_str());
+            std::fflush(transcript()); // the line may be the one that hangs
+        }
         try {
             const std::vector<std::string> shown = session.perform(line.text);
             if (mode == Mode::Print)
@@ -89,9 +92,10 @@ private:
         differs = true;
         if (mode == Mode::Check) {
             good = false;
-            std::printf("%s:%d: %s\n", file.c_str(), line.number, line.text.c_str());
-            for (const Difference& d : differences) std::printf("%c   %s\n", d.sign, d.text.c_str());
-            std::fflush(stdout);
+            std::fprintf(transcript(), "%s:%d: %s\n", file.c_str(), line.number, line.text.c_str());
+            for (const Difference& d : differences)
+                std::fprintf(transcript(), "%c   %s\n", d.sign, d.text.c_str());
+            std::fflush(transcript());
         } else {
             line.expected.clear();
             for (const Difference& d : differences)
@@ -143,8 +147,8 @@ bool runLinesOfTerminal(const std::string& temporary, std::atomic<int>& number)
     bool good = true;
     std::string line;
     for (number = 1;; ++number) {
-        if (prompts) std::printf("> ");
-        std::fflush(stdout);
+        if (prompts) std::fprintf(transcript(), "> ");
+        std::fflush(transcript());
         if (!std::getline(std::cin, line)) break;
         if (line.starts_with("  ")) continue; // a pasted script brings along what came out
         try {
@@ -154,7 +158,7 @@ bool runLinesOfTerminal(const std::string& temporary, std::atomic<int>& number)
             good = false;
         }
     }
-    if (prompts) std::printf("\n");
+    if (prompts) std::fprintf(transcript(), "\n");
     return good;
 }
 

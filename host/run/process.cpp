@@ -82,11 +82,25 @@ private:
     sigset_t waiting, before;
 };
 
+std::FILE* firstOutput = stdout;
+
+void divertStandardOutput()
+{
+    firstOutput = fdopen(dup(STDOUT_FILENO), "w");
+    if (!firstOutput) throw std::runtime_error("can't print");
+    dup2(STDERR_FILENO, STDOUT_FILENO);
+}
+
+}
+
+std::FILE* transcript()
+{
+    return firstOutput;
 }
 
 void complain(const std::string& file, int line, const std::string& problem)
 {
-    std::fflush(stdout);
+    std::fflush(transcript());
     std::fprintf(stderr, "%s:%d: %s\n", file.c_str(), line, problem.c_str());
 }
 
@@ -103,6 +117,7 @@ bool runApart(const std::string& file,
         if (child < 0) throw std::runtime_error("can't make a process");
         if (child == 0) {
             signals.release();
+            divertStandardOutput();
             const bool good = run(temporary.path, progress.line);
             progress.ended = true;
             std::exit(good ? 0 : 1);

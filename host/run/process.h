@@ -3,8 +3,13 @@
 #pragma once
 
 #include <atomic>
+#include <cstdio>
 #include <functional>
 #include <string>
+
+/** Where a script and what comes out of it are printed: the program's standard output. In a script's process
+    `stdout` leads to the error stream, so that traces which classes print never mix with it. */
+std::FILE* transcript();
 
 /** Says on the standard error stream what is wrong with a line of a file. */
 void complain(const std::string& file, int line, const std::string& problem);

@@ -68,7 +68,7 @@ std::atomic<bool> lineIsDone = true;
 
 [[noreturn]] void endHanging()
 {
-    std::fflush(stdout);
+    std::fflush(nullptr);
     std::fprintf(stderr, "The host does not become idle.\n");
     for (const std::string& line : threadReport()) std::fprintf(stderr, "  %s\n", line.c_str());
     _exit(1);

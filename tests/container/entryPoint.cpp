@@ -2,7 +2,7 @@
 
 #include "tavo.cpp"
 
-#include "runningData.h"
+#include "tests/container/runningData.h"
 
 namespace {
 

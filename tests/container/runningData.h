@@ -1,12 +1,12 @@
 // A running host with the data class, and what came to its console.
 #pragma once
 
-#include "container/clipboard.h"
-#include "container/maxTavo.h"
-#include "container/references.h"
-#include "container/tavoBox.h"
-#include "core/containerTracks.h"
-#include "core/track.h"
+#include "container/box/tavoClass.h"
+#include "container/clipboard/store.h"
+#include "container/data/maxTavo.h"
+#include "container/data/references.h"
+#include "core/container/tracks.h"
+#include "core/track/record.h"
 #include "host/src/control.h"
 
 #include <gtest/gtest.h>

@@ -1,12 +1,12 @@
 // What the tests of containers and track copies share: short ways to make tracks and to look at them.
 #pragma once
 
-#include "core/container.h"
-#include "core/track.h"
-#include "core/trackFrames.h"
-#include "core/trackListeners.h"
-#include "core/trackTime.h"
-#include "testTrack.h"
+#include "core/container/record.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/record.h"
+#include "core/track/time.h"
+#include "tests/core/testTrack.h"
 
 #include <gtest/gtest.h>
 

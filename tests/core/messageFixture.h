@@ -1,11 +1,11 @@
 // Tracks and messages as texts, for tests that are tables: what a patch would send, and what comes out.
 #pragma once
 
-#include "core/trackAttrKeywords.h"
-#include "core/trackEdit.h"
-#include "core/trackRead.h"
+#include "core/vocabulary/attrKeywords.h"
+#include "core/vocabulary/edit.h"
+#include "core/vocabulary/read.h"
 #include "host/src/control.h"
-#include "testTrack.h"
+#include "tests/core/testTrack.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // Signals are recorded on the audio thread, which must neither allocate nor wait for whoever reads or edits.
 
-#include "core/trackRecord.h"
-#include "messageFixture.h"
+#include "core/vocabulary/recording.h"
+#include "tests/core/messageFixture.h"
 
 #include <cstdlib>
 #include <thread>

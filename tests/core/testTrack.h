@@ -1,9 +1,9 @@
 // Small tracks for tests, and what they hold as plain vectors.
 #pragma once
 
-#include "core/trackFrames.h"
-#include "core/trackListeners.h"
-#include "core/trackTime.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
 
 #include <memory>
 #include <vector>

@@ -1,13 +1,13 @@
 // Containers for the tests of files, and all that a file keeps of them as text.
 #pragma once
 
-#include "core/containerBuffers.h"
-#include "core/containerInfo.h"
-#include "core/containerTracks.h"
-#include "core/trackFrames.h"
-#include "core/trackInfo.h"
-#include "core/trackListeners.h"
-#include "core/trackTime.h"
+#include "core/container/buffers.h"
+#include "core/container/info.h"
+#include "core/container/tracks.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
 
 #include <algorithm>
 #include <memory>

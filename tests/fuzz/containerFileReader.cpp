@@ -1,9 +1,9 @@
 // Any bytes at all, read as a container file and as an SDIF file, into a container that has a track.
 
-#include "core/containerTracks.h"
-#include "core/track.h"
-#include "formats/containerFile.h"
-#include "formats/sdifFile.h"
+#include "core/container/tracks.h"
+#include "core/track/record.h"
+#include "formats/container/file.h"
+#include "formats/sdif/file.h"
 #include "sdif/sdif.h"
 #include "tests/memoryFile.h"
 

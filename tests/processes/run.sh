@@ -1,8 +1,9 @@
 #!/bin/sh
-# Runs two patch scripts, one after the other, each in a process of its own, in a folder that they share.
+# run.sh PATCHRUN SCRIPTS runs saved.txt and restored.txt of the folder SCRIPTS,
+# one after the other, each in a process of its own, in a folder that they share.
 set -e
 patchrun=$1
-scripts=$(dirname "$(readlink -f "$0")")
+scripts=$2
 folder=$(mktemp -d)
 trap 'rm -r "$folder"' EXIT
 cd "$folder"

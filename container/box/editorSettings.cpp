@@ -1,0 +1,160 @@
+// The settings that a `tavo` box sends to its editor, and keeps for the next time it opens.
+
+#include "container/box/tavoClass.h"
+#include "container/messages/arguments.h"
+#include "core/support/atomValues.h"
+#include "maxhelpers/attributeTable.h"
+
+#include <max/max.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int mostViewsSaved = 128;
+
+/** Settings of a view that are kept for each of their columns. */
+bool isByColumn(const std::string& word)
+{
+    return word == "paramcol" || word == "paramdisplayrange" || word == "paramdatarange";
+}
+
+void growViews(TavoBox* x, size_t count)
+{
+    if (x->settings.views.size() < count) x->settings.views.resize(count);
+}
+
+/** A view's setting as words: its name, for some also a column, and the values. */
+void storeForView(TavoBox* x, int view, std::span<const t_atom> words)
+{
+    if (words.size() < 2 || words[0].a_type != A_SYM) return;
+    std::string key = words[0].a_w.w_sym->s_name;
+    const bool hasColumn = isByColumn(key) && words[1].a_type == A_SYM;
+    if (hasColumn) key += std::string(" ") + words[1].a_w.w_sym->s_name;
+    growViews(x, view);
+    tavoSettings_put(x->settings.views[view - 1], key, tavoSettings_toText(words.subspan(hasColumn ? 2 : 1)));
+}
+
+void applyToView(TavoBox* x, int view, const TavoViewSetting& setting)
+{
+    std::vector<t_atom> atoms = {tavoAtom_fromLong(view)};
+    for (const std::string& text : {setting.key, setting.values}) {
+        const auto words = tavoSettings_toAtoms(text);
+        atoms.insert(atoms.end(), words.begin(), words.end());
+    }
+    tavo_tellEditor(x, "view", std::move(atoms));
+}
+
+t_max_err answerTexts(long* ac, t_atom** av, const std::vector<std::string>& texts)
+{
+    std::vector<t_atom> symbols;
+    for (const std::string& text : texts) symbols.push_back(tavoAtom_fromSym(gensym(text.c_str())));
+    return maxAttribute_answer(ac, av, symbols);
+}
+
+}
+
+void tavo_tellEditor(TavoBox* x, const char* message, std::vector<t_atom> atoms)
+{
+    if (x->editor) object_method_typed(x->editor, gensym(message), long(atoms.size()), atoms.data(), nullptr);
+}
+
+void tavo_guiMessage(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
+{
+    const std::span<const t_atom> atoms(av, ac);
+    tavo_tellEditor(x, selector->s_name, {av, av + ac});
+    if (atoms.empty()) return;
+    // "bufferchooser visible 1" is the editor's attribute "bufferchooser_visible".
+    const bool isPart = ac > 1 && av->a_type == A_SYM;
+    const std::string key = selector->s_name + (isPart ? std::string("_") + av->a_w.w_sym->s_name : "");
+    tavoSettings_put(x->settings.global, key, tavoSettings_toText(atoms.subspan(isPart ? 1 : 0)));
+}
+
+void tavo_view(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
+{
+    tavo_tellEditor(x, selector->s_name, {av, av + ac});
+    if (ac < 2) return;
+    const std::span<const t_atom> words(av + 1, ac - 1);
+    const TavoContainer* container = tavoObj_container(&x->obj);
+    int view = -1;
+    int numTracks;
+    {
+        TavoReadGuard guard(container->lock);
+        numTracks = container->numTracks;
+        if (tavoAtom_isNumber(*av)) view = tavoAtom_getInt(*av);
+        if (av->a_type == A_SYM) view = tavoContainer_getTrackIndex(container, av->a_w.w_sym) + 1;
+    }
+    const bool isAll = view == 0 && av->a_type != A_SYM;
+    if (isAll)
+        for (int i = 1; i <= numTracks; i++) storeForView(x, i, words);
+    else if (view >= 1 && view <= numTracks)
+        storeForView(x, view, words);
+    else
+        object_warn(&x->obj.object, "invalid view name or index in message!");
+}
+
+void tavo_clearGui(TavoBox* x, t_symbol*, long, t_atom*)
+{
+    x->settings = {};
+    tavo_tellEditor(x, "reset", {});
+}
+
+void tavo_dumpGui(TavoBox* x, t_symbol*, long, t_atom*)
+{
+    for (size_t i = 0; i < x->settings.views.size(); i++) {
+        const TavoSettingTable& table = x->settings.views[i];
+        post("dump view table %d size %d //////////////////////////////////////////////////\n", int(i),
+             int(table.size()));
+        for (const TavoViewSetting& setting : table)
+            post("key %s --> value %s \n", setting.key.c_str(), setting.values.c_str());
+        post("end dump /////////////////////////////////////////////////////\n");
+    }
+}
+
+void tavo_applySettings(TavoBox* x)
+{
+    const TavoViewSettings settings = x->settings; // the editor may answer with messages
+    for (const TavoViewSetting& setting : settings.global)
+        if (auto atoms = tavoSettings_toAtoms(setting.values); !atoms.empty())
+            tavo_tellEditor(x, setting.key.c_str(), std::move(atoms));
+
+    const int count = std::min(int(settings.views.size()), tavoObj_container(&x->obj)->numTracks);
+    for (int i = 0; i < count; i++)
+        for (const bool isInterface : {true, false}) // the kind of view first, then what it is told
+            for (const TavoViewSetting& setting : settings.views[i])
+                if ((setting.key == "interface") == isInterface) applyToView(x, i + 1, setting);
+}
+
+t_max_err tavo_getGlobalGuiConfig(TavoBox* x, void*, long* ac, t_atom** av)
+{
+    if (x->saveGui < 1) return answerTexts(ac, av, {});
+    return answerTexts(ac, av, {tavoSettings_serialise(x->settings.global)});
+}
+
+void tavo_setGlobalGuiConfig(TavoBox* x, long ac, t_atom* av)
+{
+    if (ac != 1 || av->a_type != A_SYM) return;
+    for (const auto& words : tavoSettings_parse(av->a_w.w_sym->s_name))
+        if (words[0].a_type == A_SYM)
+            tavoSettings_put(x->settings.global, words[0].a_w.w_sym->s_name,
+                             tavoSettings_toText(std::span(words).subspan(1)));
+}
+
+t_max_err tavo_getViewGuiConfig(TavoBox* x, void*, long* ac, t_atom** av)
+{
+    std::vector<std::string> texts;
+    if (x->saveGui > 0)
+        for (const TavoSettingTable& table : x->settings.views)
+            texts.push_back(tavoSettings_serialise(table));
+    texts.resize(std::min<size_t>(texts.size(), mostViewsSaved));
+    return answerTexts(ac, av, texts);
+}
+
+void tavo_setViewGuiConfig(TavoBox* x, long ac, t_atom* av)
+{
+    const int count = int(std::min<long>(ac, mostViewsSaved));
+    growViews(x, count);
+    for (int i = 0; i < count; i++)
+        for (const auto& words : tavoSettings_parse(atom_getsym(av + i)->s_name))
+            storeForView(x, i + 1, words);
+}

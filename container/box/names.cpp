@@ -1,0 +1,201 @@
+// Which container a box stands on: its name, moving to another one, and the dictionary that all boxes of a
+// name share.
+//
+// A box moves in a fixed order. First it is a user of the new container, then the reference changes and the
+// old one loses a user, then its listeners go over. The old container is held until the end, so it may be
+// gone for everybody else.
+
+#include "container/box/tavoObj.h"
+#include "container/data/references.h"
+#include "core/container/listeners.h"
+#include "core/track/listeners.h"
+#include "maxhelpers/attributeTable.h"
+
+#include <max/max.h>
+
+#include <string>
+#include <utility>
+
+namespace {
+
+/** Starts to hear of a container and its tracks. */
+void enter(TavoObj* x)
+{
+    x->listensTo = tavoObj_container(x);
+    tavoContainer_addListener(tavoObj_container(x), x, tavoObj_containerChanged);
+    object_attach_byptr_register(x->data, x, gensym("nobox"));
+    x->heardArrivals = 0;
+    tavoObj_listenToTracks(x);
+}
+
+void stopListening(TavoObj* x, MaxTavo* data)
+{
+    TavoContainer* container = &data->container;
+    x->listensTo = nullptr;
+    tavoContainer_removeListener(container, x);
+    object_detach_byptr(data, x);
+    TavoReadGuard guard(container->lock);
+    for (int b = 0; b < container->numBuffers; b++)
+        for (int t = 0; t < container->numTracks; t++)
+            if (TavoTrack* track = tavoContainer_getTrack(container, b, t))
+                tavoTrack_removeListener(track, x);
+}
+
+/** What follows when the reference has changed. The old container is held. */
+void arrive(TavoObj* x, MaxTavo* old)
+{
+    if (old) stopListening(x, old);
+    enter(x);
+    tavoObj_findRingMaster(x);
+    tavoObj_selectBufferIndex(x, tavoObj_bufferIndex(x));
+}
+
+/** What every change of the container has around it: the hook hears of it, and the shared dictionary moves
+    along. */
+template <typename Change>
+void rename(TavoObj* x, Change change)
+{
+    x->renaming = 1;
+    MaxTavo* old = x->data;
+    {
+        const MaxTavoHold hold(old);
+        change();
+        if (x->data != old && x->containerChangedHook) x->containerChangedHook(x, old);
+    }
+    if (x->sharedDictName != x->data->name) {
+        tavoObj_unregisterSharedDict(x);
+        tavoObj_registerSharedDict(x);
+    }
+    x->renaming = 0;
+}
+
+t_symbol* nameIn(long ac, const t_atom* av)
+{
+    if (ac < 1) return nullptr;
+    if (av->a_type == A_LONG) return gensym(std::to_string(av->a_w.w_long).c_str());
+    return av->a_type == A_SYM ? av->a_w.w_sym : nullptr;
+}
+
+void changeName(TavoObj* x, t_symbol* name)
+{
+    if (!name)
+        tavoObj_attachUnnamed(x);
+    else if (!maxTavo_isName(name) || name == x->data->name)
+        return;
+    else if (maxTavo_findByName(name))
+        tavoObj_attachNamed(x, name, true);
+    else if (x->data->users == 1)
+        maxTavo_rename(x->data, name);
+    else
+        tavoObj_attachNew(x, name);
+}
+
+long entry(t_dictionary* d, const char* key, long byDefault)
+{
+    t_atom_long value = byDefault;
+    dictionary_getlong(d, gensym(key), &value);
+    return long(value);
+}
+
+}
+
+bool tavoObj_attachNew(TavoObj* x, t_symbol* name)
+{
+    MaxTavo* old = x->data;
+    const MaxTavoHold hold(old);
+    {
+        std::lock_guard lock(maxTavo_registryMutex());
+        MaxTavo* made = maxTavo_create(name);
+        if (!made) return false;
+        maxTavo_retain(made);
+        x->data = made;
+        if (old) maxTavo_leave(old, &x->object, true);
+    }
+    arrive(x, old);
+    return true;
+}
+
+bool tavoObj_attachNamed(TavoObj* x, t_symbol* name, bool keep)
+{
+    MaxTavo* old = x->data;
+    const MaxTavoHold hold(old);
+    if (!maxTavo_refOwn(&x->data, nullptr, &name, &x->object, keep)) {
+        if (x->verbose) object_error(&x->object, "cannot find Tavo container '%s'", name->s_name);
+        return false;
+    }
+    if (x->data != old) arrive(x, old);
+    return true;
+}
+
+void tavoObj_attachUnnamed(TavoObj* x)
+{
+    if (x->data->name) tavoObj_attachNew(x, nullptr);
+}
+
+void tavoObj_detach(TavoObj* x)
+{
+    if (!x->data) return;
+    stopListening(x, x->data);
+    const MaxTavoHold hold(x->data);
+    std::lock_guard lock(maxTavo_registryMutex());
+    maxTavo_releaseUnlocked(std::exchange(x->data, nullptr));
+}
+
+void tavoObj_refer(TavoObj* x, t_symbol*, long ac, const t_atom* av)
+{
+    if (ac > 0 && av->a_type != A_SYM) return;
+    rename(x, [=] {
+        if (ac < 1)
+            tavoObj_attachUnnamed(x);
+        else
+            tavoObj_attachNamed(x, av->a_w.w_sym, true);
+    });
+}
+
+void tavoObj_setName(TavoObj* x, long ac, const t_atom* av)
+{
+    rename(x, [=] { changeName(x, nameIn(ac, av)); });
+}
+
+t_max_err tavoObj_getName(TavoObj* x, void*, long* ac, t_atom** av)
+{
+    t_symbol* name = x->data->name;
+    t_atom value;
+    atom_setsym(&value, name ? name : gensym(""));
+    const t_max_err result = maxAttribute_answer(ac, av, {&value, 1});
+    if (!name) *ac = 0;
+    return result;
+}
+
+// The shared dictionary, named like the container. One that somebody else registered is joined, and never
+// freed here.
+
+void tavoObj_registerSharedDict(TavoObj* x)
+{
+    t_symbol* name = x->sharedDictName = x->data->name;
+    if (!name) return;
+    auto* d = static_cast<t_dictionary*>(object_findregistered(gensym("dictionary"), name));
+    const bool isNew = !d;
+    if (isNew) d = static_cast<t_dictionary*>(object_register(gensym("dictionary"), name, dictionary_new()));
+    dictionary_transaction_lock(d);
+    if (isNew) dictionary_appendlong(d, gensym("tavo_internal"), 1);
+    dictionary_appendlong(d, gensym("tavo_count"), entry(d, "tavo_count", 0) + 1);
+    dictionary_transaction_unlock(d);
+    x->sharedDict = d;
+    object_attach_byptr(d, x);
+}
+
+void tavoObj_unregisterSharedDict(TavoObj* x)
+{
+    t_dictionary* d = std::exchange(x->sharedDict, nullptr);
+    if (!d) return;
+    object_detach_byptr(d, x);
+    dictionary_transaction_lock(d);
+    const long left = entry(d, "tavo_count", 1) - 1;
+    const bool isOurs = entry(d, "tavo_internal", 0) == 1;
+    dictionary_appendlong(d, gensym("tavo_count"), left);
+    dictionary_transaction_unlock(d);
+    if (left > 0 || !isOurs) return;
+    object_unregister(d);
+    object_free(d);
+}

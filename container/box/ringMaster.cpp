@@ -1,0 +1,56 @@
+// The ring master of a box: a ring track whose oldest frame says where the time-tagged tracks beside it
+// begin.
+//
+// Its progress is noticed on whatever thread records (tavoObj_trackChanged); the trimming happens here, on
+// the main thread, once for any number of frames.
+
+#include "container/box/tavoObj.h"
+#include "container/messages/addressedTracks.h"
+#include "core/container/listeners.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+
+#include <max/time.h>
+
+void tavoObj_findRingMaster(TavoObj* x)
+{
+    if (!x->ringMasterName) return;
+    TavoContainer* container = tavoObj_container(x);
+    TavoReadGuard guard(container->lock);
+    x->ringMasterIndex = tavoContainer_getTrackIndex(container, x->ringMasterName);
+}
+
+int tavoObj_getRingMasterTrack(TavoObj* x)
+{
+    if (x->ringMasterIndex < 0 && x->ringMasterName) qelem_set(x->ringMasterQueue);
+    return x->ringMasterIndex;
+}
+
+void tavoObj_followRingMaster(TavoObj* x)
+{
+    tavoObj_findRingMaster(x);
+    const int index = x->ringMasterIndex;
+    if (index < 0) return;
+    double time = 0;
+    tavoContainer_forEachTrack(tavoObj_container(x), tavoObj_bufferIndex(x), index,
+                               [&](TavoTrack* track, int, int) { time = tavoTrack_getRingOffset(track); });
+    if (time != 0) tavoObj_trimToRingMaster(x, time);
+}
+
+void tavoObj_trimToRingMaster(TavoObj* x, double time)
+{
+    TavoContainer* container = tavoObj_container(x);
+    const int buffer = tavoObj_bufferIndex(x);
+    const int master = x->ringMasterIndex;
+    std::vector<int> visited;
+    tavoContainer_forEachTrack(container, buffer, -1, [&](TavoTrack* track, int, int trackIndex) {
+        if (trackIndex == master) return;
+        visited.push_back(trackIndex);
+        const int last = track->timeTags ? tavoTrack_getCurrentIndex(track, time, -1) : -1;
+        if (last < 1) return;
+        tavoTrack_removeFrames(track, 0, last + 1, 0);
+        tavoTrack_changed(track);
+    });
+    for (const int trackIndex : visited) tavoContainer_notify(container, TavoTrackPurged, buffer, trackIndex);
+}

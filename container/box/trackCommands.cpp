@@ -1,0 +1,272 @@
+// "track": selects a track index of the current buffer, or does something with it.
+//
+// "track 2" makes the second track current. "track 2 append 0.5" does so and runs a command on it; "track 0
+// …" means all tracks. A command is a row of the table here, or else a message or an attribute of the track
+// vocabulary, which is the same wherever tracks are spoken to.
+
+#include "container/box/tavoObj.h"
+#include "container/messages/addressedTracks.h"
+#include "container/messages/arguments.h"
+#include "container/messages/bodies.h"
+#include "container/messages/resampling.h"
+#include "core/container/listeners.h"
+#include "core/container/tracks.h"
+#include "core/support/atomValues.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/vocabulary/attrKeywords.h"
+#include "core/vocabulary/edit.h"
+#include "core/vocabulary/read.h"
+#include "maxhelpers/liveObjects.h"
+
+#include <max/max.h>
+
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+/** A command on its way: the tracks it addresses (index -1: all of the buffer) and the atoms behind its
+    name. */
+struct Request
+{
+    TavoObj* x;
+    int buffer;
+    int trackIndex;
+    std::span<const t_atom> atoms;
+    TavoWeakObject box = TavoWeakObject(x); // whoever gets an answer may free it
+
+    TavoContainer* container() const { return tavoObj_container(x); }
+    t_symbol* symbol() const
+    {
+        return !atoms.empty() && atoms[0].a_type == A_SYM ? atoms[0].a_w.w_sym : nullptr;
+    }
+};
+
+/** "track", the track's number and what is to be said of it. */
+void answer(const Request& request, int trackIndex, std::vector<t_atom> atoms)
+{
+    if (!request.box) return;
+    atoms.insert(atoms.begin(), tavoAtom_fromLong(trackIndex + 1));
+    outlet_anything(request.x->outlet, gensym("track"), long(atoms.size()), atoms.data());
+}
+
+template <typename Act>
+void forEachTrack(const Request& request, Act act)
+{
+    tavoContainer_forEachTrack(request.container(), request.buffer, request.trackIndex, act);
+}
+
+// Commands that answer, and those that follow the vocabulary of tracks.
+
+/** A single track is wanted. False after an error. */
+bool requireOne(const Request& request)
+{
+    if (request.trackIndex >= 0) return true;
+    tavoContext_error(tavoObj_context(request.x), "invalid track index %d in %s message", 0, "track");
+    return false;
+}
+
+void tavoObj_trackDump(const Request& request)
+{
+    if (!requireOne(request)) return;
+    int capacity = 0;
+    t_atom* list = nullptr;
+    forEachTrack(request, [&](TavoTrack* track, int, int) {
+        tavoTrackMsg_dump(track, int(request.atoms.size()), request.atoms.data(), request.x->outlet,
+                          request.x->outlet, &capacity, &list, [&] { return bool(request.box); });
+    });
+    sysmem_freeptr(list);
+}
+
+void tavoObj_trackGet(const Request& request)
+{
+    if (!requireOne(request)) return;
+    const auto range = request.atoms.subspan(request.symbol() ? 1 : 0);
+    const TavoContext context = tavoObj_dataContext(request.x);
+    int capacity = 0;
+    t_atom* list = nullptr;
+    forEachTrack(request, [&](TavoTrack* track, int, int) {
+        const int sent = tavoTrackMsg_get(track, TavoAll, TavoAll, int(range.size()), range.data(),
+                                          request.x->outlet, &capacity, &list, 0, nullptr, false);
+        if (sent < 0) tavoContext_warn(context, "get: output list clipped because too long!");
+        if (sent == 0 && track->size > 0) tavoContext_warn(context, "get: output list too long");
+    });
+    sysmem_freeptr(list);
+}
+
+void tavoObj_trackGetInfo(const Request& request)
+{
+    t_symbol* key = request.symbol();
+    const t_atom info = tavoAtom_fromSym(gensym("info"));
+    forEachTrack(request, [&](TavoTrack* track, int, int index) {
+        if (t_atom value; key) {
+            if (tavoTrack_getInfo(track, key, &value))
+                answer(request, index, {info, tavoAtom_fromSym(key), value});
+            return;
+        }
+        std::vector<std::pair<t_atom, t_atom>> entries;
+        {
+            TavoReadGuard guard(track->infoLock);
+            for (const TavoHashEntry& entry : track->info) entries.emplace_back(entry.key, entry.value);
+        }
+        for (const auto& [entryKey, value] : entries) answer(request, index, {info, entryKey, value});
+    });
+}
+
+void tavoObj_trackClearInfo(const Request& request)
+{
+    if (request.trackIndex < 0) return;
+    forEachTrack(request, [](TavoTrack* track, int, int) {
+        tavoTrack_clearInfo(track);
+        tavoTrack_changed(track);
+    });
+}
+
+void tavoObj_trackResample(const Request& request)
+{
+    if (!requireOne(request)) return;
+    const TavoContext context = tavoObj_dataContext(request.x);
+    t_symbol* selector = gensym("track");
+    const auto& atoms = request.atoms;
+    const double rate =
+        !atoms.empty() && tavoAtom_isNumber(atoms[0]) ? tavoAtom_getNumber(atoms[0]) : sys_getsr();
+    if (!(rate > 0) || !std::isfinite(rate)) {
+        tavoContext_report(context, selector, TavoInvalidArgument);
+        return;
+    }
+    TavoContainer* container = request.container();
+    {
+        TavoWriteGuard guard(container->lock);
+        const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
+        TavoTrack* resampled =
+            maxTavo_getResampledTrack(context.data, request.buffer, request.trackIndex, rate, false);
+        if (!resampled) {
+            if (maxTavo_canResample(track, rate)) tavoContext_report(context, selector, TavoOutOfMemory);
+            return;
+        }
+        tavoContainer_replaceTrack(container, request.buffer, request.trackIndex, resampled,
+                                   TavoReplaceAlways);
+        tavoTrack_release(resampled);
+    }
+    tavoContainer_notify(container, TavoContentChanged, -1, -1);
+}
+
+/** An edit of the frames. The container keeps its shape meanwhile, so that the track is still the one in its
+    slot. */
+void tavoObj_trackMessage(const Request& request, int id)
+{
+    TavoContainer* container = request.container();
+    forEachTrack(request, [&](TavoTrack*, int buffer, int index) {
+        TavoReadGuard guard(container->lock);
+        if (TavoTrack* track = tavoContainer_getTrack(container, buffer, index))
+            tavoTrackMsg_dispatch(track, id, int(request.atoms.size()), request.atoms.data());
+    });
+}
+
+void tavoObj_trackSetProperty(const Request& request, int id)
+{
+    bool done = true;
+    forEachTrack(request, [&](TavoTrack* track, int, int) {
+        done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),
+                                            request.atoms.data()) != 0;
+    });
+    if (!done)
+        tavoContext_warn(tavoObj_context(request.x),
+                         "invalid or missing arguments for track attribute %s in track message",
+                         tavoTrackAttrs_getKeyword(id)->s_name);
+}
+
+void tavoObj_trackGetProperty(const Request& request, int id)
+{
+    forEachTrack(request, [&](TavoTrack* track, int, int index) {
+        auto list = tavoTrack_getAttr(track, id, int(request.atoms.size()), request.atoms.data());
+        list.insert(list.begin(), tavoAtom_fromSym(tavoTrackAttrs_getKeyword(id)));
+        answer(request, index, std::move(list));
+    });
+}
+
+struct Command
+{
+    const char* name;
+    TavoMessageBody* body;                    // on the data, with the buffer and the track in front, or
+    void (*answer)(const Request&) = nullptr; // on the box
+    TavoReplyCallback onReply = nullptr;      // for requests that are answered later, under their own name
+};
+
+constexpr Command commands[] = {
+    {"print", maxTavo_print},
+    {"dump", nullptr, tavoObj_trackDump},
+    {"get", nullptr, tavoObj_trackGet},
+    {"read", maxTavo_readTrack, nullptr, tavoObj_onReadDone},
+    {"readappend", maxTavo_readTrackAppend, nullptr, tavoObj_onReadDone},
+    {"write", maxTavo_writeTrack, nullptr, tavoObj_onWriteDone},
+    {"crop", maxTavo_cropTrack},
+    {"copy", maxTavo_trackCopy},
+    {"cut", maxTavo_trackCut},
+    {"insertblank", maxTavo_insertBlank},
+    {"paste", maxTavo_trackPaste},
+    {"pastereplace", maxTavo_trackPasteReplace},
+    {"resetring", maxTavo_trackResetRing},
+    {"resample", nullptr, tavoObj_trackResample},
+    {"clearinfo", nullptr, tavoObj_trackClearInfo},
+    {"getinfo", nullptr, tavoObj_trackGetInfo},
+};
+
+const Command* findCommand(const t_symbol* name)
+{
+    for (const Command& command : commands)
+        if (std::strcmp(name->s_name, command.name) == 0) return &command;
+    return nullptr;
+}
+
+void run(const Request& request, const Command& command)
+{
+    if (command.answer) {
+        command.answer(request);
+        return;
+    }
+    std::vector<t_atom> atoms = {tavoAtom_fromLong(request.buffer + 1),
+                                 tavoAtom_fromLong(request.trackIndex + 1)};
+    atoms.insert(atoms.end(), request.atoms.begin(), request.atoms.end());
+    t_symbol* selector = gensym(command.onReply ? command.name : "track");
+    const TavoReplyScope scope(request.x, request.x->pendingReplies, command.onReply, selector);
+    TavoContext context = tavoObj_dataContext(request.x);
+    context.reply = scope.reply;
+    command.body(context, selector, long(atoms.size()), atoms.data());
+}
+
+void run(const Request& request, t_symbol* name)
+{
+    if (const Command* command = findCommand(name))
+        run(request, *command);
+    else if (const int message = tavoTrackMsg_lookupId(name))
+        tavoObj_trackMessage(request, message);
+    else if (const int attribute = tavoTrackAttrs_lookupId(name); attribute > 0)
+        tavoObj_trackSetProperty(request, attribute);
+    else if (attribute < 0)
+        tavoObj_trackGetProperty(request, -attribute);
+    else
+        tavoContext_error(tavoObj_context(request.x), "invalid track message '%s'", name->s_name);
+}
+
+}
+
+void tavoObj_track(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const TavoContext context = tavoObj_context(x);
+    if (ac < 1) {
+        tavoContext_error(context, "invalid or missing argument in track message");
+        return;
+    }
+    int index;
+    {
+        const TavoArgs args(context, selector, 0, av);
+        TavoReadGuard guard(tavoObj_container(x)->lock);
+        index = tavoArgs_readTrack(args, *av, {.lowest = -1, .truncate = true, .message = "track"});
+    }
+    if (index == TavoInvalid) return;
+    if (index >= 0) tavoObj_setTrackIndex(x, index);
+    if (ac > 1 && av[1].a_type == A_SYM)
+        run({x, context.bufferIndex, index, std::span(av, size_t(ac)).subspan(2)}, av[1].a_w.w_sym);
+}

@@ -1,0 +1,168 @@
+// Copy, cut and paste of a track or of a whole buffer.
+//
+// Tracks and buffers have the same commands. A track of -1 stands for the whole buffer.
+
+#include "container/clipboard/store.h"
+#include "container/messages/arguments.h"
+#include "container/messages/bodies.h"
+#include "core/container/buffers.h"
+#include "core/container/listeners.h"
+#include "core/support/atomValues.h"
+#include "core/track/frames.h"
+#include "core/track/time.h"
+
+#include <algorithm>
+
+namespace {
+
+enum class Target
+{
+    Track,
+    Buffer
+};
+
+/** The place that a command begins with. */
+struct Place
+{
+    int buffer = 0;
+    int trackIndex = -1;
+};
+
+/** Takes the place; the container is locked. False after an error. */
+bool takePlace(TavoArgs& args, Target target, Place* place)
+{
+    if (target == Target::Track) return tavoArgs_getSlot(args, &place->buffer, &place->trackIndex);
+    if (!tavoArgs_require(args, 1)) return false;
+    place->buffer = tavoArgs_getBuffer(args);
+    return place->buffer != TavoInvalid;
+}
+
+double lastTime(const TavoContainer* container, const Place& place)
+{
+    if (place.trackIndex < 0) return tavoContainer_getBufferLastTime(container, place.buffer);
+    return tavoTrack_getLastTime(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
+}
+
+/** "[start] [end]" */
+void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target, bool cut)
+{
+    TavoContainer* container = context.container();
+    TavoArgs args(context, selector, ac, av);
+    Place place;
+    double last, start = 0;
+    {
+        TavoReadGuard guard(container->lock);
+        if (!takePlace(args, target, &place)) return;
+        last = lastTime(container, place);
+    }
+    double end = last;
+    tavoArgs_getNumber(args, &start);
+    const bool toEnd = !tavoArgs_getNumber(args, &end);
+    const double duration = std::max(end - start, 0.0);
+    if (!cut) {
+        tavoObj_copyToClipboard(context, place.buffer, place.trackIndex, start, duration,
+                                start == 0 && end == last);
+        return;
+    }
+    if (!tavoObj_cutToClipboard(context, place.buffer, place.trackIndex, start, duration, toEnd)) return;
+    t_atom from = tavoAtom_fromFloat(start);
+    tavoContainer_notify(container, target == Target::Track ? TavoTrackCutted : TavoBufferCutted,
+                         place.buffer, place.trackIndex, 1, &from);
+}
+
+/** A clipboard with one track goes into one track, one with a buffer into all of them. */
+void paste(const TavoContext& context, const Place& place, double time, double duration)
+{
+    TavoTrack* source = nullptr;
+    double sourceDuration;
+    {
+        const TavoClipboardGuard clipboard;
+        sourceDuration = clipboard->duration;
+        if (clipboard->isTrack != (place.trackIndex >= 0))
+            source = tavoContainer_getTrack(&clipboard->container, 0, 0);
+        if (source) tavoTrack_retain(source);
+    }
+    if (!source) {
+        tavoObj_pasteTrackFromClipboard(context, place.buffer, place.trackIndex, time, duration, false);
+        return;
+    }
+    const bool isBuffer = place.trackIndex < 0;
+    tavoObj_pasteBufferFromClipboard(context, place.buffer, isBuffer ? context.trackIndex : place.trackIndex,
+                                     time, duration, source, 0, sourceDuration, isBuffer, false);
+    tavoTrack_release(source);
+}
+
+/** "[time] [end]". A replacement goes into the emptied place. */
+void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target,
+           bool replace)
+{
+    TavoContainer* container = context.container();
+    TavoArgs args(context, selector, ac, av);
+    Place place;
+    {
+        TavoReadGuard guard(container->lock);
+        if (!takePlace(args, target, &place)) return;
+    }
+    if (replace && !tavoObj_canPasteFromClipboard(context, place.buffer, place.trackIndex)) return;
+    double time = 0;
+    {
+        TavoWriteGuard guard(container->lock);
+        if (target == Target::Buffer) {
+            if (replace) tavoContainer_clearBuffer(container, place.buffer);
+        } else {
+            TavoTrack* track = tavoContainer_getTrack(container, place.buffer, place.trackIndex);
+            if (replace) tavoTrack_clear(track);
+            time = replace ? tavoTrack_getBeginTime(track) : tavoTrack_getEndTime(track, -1);
+        }
+    }
+    if (args.count() < 1 && target == Target::Track) {
+        paste(context, place, time, -1); // behind a frame that stands at the very end
+        return;
+    }
+    tavoArgs_getNumber(args, &time);
+    double end = time;
+    tavoArgs_getNumber(args, &end);
+    paste(context, place, time, std::max(end - time, 0.0));
+}
+
+}
+
+void maxTavo_trackCopy(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    copy(context, selector, ac, av, Target::Track, false);
+}
+
+void maxTavo_trackCut(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    copy(context, selector, ac, av, Target::Track, true);
+}
+
+void maxTavo_trackPaste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    paste(context, selector, ac, av, Target::Track, false);
+}
+
+void maxTavo_trackPasteReplace(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    paste(context, selector, ac, av, Target::Track, true);
+}
+
+void maxTavo_bufferCopy(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    copy(context, selector, ac, av, Target::Buffer, false);
+}
+
+void maxTavo_bufferCut(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    copy(context, selector, ac, av, Target::Buffer, true);
+}
+
+void maxTavo_bufferPaste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    paste(context, selector, ac, av, Target::Buffer, false);
+}
+
+void maxTavo_bufferPasteReplace(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    paste(context, selector, ac, av, Target::Buffer, true);
+}

@@ -1,0 +1,119 @@
+// New tracks and new buffers from the clipboard: "addtrackpaste" and "addbufferpaste".
+
+#include "container/box/tavoObj.h"
+#include "container/clipboard/store.h"
+#include "container/messages/arguments.h"
+#include "container/messages/bodies.h"
+#include "core/container/buffers.h"
+#include "core/container/listeners.h"
+#include "core/container/paste.h"
+#include "core/container/tracks.h"
+#include "core/support/atomValues.h"
+#include "core/track/copies.h"
+
+#include <algorithm>
+
+namespace {
+
+/** The options of "addbufferpaste". */
+struct NewBuffer
+{
+    t_symbol* name = nullptr;
+    int position = -1; // behind the last one
+    bool fit = false;  // tracks only as large as what they hold
+};
+
+bool isYes(const t_atom& atom)
+{
+    if (atom.a_type == A_SYM) return atom.a_w.w_sym == gensym("yes");
+    return tavoAtom_isNumber(atom) && tavoAtom_getNumber(atom) == 1;
+}
+
+NewBuffer readNewBuffer(TavoArgs& args)
+{
+    NewBuffer made;
+    if (const auto v = tavoArgs_takeOption(args, "@buffername"); !v.empty() && v[0].a_type == A_SYM)
+        made.name = v[0].a_w.w_sym;
+    if (const auto v = tavoArgs_takeOption(args, "@bufferindex"); !v.empty() && tavoAtom_isNumber(v[0]))
+        made.position = std::max(tavoAtom_getRounded(v[0]), 0) - 1;
+    if (const auto v = tavoArgs_takeOption(args, "@fitmaxsize"); !v.empty()) made.fit = isYes(v[0]);
+    return made;
+}
+
+/** Copies the clipboard's tracks into the only buffer of a container without any. */
+void fillFirstBuffer(TavoContainer* container, const TavoContainer* content, const NewBuffer& made)
+{
+    for (int t = 0; t < content->numTracks; t++) {
+        const TavoTrack* source = tavoContainer_getTrack(content, 0, t);
+        TavoTrack* track = made.fit
+                               ? tavoTrack_newConverted(source, source->size + 1, source->rows, source->cols,
+                                                        source->extraType, source->timeTags != nullptr,
+                                                        source->varRows != nullptr, source->ringTail)
+                               : tavoTrack_clone(source);
+        if (!track) continue;
+        const TavoTrackHold hold(track);
+        const int index = tavoContainer_addTrack(container, 0, track, tavoContainer_getTrackName(content, t));
+        tavoContainer_setColNameListAt(&container->colNames, index, &content->colNames, t);
+    }
+    if (made.name) tavoContainer_setBufferName(container, 0, made.name);
+}
+
+/** Makes the buffer for a paste. `empty` becomes its index when it still has to be filled. False after an
+    error. */
+bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuffer& made, int* empty)
+{
+    TavoContainer* container = args.context.container();
+    TavoWriteGuard guard(container->lock);
+    if (container->numTracks < 1 && container->numBuffers == 1) {
+        fillFirstBuffer(container, content, made);
+        return true;
+    }
+    if (container->numTracks < 1 || !tavoContainer_isCompatible(container, content)) {
+        tavoContext_error(args.context, "addbufferpaste: incompatible tracks structure from clipboard");
+        return false;
+    }
+    *empty = tavoContainer_insertBuffer(container, made.position, made.name, made.fit);
+    if (*empty < 0) tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+    return *empty >= 0;
+}
+
+}
+
+void tavoObj_addTrackPaste(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const TavoContext context = tavoObj_dataContext(x);
+    TavoTrack* model = nullptr;
+    {
+        const TavoClipboardGuard clipboard;
+        model = tavoContainer_getTrack(&clipboard->container, 0, 0);
+        if (model) tavoTrack_retain(model);
+    }
+    if (!model) {
+        tavoContext_error(tavoObj_context(x), "no clip board content");
+        return;
+    }
+    std::vector<t_atom> atoms = {tavoAtom_fromLong(context.bufferIndex + 1)};
+    atoms.insert(atoms.end(), av, av + ac);
+    maxTavo_addTrackFromTemplate(context, selector, long(atoms.size()), atoms.data(), model);
+    tavoTrack_release(model);
+}
+
+void tavoObj_addBufferPaste(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const TavoContext context = tavoObj_context(x);
+    TavoArgs args(context, selector, ac, av);
+    const NewBuffer made = readNewBuffer(args);
+    int buffer = -1;
+    {
+        const TavoClipboardGuard clipboard;
+        if (clipboard->container.numTracks < 1) {
+            tavoContext_error(context, "no clip board content");
+            return;
+        }
+        if (!addBuffer(args, &clipboard->container, made, &buffer)) return;
+    }
+    tavoContainer_notify(context.container(), TavoContentChanged, -1, -1);
+    if (buffer < 0) return;
+    tavoObj_pasteTrackFromClipboard(context, buffer, -1, 0, 0, false);
+    tavoObj_selectBufferIndex(x, buffer);
+}

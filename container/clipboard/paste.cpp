@@ -1,0 +1,204 @@
+// From the clipboard into a container.
+
+#include "core/container/paste.h"
+#include "container/clipboard/store.h"
+#include "container/messages/timeSpans.h"
+#include "core/container/listeners.h"
+#include "core/track/copies.h"
+#include "core/track/listeners.h"
+
+#include <algorithm>
+#include <limits>
+#include <memory>
+
+namespace {
+
+bool hasPlace(const TavoContainer* container, int buffer, int trackIndex)
+{
+    return buffer >= 0 && buffer < container->numBuffers && trackIndex < container->numTracks;
+}
+
+/** A single point has no duration, but a paste of 0 ms would mean that nothing was pasted. */
+double positive(double duration)
+{
+    return std::max(duration, std::numeric_limits<double>::min());
+}
+
+/** Whether a track takes the frames of another one once their matrices have the same size. */
+bool canTake(const TavoTrack* track, const TavoTrack* source)
+{
+    return (track->timeTags != nullptr) == (source->timeTags != nullptr) &&
+           (track->varRows != nullptr) == (source->varRows != nullptr) &&
+           track->extraType == source->extraType;
+}
+
+bool hasFrames(const TavoContainer* content)
+{
+    for (int t = 0; t < content->numTracks; t++)
+        if (tavoContainer_getTrack(content, 0, t)->size > 0) return true;
+    return false;
+}
+
+bool canTakeBuffer(const TavoContainer* container, int buffer, const TavoContainer* content)
+{
+    if (container->numTracks < 1) return true;
+    if (container->numTracks != content->numTracks) return false;
+    for (int t = 0; t < container->numTracks; t++)
+        if (!tavoTrack_isCompatible(tavoContainer_getTrack(container, buffer, t),
+                                    tavoContainer_getTrack(content, 0, t)))
+            return false;
+    return true;
+}
+
+/** Says why a paste came to nothing. */
+void warn(const TavoContext& context, int buffer, int trackIndex, bool isEmpty, bool isIncompatible)
+{
+    if (trackIndex >= 0)
+        tavoContext_warn(context,
+                         isIncompatible
+                             ? "cannot paste data from clipboard to incompatible track %d of buffer %d "
+                         : isEmpty ? "cannot paste data from empty clipboard to track %d of buffer %d"
+                                   : "cannot paste data from clipboard to track %d of buffer %d",
+                         trackIndex + 1, buffer + 1);
+    else
+        tavoContext_warn(context,
+                         isIncompatible ? "cannot paste data from clipboard to incompatible buffer %d "
+                         : isEmpty      ? "cannot paste data from empty clipboard to buffer %d"
+                                        : "cannot paste data from clipboard to buffer %d",
+                         buffer + 1);
+}
+
+using OwnTrack = std::unique_ptr<TavoTrack, decltype(&tavoTrack_free)>;
+
+/** A copy of the source with matrices as large as the track's, when they differ. */
+OwnTrack fitMatrix(const TavoTrack* source, const TavoTrack* track)
+{
+    if (source->rows == track->rows && source->cols == track->cols) return {nullptr, &tavoTrack_free};
+    return {tavoTrack_newConverted(source, source->size, track->rows, track->cols, source->extraType,
+                                   source->timeTags != nullptr, source->varRows != nullptr, source->ringTail),
+            &tavoTrack_free};
+}
+
+/** What is pasted and where. */
+struct Paste
+{
+    TavoContainer* container;
+    int buffer;
+    int trackIndex;
+    double time;
+    double duration;
+    int grown = 0; // a track was replaced by a larger one
+};
+
+double pasteTrack(Paste& paste, const TavoClipboard& clipboard)
+{
+    const TavoTrack* source = tavoContainer_getTrack(&clipboard.container, 0, 0);
+    if (!source) return 0;
+    const OwnTrack fitted =
+        fitMatrix(source, tavoContainer_getTrack(paste.container, paste.buffer, paste.trackIndex));
+    return tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex, paste.time,
+                                    paste.duration, fitted ? fitted.get() : source, 0,
+                                    positive(clipboard.duration), 0, &paste.grown, 1);
+}
+
+double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
+{
+    return tavoContainer_pasteBuffer(paste.container, paste.buffer, paste.time, paste.duration,
+                                     &clipboard.container, 0, 0, clipboard.duration, &paste.grown);
+}
+
+/** Makes the other tracks of the buffer follow a paste: the same span goes, the same time opens. */
+void followPaste(const Paste& paste, double pasted)
+{
+    for (int t = 0; t < paste.container->numTracks; t++) {
+        if (t == paste.trackIndex) continue;
+        if (paste.duration > 0)
+            tavoTrack_removeSpan(tavoContainer_getTrack(paste.container, paste.buffer, t),
+                                 {paste.time, paste.time + paste.duration});
+        if (TavoTrack* track =
+                tavoContainer_insertTrackGap(paste.container, paste.buffer, t, paste.time, pasted))
+            tavoTrack_changed(track);
+    }
+}
+
+}
+
+double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                                       double duration, bool useClipboardDuration)
+{
+    const bool isTrack = trackIndex >= 0;
+    Paste paste = {context.container(), buffer, trackIndex, time, duration};
+    double clipDuration, result;
+    bool hasNewTracks;
+    {
+        const TavoClipboardGuard clipboard;
+        clipDuration = clipboard->duration;
+        if (useClipboardDuration) paste.duration = clipDuration;
+        TavoWriteGuard guard(paste.container->lock);
+        if (!hasPlace(paste.container, buffer, trackIndex)) return 0;
+        const int tracks = paste.container->numTracks;
+        result = (isTrack ? pasteTrack : pasteBuffer)(paste, *clipboard.operator->());
+        hasNewTracks = paste.container->numTracks != tracks;
+    }
+    if (!(result > 0)) {
+        warn(context, buffer, trackIndex, clipDuration == 0, result < 0);
+        return result;
+    }
+    if (hasNewTracks || paste.grown) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
+    const double length = isTrack ? result : paste.duration > 0 ? paste.duration : clipDuration;
+    t_atom span[] = {tavoAtom_fromFloat(time), tavoAtom_fromFloat(time + length)};
+    tavoContainer_notify(paste.container, isTrack ? TavoTrackPasted : TavoBufferPasted, buffer,
+                         isTrack ? trackIndex : -1, 2, span);
+    return result;
+}
+
+double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                                        double duration, TavoTrack* source, double sourceTime,
+                                        double sourceDuration, bool alignOthers, bool replace)
+{
+    Paste paste = {context.container(), buffer, trackIndex, time, duration};
+    const bool aligned = alignOthers && !replace;
+    const bool whole = TavoClipboardGuard()->wholeTrack;
+    double result = 0;
+    {
+        TavoWriteGuard guard(paste.container->lock);
+        if (hasPlace(paste.container, buffer, trackIndex))
+            result = tavoContainer_pasteTrack(paste.container, buffer, trackIndex, time,
+                                              replace ? sourceDuration : duration, source, sourceTime,
+                                              positive(sourceDuration), 0, &paste.grown, whole);
+        if (result > 0 && aligned) followPaste(paste, result);
+    }
+    if (!(result > 0)) {
+        tavoContext_error(context, "cannot paste data from clip board to track %d of buffer %d",
+                          trackIndex + 1, buffer + 1);
+        return result;
+    }
+    // Tracks that had to grow are other tracks now.
+    if (paste.grown || aligned) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
+    tavoContainer_notify(paste.container, aligned ? TavoBufferPasted : TavoTrackPasted, buffer, trackIndex);
+    return result;
+}
+
+bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int trackIndex)
+{
+    bool isEmpty, fits;
+    {
+        const TavoClipboardGuard clipboard;
+        const TavoContainer* content = &clipboard->container;
+        const TavoContainer* container = context.container();
+        TavoReadGuard guard(container->lock);
+        const TavoTrack* source = tavoContainer_getTrack(content, 0, 0);
+        if (trackIndex < 0 && !clipboard->isTrack) {
+            isEmpty = !hasFrames(content);
+            fits = canTakeBuffer(container, buffer, content);
+        } else {
+            isEmpty = !source || source->size < 1;
+            const bool isConverted = trackIndex >= 0 && clipboard->isTrack;
+            const TavoTrack* track =
+                tavoContainer_getTrack(container, buffer, trackIndex < 0 ? context.trackIndex : trackIndex);
+            fits = track && source && (isConverted ? canTake : tavoTrack_isCompatible)(track, source);
+        }
+    }
+    if (isEmpty || !fits) warn(context, buffer, trackIndex, isEmpty, !isEmpty);
+    return !isEmpty && fits;
+}

@@ -1,0 +1,123 @@
+// The clipboard itself, and how ranges of a container get into it.
+
+#include "container/clipboard/store.h"
+
+#include "container/messages/addressedTracks.h"
+#include "container/messages/timeSpans.h"
+#include "core/container/paste.h"
+#include "core/container/tracks.h"
+#include "core/track/time.h"
+
+#include <algorithm>
+#include <limits>
+#include <mutex>
+#include <vector>
+
+namespace {
+
+TavoClipboard* clipboard = nullptr; // lives as long as the process
+
+std::recursive_mutex& clipboardMutex()
+{
+    static auto* mutex = new std::recursive_mutex;
+    return *mutex;
+}
+
+/** Makes the time of a piece count from the start of its range, as its time tags do. What a ring has moved on
+    by is not blank time before the piece. */
+void countFrom(TavoTrack* piece, double start)
+{
+    piece->ringOffset = 0;
+    tavoTrack_setSampleOffset(piece, std::max(tavoTrack_getSampleOffset(piece) - start, 0.0));
+}
+
+/** Fills the clipboard anew. `copy` answers how many tracks it put into the container that it gets; they keep
+    the sample offsets of their sources. */
+template <typename Copy>
+bool fill(const TavoContext& context, int buffer, int trackIndex, double time, double duration, bool whole,
+          Copy copy)
+{
+    const TavoClipboardGuard guard;
+    const TavoContainer* source = context.container();
+    TavoReadGuard sourceGuard(source->lock);
+    if (buffer < 0 || buffer >= source->numBuffers || trackIndex >= source->numTracks) return false;
+
+    TavoContainer* content = &clipboard->container;
+    tavoContainer_removeAllTracks(content);
+    const bool copied = copy(content) > 0;
+    for (int i = 0; i < content->numTracks; i++) {
+        tavoContainer_setColNameListAt(&content->colNames, i, &source->colNames, std::max(trackIndex, i));
+        countFrom(tavoContainer_getTrack(content, 0, i), time);
+    }
+    clipboard->duration = duration;
+    clipboard->isTrack = trackIndex >= 0;
+    clipboard->wholeTrack = whole;
+    if (copied) return true;
+    if (trackIndex < 0)
+        tavoContext_error(context, "cannot copy data from buffer %d", buffer + 1);
+    else
+        tavoContext_error(context, "cannot copy data from track %d, buffer %d", trackIndex + 1, buffer + 1);
+    return false;
+}
+
+/** Copies a span of some tracks of a buffer and answers their number; 0 without memory. */
+int copySpans(TavoContainer* content, const TavoContainer* source, int buffer, int first, int last,
+              const TavoSpan& span)
+{
+    for (int t = first; t <= last; t++) {
+        const TavoTrack* track = tavoContainer_getTrack(source, buffer, t);
+        TavoTrack* copy = tavoTrack_copySpan(track, span);
+        if (!copy) return 0;
+        tavoTrack_setSampleOffset(copy, tavoTrack_getSampleOffset(track));
+        const TavoTrackHold hold(copy);
+        if (tavoContainer_addTrack(content, 0, copy, tavoContainer_getTrackName(source, t)) < 0) return 0;
+    }
+    return last - first + 1;
+}
+
+}
+
+void tavoClipboard_init()
+{
+    if (clipboard) return;
+    clipboard = new TavoClipboard;
+    tavoContainer_init(&clipboard->container);
+}
+
+TavoClipboard* tavoClipboard_lock()
+{
+    clipboardMutex().lock();
+    return clipboard;
+}
+
+void tavoClipboard_unlock()
+{
+    clipboardMutex().unlock();
+}
+
+bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                             double duration, bool whole)
+{
+    const TavoContainer* source = context.container();
+    return fill(context, buffer, trackIndex, time, duration, whole, [=](TavoContainer* content) {
+        return trackIndex < 0
+                   ? tavoContainer_copyBufferTimeRange(content, source, buffer, time, duration)
+                   : tavoContainer_copyTrackTimeRange(content, source, buffer, trackIndex, time, duration);
+    });
+}
+
+bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                            double duration, bool toEnd)
+{
+    TavoContainer* source = context.container();
+    const TavoSpan span = {time, toEnd ? std::numeric_limits<double>::infinity() : time + duration};
+    const auto copy = [=](TavoContainer* content) {
+        const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
+        return copySpans(content, source, buffer, std::max(trackIndex, 0), last, span);
+    };
+    if (!fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, copy)) return false;
+    bool cut = false;
+    tavoContainer_forEachTrack(source, buffer, trackIndex,
+                               [&](TavoTrack* track, int, int) { cut |= tavoTrack_removeSpan(track, span); });
+    return cut;
+}

@@ -1,0 +1,74 @@
+// The data object: a container that patches share, under a name.
+//
+// Every container lives in an object of the host's class "Tavo". Users (boxes, and the table of containers
+// kept after their last user left) are counted apart from holds. Users decide whether a container is kept,
+// found and renamed in place; a hold only keeps the memory while somebody still works on it: a message on its
+// way from another thread, or a box that is just moving to another container.
+//
+// A named data object is bound to the global symbol "NAME-tavo". The registry mutex guards names, bindings
+// and every change of a reference. It is recursive and comes before all other locks.
+#pragma once
+
+#include "core/container/record.h"
+
+#include <max/objects.h>
+
+#include <atomic>
+#include <mutex>
+
+struct MaxTavo
+{
+    t_object object;
+    void* registration = nullptr; // what the host's registry answered; NULL while unnamed
+    t_symbol* name = nullptr;     // NULL: anonymous
+    std::atomic<int32_t> users = 0;
+    std::atomic<int32_t> holds = 0;
+    std::atomic<int32_t> notifyEnabled = 1; // 0: changes are not told to attached objects
+    std::atomic<int32_t> verbose = 1;       // 0: no errors and warnings about this container
+    TavoContainer container;
+};
+
+/** Registers the class. Called once, before everything else. */
+void maxTavo_initClass();
+
+/** Held while names and references change. */
+std::recursive_mutex& maxTavo_registryMutex();
+
+// A data object without users, which its creator retains. NULL without memory. A NULL name is anonymous.
+MaxTavo* maxTavo_create(t_symbol* name);
+MaxTavo* maxTavo_createLocked(t_symbol* name);
+
+/** NULL makes it anonymous. The caller holds the registry mutex. */
+void maxTavo_setName(MaxTavo* data, t_symbol* name);
+void maxTavo_rename(MaxTavo* data, t_symbol* name);
+void maxTavo_unbind(MaxTavo* data);
+
+/** NULL when no container has the name. */
+MaxTavo* maxTavo_findByName(t_symbol* name);
+MaxTavo* maxTavo_findByNameUnlocked(t_symbol* name);
+/** The empty symbol, "<unnamed>" and NULL are no names, nor is a word that begins with "@". */
+bool maxTavo_isName(const t_symbol* name);
+/** The symbol to which a container of that name is bound. */
+t_symbol* maxTavo_boundSymbol(const t_symbol* name);
+
+// Users. With the last one the name goes, and the data as soon as nobody holds it.
+void maxTavo_retain(MaxTavo* data);
+void maxTavo_release(MaxTavo* data);
+/** For who has the registry mutex. Answers the users left. */
+int maxTavo_releaseUnlocked(MaxTavo* data);
+
+/** Keeps the memory of a data object without being its user. NULL is allowed. */
+void maxTavo_hold(MaxTavo* data);
+void maxTavo_unhold(MaxTavo* data);
+
+class MaxTavoHold
+{
+public:
+    explicit MaxTavoHold(MaxTavo* held) : data(held) { maxTavo_hold(data); }
+    ~MaxTavoHold() { maxTavo_unhold(data); }
+    MaxTavoHold(const MaxTavoHold&) = delete;
+    MaxTavoHold& operator=(const MaxTavoHold&) = delete;
+
+private:
+    MaxTavo* data;
+};

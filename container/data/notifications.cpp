@@ -1,0 +1,33 @@
+// The symbols are made once, when the class is set up, so that a change finds its message by number. The
+// TavoChange lives only as long as the call: a receiver that does its work later copies it.
+
+#include "container/data/notifications.h"
+
+#include "container/data/maxTavo.h"
+
+namespace {
+
+t_symbol* eventSymbols[TavoNumContainerEvents];
+
+}
+
+void maxTavo_initNotifications()
+{
+    const auto texts = tavoContainer_eventTexts();
+    for (int i = 0; i < TavoNumContainerEvents; i++) eventSymbols[i] = gensym(texts[i]);
+}
+
+t_symbol* maxTavo_eventSymbol(int event)
+{
+    return event >= 0 && event < TavoNumContainerEvents ? eventSymbols[event] : nullptr;
+}
+
+void maxTavo_onContainerChange(void* owner, TavoContainer*, int32_t buffer, int32_t trackIndex, int32_t event,
+                               int32_t, void*)
+{
+    auto* data = static_cast<MaxTavo*>(owner);
+    t_symbol* message = maxTavo_eventSymbol(event);
+    if (!data->notifyEnabled || !message) return;
+    TavoChange change{buffer, trackIndex};
+    object_notify(data, message, &change);
+}

@@ -1,0 +1,151 @@
+// In own mode the new container gets its user before the old one loses its own. Only that mode counts users;
+// the others attach and detach. The table of data put aside takes over the user who left: putting aside
+// retains nothing, and handing back releases what the table had.
+
+#include "container/data/references.h"
+
+#include "core/support/hash.h"
+
+#include <max/console.h>
+#include <max/time.h>
+
+#include <cstring>
+#include <string>
+
+namespace {
+
+constexpr char garbagePrefix[] = "unnamed-garbage-";
+
+/** Containers whose last user went to another one, by name. The table is their user. */
+TavoHashTable& garbage()
+{
+    static TavoHashTable* table = [] {
+        auto* made = new TavoHashTable;
+        tavoHash_init(made, 2);
+        return made;
+    }();
+    return *table;
+}
+
+t_symbol* numberedName(const char* prefix, long long number)
+{
+    return gensym((prefix + std::to_string(number)).c_str());
+}
+
+t_symbol* firstFreeUnnamed()
+{
+    static int counter = 1;
+    t_symbol* name = gensym("unnamed");
+    while (maxTavo_findByNameUnlocked(name)) name = numberedName("unnamed-", counter++);
+    return name;
+}
+
+t_symbol* freeGarbageName()
+{
+    auto time = static_cast<long long>(systimer_gettime());
+    t_symbol* name = numberedName(garbagePrefix, time);
+    while (maxTavo_findByNameUnlocked(name)) name = numberedName(garbagePrefix, ++time);
+    return name;
+}
+
+void putAside(MaxTavo* data, t_object* warn)
+{
+    if (data->name)
+        object_warn(warn, "saved data of unreferred Tavo container '%s'", data->name->s_name);
+    else {
+        maxTavo_setName(data, freeGarbageName());
+        object_warn(warn, "saved data of unreferred Tavo container under '%s'", data->name->s_name);
+    }
+    tavoHash_put(&garbage(), tavoAtom_fromSym(data->name), tavoAtom_fromObj(data));
+}
+
+/** A container that has a user again leaves the table. */
+void handBack(MaxTavo* data, t_object* warn)
+{
+    t_symbol* name = data->name;
+    if (!name || !tavoHash_remove(&garbage(), tavoAtom_fromSym(name))) return;
+    if (std::strncmp(name->s_name, garbagePrefix, std::strlen(garbagePrefix)) == 0) {
+        maxTavo_unbind(data);
+        object_warn(warn, "recovered data of unreferred Tavo container '%s'", name->s_name);
+    } else
+        object_warn(warn, "recovered unreferred Tavo container data from '%s'", name->s_name);
+    maxTavo_releaseUnlocked(data);
+}
+
+void detachClient(MaxTavo* data, t_object* client)
+{
+    if (data && client) object_detach_byptr(data, client);
+}
+
+}
+
+bool maxTavo_leave(MaxTavo* data, t_object* warn, bool keep)
+{
+    if (!keep || data->users != 1 || data->container.numTracks < 1) {
+        const bool isHeld = data->holds > 0;
+        return maxTavo_releaseUnlocked(data) > 0 || isHeld;
+    }
+    putAside(data, warn);
+    return true;
+}
+
+int maxTavo_refOwnUnlocked(MaxTavo** slot, MaxTavo** previous, t_symbol** name, t_object* warn, bool keep,
+                           bool create)
+{
+    MaxTavo* old = *slot;
+    MaxTavo* found = nullptr;
+    if (previous) *previous = old;
+
+    t_symbol* wanted = name && maxTavo_isName(*name) ? *name : nullptr;
+    if (wanted && !(create && wanted == gensym("unnamed"))) {
+        if (old && old->name == wanted) return 1;
+        found = maxTavo_findByNameUnlocked(wanted);
+        if (!found && create) found = maxTavo_create(wanted);
+    } else if (name && create) {
+        if (wanted) *name = wanted = firstFreeUnnamed();
+        found = maxTavo_create(wanted);
+    }
+    if (!found && !create) return 0;
+    if (found == old) return 1;
+
+    if (found) maxTavo_retain(found);
+    *slot = found;
+    if (old && !maxTavo_leave(old, warn, keep && name) && previous) *previous = nullptr;
+    if (found) handBack(found, warn);
+    return 1;
+}
+
+int maxTavo_refOwn(MaxTavo** slot, MaxTavo** previous, t_symbol** name, t_object* warn, bool keep)
+{
+    std::lock_guard lock(maxTavo_registryMutex());
+    return maxTavo_refOwnUnlocked(slot, previous, name, warn, keep, false);
+}
+
+int maxTavo_refSet(MaxTavo** slot, t_object* client, t_symbol* name)
+{
+    if (!slot) return -1;
+    std::lock_guard lock(maxTavo_registryMutex());
+    detachClient(*slot, client);
+    if (*slot && (*slot)->name)
+        globalsymbol_dereference(client, maxTavo_boundSymbol((*slot)->name)->s_name, "Tavo");
+    *slot = nullptr;
+    if (!name) return 0;
+    *slot = static_cast<MaxTavo*>(globalsymbol_reference(client, maxTavo_boundSymbol(name)->s_name, "Tavo"));
+    if (*slot) object_attach_byptr(*slot, client);
+    return 0;
+}
+
+int maxTavo_refer(MaxTavo** slot, t_object* client, t_symbol* name)
+{
+    return maxTavo_refSet(slot, client, name);
+}
+
+int maxTavo_refConnect(MaxTavo** slot, t_object* client, t_symbol* name)
+{
+    if (!slot) return -1;
+    std::lock_guard lock(maxTavo_registryMutex());
+    detachClient(*slot, client);
+    *slot = maxTavo_findByNameUnlocked(name);
+    if (*slot && client) object_attach_byptr(*slot, client);
+    return 0;
+}

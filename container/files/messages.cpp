@@ -1,0 +1,115 @@
+// Messages that read and write files: what their arguments say, handed on as a request.
+//
+// A message without its arguments is reported and answers nothing. Whatever happens after that is answered.
+
+#include "container/files/options.h"
+#include "container/files/requests.h"
+#include "container/messages/bodies.h"
+#include "core/container/listeners.h"
+
+namespace {
+
+/** Takes a buffer, and a track if one is asked for. False after an error, which has been reported. */
+bool takeBuffer(TavoArgs& args, TavoFileRequest& request)
+{
+    TavoReadGuard guard(args.context.container()->lock);
+    request.buffer = tavoArgs_getBuffer(args);
+    return request.buffer != TavoInvalid;
+}
+
+bool takeTrack(TavoArgs& args, TavoFileRequest& request, int lowest = 0)
+{
+    TavoReadGuard guard(args.context.container()->lock);
+    request.trackIndex = tavoArgs_getTrack(args, {.lowest = lowest});
+    return request.trackIndex != TavoInvalid;
+}
+
+}
+
+void maxTavo_readAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request{.file = tavoArgs_getSymbol(args)};
+    maxTavo_readFile(args, request);
+}
+
+void maxTavo_readAppend(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request{.file = tavoArgs_getSymbol(args), .append = true};
+    if (maxTavo_readFile(args, request) == TavoFileDone)
+        tavoContainer_notify(context.container(), TavoBufferAppended, -1, -1);
+}
+
+void maxTavo_readBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request;
+    if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
+    request.file = tavoArgs_getSymbol(args);
+    maxTavo_readFile(args, request);
+}
+
+void maxTavo_readTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request;
+    if (!tavoArgs_require(args, 2) || !takeBuffer(args, request) || !takeTrack(args, request)) return;
+    request.file = tavoArgs_getSymbol(args);
+    maxTavo_readFile(args, request);
+}
+
+void maxTavo_readTrackAppend(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request{.append = true, .perTrack = true};
+    if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
+    if (args.count() > 0 && !takeTrack(args, request, -1)) return;
+    request.file = tavoArgs_getSymbol(args);
+    maxTavo_readFile(args, request);
+}
+
+void maxTavo_writeAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    const TavoReadOptions part = tavoSdif_parseReadOptions(args);
+    TavoFileRequest request{.file = tavoArgs_getSymbol(args)};
+    {
+        TavoReadGuard guard(context.container()->lock);
+        request.buffer = tavoReadOptions_getBuffer(part, context.container());
+        request.trackIndex = tavoReadOptions_getTrack(part, context.container());
+    }
+    maxTavo_writeFile(args, request);
+}
+
+void maxTavo_writeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    tavoArgs_refuseAttributes(args);
+    args.atoms.resize(args.positionalEnd);
+    TavoFileRequest request;
+    if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
+    request.file = tavoArgs_getSymbol(args);
+    maxTavo_writeFile(args, request);
+}
+
+void maxTavo_writeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request;
+    if (!tavoArgs_require(args, 2) || !takeBuffer(args, request) || !takeTrack(args, request)) return;
+    const TavoReadOptions part = tavoSdif_parseReadOptions(args);
+    {
+        TavoReadGuard guard(context.container()->lock);
+        const int other = tavoReadOptions_getBuffer(part, context.container());
+        if (other >= 0) request.buffer = other;
+    }
+    request.file = tavoArgs_getSymbol(args);
+    maxTavo_writeFile(args, request);
+}
+
+void maxTavo_writeAllTracks(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    maxTavo_writeAllTrackFiles(args);
+}

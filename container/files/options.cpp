@@ -1,0 +1,105 @@
+// An option that has values is always taken out, even when they are of the wrong kind: left behind, it could
+// keep the track attributes after it from being read. Numbers that are too low become the lowest that has a
+// meaning.
+
+#include "container/files/options.h"
+
+#include "core/support/atomValues.h"
+#include "core/support/hash.h"
+
+#include <algorithm>
+
+namespace {
+
+int readFlag(const t_atom& atom)
+{
+    return tavoAtom_isNumber(atom) ? tavoAtom_getNumber(atom) > 0
+                                   : atom.a_type == A_SYM && atom.a_w.w_sym == gensym("yes");
+}
+
+struct IntegerOption
+{
+    const char* keyword;
+    int32_t TavoFileOptions::*field;
+    int lowest;
+};
+constexpr IntegerOption integers[] = {
+    {"@startchannel", &TavoFileOptions::startChannel, 0},
+    {"@numchannels", &TavoFileOptions::numChannels, -1},
+    {"@startframe", &TavoFileOptions::startFrame, 0},
+    {"@numframes", &TavoFileOptions::numFrames, -1},
+};
+
+struct FlagOption
+{
+    const char* keyword;
+    int32_t TavoFileOptions::*field;
+};
+constexpr FlagOption flags[] = {
+    {"@loadmarkers", &TavoFileOptions::loadMarkers},
+    {"@writemarkers", &TavoFileOptions::writeMarkers},
+    {"@resample", &TavoFileOptions::resample},
+};
+
+/** An option that says which one, by name or number. */
+void takeNameOrNumber(TavoArgs& args, const char* keyword, t_symbol** name, int32_t* number)
+{
+    const auto values = tavoArgs_takeOption(args, keyword);
+    if (values.empty()) return;
+    if (tavoAtom_isNumber(values[0])) *number = tavoAtom_getRounded(values[0]);
+    if (values[0].a_type == A_SYM) *name = values[0].a_w.w_sym;
+}
+
+}
+
+TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args)
+{
+    TavoFileOptions options;
+    tavoAudioFile_initOptions(&options);
+    for (const auto& [keyword, field] : flags)
+        if (const auto values = tavoArgs_takeOption(args, keyword); !values.empty())
+            options.*field = readFlag(values[0]);
+    for (const auto& [keyword, field, lowest] : integers)
+        if (const auto values = tavoArgs_takeOption(args, keyword);
+            !values.empty() && tavoAtom_isNumber(values[0]))
+            options.*field = std::max(tavoAtom_getRounded(values[0]), lowest);
+    takeNameOrNumber(args, "@markers", &options.markersName, &options.markersIndex);
+    return options;
+}
+
+TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args)
+{
+    TavoReadOptions options;
+    tavoSdif_initReadOptions(&options);
+    takeNameOrNumber(args, "@track", &options.trackName, &options.trackNumber);
+    takeNameOrNumber(args, "@buffer", &options.bufferName, &options.bufferNumber);
+    return options;
+}
+
+int tavoReadOptions_getBuffer(const TavoReadOptions& options, const TavoContainer* container)
+{
+    const int number = options.bufferNumber;
+    if (number >= 1 && number <= container->numBuffers) return number - 1;
+    return options.bufferName ? tavoContainer_getBufferIndex(container, options.bufferName) : -1;
+}
+
+int tavoReadOptions_getTrack(const TavoReadOptions& options, const TavoContainer* container)
+{
+    const int number = options.trackNumber;
+    if (number >= 1 && number <= container->numTracks) return number - 1;
+    return options.trackName ? tavoContainer_getTrackIndex(container, options.trackName) : -1;
+}
+
+TavoMessageBufferAttrs::TavoMessageBufferAttrs(TavoArgs& args)
+{
+    tavoBufferAttrs_init(this);
+    const auto names = tavoArgs_takeOption(args, "@buffername");
+    if (!names.empty() && names[0].a_type == A_SYM) name = names[0].a_w.w_sym;
+    const auto entries = tavoArgs_takeOption(args, "@bufferinfo");
+    tavoHash_putAtoms(&info, int(entries.size()), entries.data());
+}
+
+TavoMessageBufferAttrs::~TavoMessageBufferAttrs()
+{
+    tavoBufferAttrs_deinit(this);
+}

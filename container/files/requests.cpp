@@ -1,0 +1,187 @@
+// What the message says is taken out of the arguments before the container is locked. After reading, its
+// listeners are told when it is free again, even of a failure, which may have left a part of the file there.
+// A status above `TavoFileDone` is a success with a warning: it is posted here, and whoever asked gets a
+// plain success.
+
+#include "container/files/requests.h"
+
+#include "container/files/kinds.h"
+#include "container/files/options.h"
+#include "container/files/paths.h"
+#include "container/messages/reply.h"
+#include "container/messages/trackArguments.h"
+#include "core/container/listeners.h"
+#include "core/track/info.h"
+#include "core/vocabulary/attrKeywords.h"
+
+#include <max/files.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+/** What a save dialog offers: containers a file of ours, a track text as well, a track of sound every
+    kind. */
+constexpr t_fourcc savedTypes[] = {
+    FOUR_CHAR_CODE('T', 'A', 'V', 'O'), FOUR_CHAR_CODE('m', 'T', 'X', 'T'),
+    FOUR_CHAR_CODE('A', 'I', 'F', 'F'), FOUR_CHAR_CODE('W', 'A', 'V', 'E'),
+    FOUR_CHAR_CODE('M', 'p', '3', ' '), FOUR_CHAR_CODE('F', 'L', 'A', 'C'),
+    FOUR_CHAR_CODE(0, 'O', 'G', 'G'),   FOUR_CHAR_CODE('C', 'A', 'F', ' '),
+    FOUR_CHAR_CODE(0, 'A', 'A', 'C'),   FOUR_CHAR_CODE('N', 'x', 'T', 'S'),
+};
+
+std::span<const t_fourcc> typesFor(const TavoContainer* container, const TavoFileRequest& request)
+{
+    const std::span types(savedTypes);
+    if (request.trackIndex < 0) return types.first(1);
+    TavoReadGuard guard(container->lock);
+    const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
+    int32_t isSound = 0;
+    if (track) tavoTrack_getInfoLong(track, gensym("AudioFile"), &isSound);
+    return isSound ? types : types.first(2);
+}
+
+/** Nothing but a file that can be opened: a folder opens, too, and a pipe would keep us waiting. */
+bool isReadable(const std::string& path)
+{
+    std::error_code ignored;
+    return std::filesystem::is_regular_file(path, ignored) && std::ifstream(path).is_open();
+}
+
+int checkIndices(const TavoArgs& args, const TavoFileRequest& request)
+{
+    const TavoContainer* container = args.context.container();
+    const char* message = args.selector ? args.selector->s_name : "";
+    if (request.buffer >= container->numBuffers) {
+        tavoContext_error(args.context, "invalid buffer index %d in %s message", request.buffer + 1, message);
+        return TavoFileInvalidBuffer;
+    }
+    if (request.trackIndex >= container->numTracks) {
+        tavoContext_error(args.context, "invalid track index %d in %s message", request.trackIndex + 1,
+                          message);
+        return TavoFileFailed;
+    }
+    return TavoFileDone;
+}
+
+/** Posts the text that a status has for reading or writing, if any. */
+void report(const TavoContext& context, int status, TavoFileText TavoFileStatusInfo::*direction,
+            const TavoFileKind* kind, const std::string& path)
+{
+    const TavoFileStatusInfo* info = tavoFile_findStatus(status);
+    if (!info || !(info->*direction).format) return;
+    const auto& [format, argument] = info->*direction;
+    const auto post = status == TavoFileEmpty || status > 0 ? tavoContext_warn : tavoContext_error;
+    post(context, format, argument == TavoFileText::Path ? path.c_str() : kind ? kind->name : "");
+}
+
+void reportReading(const TavoContext& context, int status, const TavoFileRequest& request,
+                   const TavoFileKind* kind, const std::string& path)
+{
+    if (status == TavoFileDoesNotFit && request.trackIndex >= 0)
+        tavoContext_error(context, "cannot append data from %sfile to track %d", kind->name,
+                          request.trackIndex + 1);
+    else if (status == TavoFileDoesNotFit && request.buffer >= 0)
+        tavoContext_error(context, "cannot insert data from %sfile into buffer", kind->name);
+    else
+        report(context, status, &TavoFileStatusInfo::reading, kind, path);
+}
+
+int read(TavoArgs& args, const TavoFileRequest& request, const std::string& path)
+{
+    const TavoContext& context = args.context;
+    TavoContainer* container = context.container();
+    if (!isReadable(path)) {
+        report(context, TavoFileCannotOpen, &TavoFileStatusInfo::reading, nullptr, path);
+        return TavoFileCannotOpen;
+    }
+
+    TavoFileJob job{container, request, path, tavoAudioFile_parseOptions(args),
+                    tavoSdif_parseReadOptions(args)};
+    const TavoMessageBufferAttrs bufferAttrs(args);
+    args.next = args.positionalEnd;
+    TavoMessageAttrs trackAttrs(args);
+    job.attributes = &trackAttrs;
+    const TavoFileKind* kind = tavoFile_findKind(path);
+    int status;
+    {
+        TavoWriteGuard guard(container->lock);
+        status = checkIndices(args, request);
+        if (status == TavoFileDone) status = kind ? kind->read(job) : TavoFileInvalidFormat;
+        const int buffer = request.buffer < 0 ? container->numBuffers - 1 : request.buffer;
+        if (status >= TavoFileDone) tavoContainer_applyBufferAttrs(container, buffer, &bufferAttrs);
+    }
+
+    reportReading(context, status, request, kind, path);
+    trackAttrs.owner = context.warn; // told even by a box that isn't verbose
+    if (status >= TavoFileDone && args.selector) tavoTrackAttrs_warnUnused(&trackAttrs, args.selector);
+    tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
+    return std::min<int>(status, TavoFileDone);
+}
+
+int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
+{
+    const TavoContext& context = args.context;
+    TavoContainer* container = context.container();
+    if (!tavoFile_namesFile(path)) {
+        report(context, TavoFileCannotOpen, &TavoFileStatusInfo::writing, nullptr, path);
+        return TavoFileCannotOpen;
+    }
+    if (tavoFile_getExtension(path).empty()) path += ".tavo";
+
+    TavoFileJob job{container, request, path, tavoAudioFile_parseOptions(args), {}};
+    args.next = args.positionalEnd;
+    TavoMessageAttrs trackAttrs(args);
+    job.attributes = &trackAttrs;
+    const TavoFileKind* kind = tavoFile_findKind(path);
+    int status;
+    {
+        TavoReadGuard guard(container->lock);
+        if (container->numTracks < 1) {
+            tavoContext_error(context, "empty Tavo container");
+            return TavoFileNoContent;
+        }
+        status = checkIndices(args, request);
+        if (status == TavoFileDone) status = kind ? kind->write(job) : TavoFileInvalidFormat;
+    }
+    report(context, status, &TavoFileStatusInfo::writing, kind, path);
+    return std::min<int>(status, TavoFileDone);
+}
+
+}
+
+int maxTavo_completeRequest(const TavoContext& context, const TavoFileRequest& request, int status)
+{
+    if (TavoReply* reply = context.reply) {
+        reply->bufferIndex = request.buffer;
+        reply->trackIndex = request.trackIndex;
+        reply->file = request.file;
+        reply->status = status;
+        tavoReply_post(reply);
+    }
+    return status;
+}
+
+int maxTavo_readFile(TavoArgs& args, TavoFileRequest& request)
+{
+    const TavoContext& context = args.context;
+    const std::string path = request.file ? tavoFile_locate(request.file->s_name) : tavoFile_openDialog();
+    if (path.empty() && !request.file) return TavoFileNotFound;
+    if (path.empty()) {
+        tavoContext_error(context, "cannot find file '%s'", request.file->s_name);
+        return maxTavo_completeRequest(context, request, TavoFileNotFound);
+    }
+    if (!request.file) request.file = gensym(path.c_str());
+    return maxTavo_completeRequest(context, request, read(args, request, path));
+}
+
+int maxTavo_writeFile(TavoArgs& args, TavoFileRequest& request)
+{
+    const std::string path = request.file ? tavoFile_getDefaultPathName(request.file->s_name)
+                                          : tavoFile_saveDialog(typesFor(args.context.container(), request));
+    if (path.empty() && !request.file) return TavoFileNotFound;
+    if (!request.file) request.file = gensym(path.c_str());
+    return maxTavo_completeRequest(args.context, request, write(args, request, path));
+}

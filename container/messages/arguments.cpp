@@ -1,0 +1,199 @@
+// Buffers and track indices are read by one routine over an Axis, which also words all errors about them.
+// Users count from 1, everything behind this file from 0. Keywords only stand at or behind `positionalEnd`,
+// so an option that is taken out moves no positional atom.
+
+#include "container/messages/arguments.h"
+
+#include "core/support/atomValues.h"
+
+#include <algorithm>
+
+namespace {
+
+/** Buffers and track indices are found in the same way. */
+struct Axis
+{
+    const char* word;
+    int TavoContainer::*count;
+    int (*find)(const TavoContainer* container, t_symbol* name);
+};
+constexpr Axis buffers = {"buffer", &TavoContainer::numBuffers, &tavoContainer_getBufferIndex};
+constexpr Axis tracks = {"track", &TavoContainer::numTracks, &tavoContainer_getTrackIndex};
+
+template <typename... Values>
+int refuse(const TavoArgs& args, const char* message, const char* format, Values... values)
+{
+    if (message) tavoContext_error(args.context, format, values..., message);
+    return TavoInvalid;
+}
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wformat-nonliteral"
+
+int readIndex(const TavoArgs& args, const Axis& axis, const t_atom& atom, const TavoIndexRule& rule)
+{
+    const TavoContainer* container = args.context.container();
+    const char* message = rule.message ? rule.message : args.selector ? args.selector->s_name : nullptr;
+    if (tavoAtom_isNumber(atom)) {
+        const int number = rule.truncate ? tavoAtom_getInt(atom) : tavoAtom_getRounded(atom);
+        const int64_t index = int64_t(number) - 1;
+        if (index >= rule.lowest && index < container->*axis.count) return int(index);
+        return refuse(args, message, "invalid %s index %d in %s message", axis.word, number);
+    }
+    if (atom.a_type == A_SYM) {
+        t_symbol* name = atom.a_w.w_sym;
+        if (rule.dash && &axis == &buffers && name == gensym("-")) return args.context.bufferIndex;
+        const int index = axis.find(container, name);
+        if (index >= 0) return index;
+        return refuse(args, message, "invalid %s name '%s' in %s message", axis.word, name->s_name);
+    }
+    return refuse(args, message, "invalid %s argument in %s message", axis.word);
+}
+
+#pragma GCC diagnostic pop
+
+int takeIndex(TavoArgs& args, const Axis& axis, const TavoIndexRule& rule)
+{
+    const t_atom none = {A_NOTHING, {0}};
+    const t_atom* atom = args.take();
+    return readIndex(args, axis, atom ? *atom : none, rule);
+}
+
+/** Where a keyword stands that has anything behind it; -1 when there is none. */
+int findKeyword(std::span<const t_atom> atoms, const t_symbol* keyword)
+{
+    for (size_t i = 0; i + 1 < atoms.size(); i++)
+        if (atoms[i].a_type == A_SYM && atoms[i].a_w.w_sym == keyword) return int(i);
+    return -1;
+}
+
+}
+
+TavoArgs::TavoArgs(const TavoContext& from, const t_symbol* message, long ac, const t_atom* av)
+    : context(from), selector(message), atoms(av, av + ac), positionalEnd(tavoArgs_findFirstKeyword(atoms))
+{}
+
+bool tavoArgs_require(const TavoArgs& args, int n, const char* problem)
+{
+    if (args.count() >= n) return true;
+    tavoContext_report(args.context, args.selector, problem);
+    return false;
+}
+
+void tavoArgs_refuseAttributes(const TavoArgs& args)
+{
+    if (args.selector && args.positionalEnd < int(args.atoms.size()))
+        tavoContext_warn(args.context, "ignored track attributes in message %s", args.selector->s_name);
+}
+
+int tavoArgs_readBuffer(const TavoArgs& args, const t_atom& atom, const TavoIndexRule& rule)
+{
+    return readIndex(args, buffers, atom, rule);
+}
+
+int tavoArgs_readTrack(const TavoArgs& args, const t_atom& atom, const TavoIndexRule& rule)
+{
+    return readIndex(args, tracks, atom, rule);
+}
+
+int tavoArgs_getBuffer(TavoArgs& args, const TavoIndexRule& rule)
+{
+    return takeIndex(args, buffers, rule);
+}
+
+int tavoArgs_getTrack(TavoArgs& args, const TavoIndexRule& rule)
+{
+    return takeIndex(args, tracks, rule);
+}
+
+bool tavoArgs_getSlot(TavoArgs& args, int* buffer, int* trackIndex, const TavoIndexRule& rule)
+{
+    if (!tavoArgs_require(args, 2)) return false;
+    *buffer = tavoArgs_getBuffer(args, rule);
+    if (*buffer == TavoInvalid) return false;
+    *trackIndex = tavoArgs_getTrack(args, rule);
+    return *trackIndex != TavoInvalid;
+}
+
+t_symbol* tavoArgs_getSymbol(TavoArgs& args)
+{
+    const t_atom* atom = args.take();
+    return atom && atom->a_type == A_SYM ? atom->a_w.w_sym : nullptr;
+}
+
+bool tavoArgs_getNumber(TavoArgs& args, double* value)
+{
+    const t_atom* atom = args.take();
+    if (!atom || !tavoAtom_isNumber(*atom)) return false;
+    *value = tavoAtom_getNumber(*atom);
+    return true;
+}
+
+bool tavoArgs_getInteger(TavoArgs& args, int* value)
+{
+    const t_atom* atom = args.take();
+    if (!atom || !tavoAtom_isNumber(*atom)) return false;
+    *value = tavoAtom_getRounded(*atom);
+    return true;
+}
+
+std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword)
+{
+    const t_symbol* symbol = gensym(keyword);
+    const auto values = tavoArgs_getKeywordValues(args.atoms, symbol);
+    std::vector<t_atom> taken(values.begin(), values.end());
+    tavoArgs_removeKeyword(args.atoms, symbol);
+    return taken;
+}
+
+bool tavoArgs_getKeep(TavoArgs& args)
+{
+    const t_symbol* keyword = gensym("@keep");
+    const bool given = findKeyword(args.atoms, keyword) >= 0;
+    const auto values = tavoArgs_takeOption(args, "@keep");
+    if (!given) return true;
+    if (values.empty()) return false;
+    if (tavoAtom_isNumber(values[0])) return tavoAtom_getRounded(values[0]) == 1;
+    return values[0].a_type == A_SYM && values[0].a_w.w_sym == gensym("yes");
+}
+
+std::vector<double> tavoArgs_getSortedNumbers(const TavoArgs& args)
+{
+    std::vector<double> numbers;
+    for (int i = args.next; i < args.positionalEnd && args.atoms[i].a_type != A_SYM; i++)
+        if (tavoAtom_isNumber(args.atoms[i])) numbers.push_back(tavoAtom_getNumber(args.atoms[i]));
+    std::ranges::stable_sort(numbers);
+    return numbers;
+}
+
+bool tavoArgs_isKeyword(const t_atom& atom)
+{
+    return atom.a_type == A_SYM && tavoArgs_isKeywordSymbol(atom.a_w.w_sym);
+}
+
+bool tavoArgs_isKeywordSymbol(const t_symbol* symbol)
+{
+    return symbol && symbol->s_name[0] == '@';
+}
+
+int tavoArgs_findFirstKeyword(std::span<const t_atom> atoms)
+{
+    return int(std::ranges::find_if(atoms, tavoArgs_isKeyword) - atoms.begin());
+}
+
+std::span<const t_atom> tavoArgs_getKeywordValues(std::span<const t_atom> atoms, const t_symbol* keyword)
+{
+    const int at = findKeyword(atoms, keyword);
+    if (at < 0) return {};
+    const auto behind = atoms.subspan(at + 1);
+    return behind.first(tavoArgs_findFirstKeyword(behind));
+}
+
+bool tavoArgs_removeKeyword(std::vector<t_atom>& atoms, const t_symbol* keyword)
+{
+    const size_t count = tavoArgs_getKeywordValues(atoms, keyword).size();
+    if (count == 0) return false;
+    const auto at = atoms.begin() + findKeyword(atoms, keyword);
+    atoms.erase(at, at + 1 + count);
+    return true;
+}

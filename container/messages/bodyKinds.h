@@ -1,0 +1,52 @@
+// The two ways in which most bodies of messages run.
+//
+// One that changes what the container consists of works while it is locked, and tells of the change when it
+// is free again. One that does something with a track needs the lock only to find it.
+#pragma once
+
+#include "container/messages/addressedTracks.h"
+#include "container/messages/arguments.h"
+#include "core/container/listeners.h"
+
+/** The event that tells of a change; with the code as it is there is nothing to tell. */
+struct TavoChange
+{
+    int event = -1;
+    int buffer = -1;
+    int trackIndex = -1;
+};
+
+/** Reports a problem, after which there is nothing to tell. */
+inline TavoChange tavoBody_refuse(const TavoArgs& args, const char* problem)
+{
+    tavoContext_report(args.context, args.selector, problem);
+    return {};
+}
+
+/** Calls change(container, args), which answers a TavoChange. */
+template <typename Change>
+void tavoBody_change(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
+{
+    TavoContainer* container = context.container();
+    TavoArgs args(context, selector, ac, av);
+    TavoChange done;
+    {
+        TavoWriteGuard guard(container->lock);
+        done = change(container, args);
+    }
+    if (done.event >= 0) tavoContainer_notify(container, done.event, done.buffer, done.trackIndex);
+}
+
+/** Calls act(track) for the one track of a message "buffer track". */
+template <typename Act>
+void tavoBody_onTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Act act)
+{
+    TavoContainer* container = context.container();
+    TavoArgs args(context, selector, ac, av);
+    int buffer, index;
+    {
+        TavoReadGuard guard(container->lock);
+        if (!tavoArgs_getSlot(args, &buffer, &index)) return;
+    }
+    tavoContainer_forEachTrack(container, buffer, index, [&](TavoTrack* track, int, int) { act(track); });
+}

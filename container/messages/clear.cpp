@@ -1,0 +1,42 @@
+// Messages that empty the container, or a track.
+
+#include "container/messages/bodies.h"
+#include "container/messages/bodyKinds.h"
+#include "core/container/buffers.h"
+#include "core/container/tracks.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+
+namespace {
+
+void clearContainer(const TavoContext& context, void (*clear)(TavoContainer*))
+{
+    TavoContainer* container = context.container();
+    {
+        TavoWriteGuard guard(container->lock);
+        clear(container);
+    }
+    tavoContainer_notify(container, TavoRemovedAllTracks, -1, -1);
+}
+
+}
+
+void maxTavo_clearAll(const TavoContext& context, t_symbol*, long, const t_atom*)
+{
+    clearContainer(context, tavoContainer_clear);
+}
+
+void maxTavo_clear(const TavoContext& context, t_symbol*, long, const t_atom*)
+{
+    clearContainer(context, tavoContainer_removeAllTracks);
+}
+
+void maxTavo_clearTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    tavoBody_onTrack(context, selector, ac, av, [](TavoTrack* track) {
+        tavoTrack_clear(track);
+        tavoTrack_clearInfo(track);
+        tavoTrack_changed(track);
+    });
+}

@@ -1,0 +1,278 @@
+// "merge" puts tracks side by side, on top of one another or in the order of their times; "join" puts one
+// behind the other.
+//
+// Both make a new track of the first one with room for all and copy the others into it. Only then does the
+// container change: the result is added, or takes the place of the first track while the others go.
+
+#include "container/messages/bodies.h"
+#include "container/messages/bodyKinds.h"
+#include "core/container/tracks.h"
+#include "core/support/atomValues.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace {
+
+struct Source
+{
+    TavoTrack* track;
+    int trackIndex;
+};
+
+/** What both messages say: "buffer track tracks … @bufferindex b … @name n @keep k @mode m". */
+struct Request
+{
+    TavoArgs& args;
+    int buffer = 0;                   // the first track's, where the result goes
+    std::vector<Source> sources = {}; // the first track and those that exist of the others
+    t_symbol* name;
+    t_symbol* mode = nullptr;
+    bool keep = true;
+};
+
+/** Which buffer each track is taken from. */
+class Buffers
+{
+public:
+    Buffers(const std::vector<t_atom>& numbers, int current, int numBuffers) : current(current)
+    {
+        for (const t_atom& atom : numbers) {
+            const int b = tavoAtom_isNumber(atom) ? tavoAtom_getRounded(atom) : 0;
+            buffers.push_back(b >= 1 && b <= numBuffers ? b - 1 : current);
+        }
+    }
+    int of(size_t track) const
+    {
+        if (buffers.size() == 1) return buffers[0];
+        return track < buffers.size() ? buffers[track] : current;
+    }
+
+private:
+    int current;
+    std::vector<int> buffers;
+};
+
+/** False after an error. */
+bool read(Request& request, const TavoContainer* container)
+{
+    TavoArgs& args = request.args;
+    int current, trackIndex;
+    if (!tavoArgs_getSlot(args, &current, &trackIndex)) return false;
+    const Buffers buffers(tavoArgs_takeOption(args, "@bufferindex"), current, container->numBuffers);
+    if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
+        request.name = name[0].a_w.w_sym;
+    if (const auto mode = tavoArgs_takeOption(args, "@mode"); !mode.empty() && mode[0].a_type == A_SYM)
+        request.mode = mode[0].a_w.w_sym;
+    request.keep = tavoArgs_getKeep(args);
+
+    request.buffer = buffers.of(0);
+    for (size_t i = 0;; i++) {
+        if (trackIndex != TavoInvalid)
+            if (TavoTrack* track = tavoContainer_getTrack(container, buffers.of(i), trackIndex))
+                request.sources.push_back({track, trackIndex});
+        if (args.count() < 1) return true;
+        trackIndex = tavoArgs_getTrack(args);
+    }
+}
+
+/** All tracks together. */
+struct Extent
+{
+    int64_t frames = 0, rows = 0, cols = 0; // sums
+    int capacity = 0, mostRows = 0, mostCols = 0;
+    bool compatible = true; // with the first
+};
+
+Extent measure(const std::vector<Source>& sources)
+{
+    Extent all;
+    for (const Source& source : sources) {
+        const TavoTrack* track = source.track;
+        all.frames += track->size;
+        all.rows += track->rows;
+        all.cols += track->cols;
+        all.capacity = std::max(all.capacity, track->capacity);
+        all.mostRows = std::max(all.mostRows, track->rows);
+        all.mostCols = std::max(all.mostCols, track->cols);
+        all.compatible = all.compatible && tavoTrack_isCompatible(sources[0].track, track);
+    }
+    return all;
+}
+
+/** The first track with its frames in another shape; NULL when no track can be so large. */
+TavoTrack* convert(const TavoTrack* first, int64_t capacity, int64_t rows, int64_t cols)
+{
+    if (std::max({capacity, rows, cols}) >= INT_MAX) return nullptr;
+    return tavoTrack_newConverted(first, int(capacity), int(rows), int(cols), first->extraType,
+                                  first->timeTags != nullptr, first->varRows != nullptr, first->ringTail);
+}
+
+/** Room for all frames one after the other, and for as many to come. */
+int64_t capacityForAll(const Extent& all)
+{
+    if (all.frames <= all.capacity) return all.capacity;
+    return std::max(all.frames, std::min<int64_t>(2 * all.frames, INT_MAX - 1));
+}
+
+/** Appends frames until there are n, at the times of another track's. */
+void appendFramesLike(TavoTrack* track, const TavoTrack* other, int n)
+{
+    const int first = track->size;
+    if (n <= first) return;
+    tavoTrack_appendFrames(track, n - first);
+    tavoTrack_commit(track);
+    if (!track->timeTags) return;
+    for (int i = first; i < n; i++) tavoTrack_setTimeClamped(track, i, tavoTrack_getFrameTime(other, i));
+}
+
+/** Copies the matrices of one track into those of another from a row and column on. */
+void copyMatrices(TavoTrack* track, const TavoTrack* from, int row, int col)
+{
+    if (!from->data) return;
+    appendFramesLike(track, from, from->size);
+    for (int i = 0; i < from->size; i++) {
+        const int rows = from->varRows ? from->varRows[tavoTrack_ringIndex(from, i)] : from->rows;
+        tavoTrack_growVarRows(track, i, row + rows, true);
+        const float* values = tavoTrack_frameValues(from, i);
+        float* place = tavoTrack_frameValues(track, i) + int64_t(row) * track->cols + col;
+        for (int r = 0; r < rows; r++, values += from->cols, place += track->cols)
+            std::copy_n(values, from->cols, place);
+    }
+}
+
+// The ways to merge. Each answers NULL when there is no memory.
+
+TavoTrack* mergeCols(const std::vector<Source>& sources, const Extent& all)
+{
+    TavoTrack* merged = convert(sources[0].track, all.capacity, all.mostRows, all.cols);
+    int col = sources[0].track->cols;
+    for (size_t i = 1; merged && i < sources.size(); col += sources[i++].track->cols)
+        copyMatrices(merged, sources[i].track, 0, col);
+    return merged;
+}
+
+TavoTrack* mergeRows(const std::vector<Source>& sources, const Extent& all)
+{
+    TavoTrack* merged = convert(sources[0].track, all.capacity, all.rows, all.mostCols);
+    int row = sources[0].track->rows;
+    for (size_t i = 1; merged && i < sources.size(); row += sources[i++].track->rows)
+        copyMatrices(merged, sources[i].track, row, 0);
+    return merged;
+}
+
+TavoTrack* mergeTimes(const std::vector<Source>& sources, const Extent& all)
+{
+    TavoTrack* merged = convert(sources[0].track, capacityForAll(all), all.mostRows, all.mostCols);
+    for (size_t i = 1; merged && i < sources.size(); i++) tavoTrack_mergeByTime(merged, sources[i].track);
+    return merged;
+}
+
+TavoTrack* joinAll(const std::vector<Source>& sources, const Extent& all)
+{
+    TavoTrack* joined = convert(sources[0].track, capacityForAll(all), all.mostRows, all.mostCols);
+    for (size_t i = 1; joined && i < sources.size(); i++) {
+        const int end = joined->size;
+        const double time = tavoTrack_getLastTime(joined);
+        const int appended = tavoTrack_appendFrames(joined, sources[i].track->size);
+        tavoTrack_copyFramesFrom(joined, end, sources[i].track, 0, appended, time);
+        tavoTrack_commit(joined);
+    }
+    return joined;
+}
+
+std::vector<t_symbol*> gatherColNames(const TavoContainer* container, const std::vector<Source>& sources)
+{
+    std::vector<t_symbol*> names;
+    for (const auto& [track, index] : sources)
+        for (int i = 0; i < track->cols; i++)
+            names.push_back(tavoContainer_getTrackMxColName(container, index, i));
+    return names;
+}
+
+/** Puts the result where it belongs and answers its track index, or -1. */
+int place(TavoContainer* container, const Request& request, TavoTrack* result)
+{
+    const std::vector<Source>& sources = request.sources;
+    int index = sources[0].trackIndex;
+    if (request.keep) return tavoContainer_addTrack(container, request.buffer, result, request.name);
+
+    std::vector<int> gone;
+    for (const Source& source : sources)
+        if (source.trackIndex != index) gone.push_back(source.trackIndex);
+    std::ranges::sort(gone, std::greater());
+    gone.erase(std::unique(gone.begin(), gone.end()), gone.end());
+
+    tavoContainer_replaceTrack(container, request.buffer, index, result, TavoReplaceAlways);
+    for (const int other : gone) {
+        tavoContainer_removeTrack(container, other);
+        if (other < index) index--;
+    }
+    tavoContainer_setTrackName(container, index, request.name);
+    return index;
+}
+
+/** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by
+    side. */
+TavoChange finish(TavoContainer* container, const Request& request, TavoTrack* result,
+                  const std::vector<Source>& sideBySide)
+{
+    const auto colNames = gatherColNames(container, sideBySide);
+    int index = -1;
+    if (result) {
+        const TavoTrackHold hold(result);
+        tavoTrack_rebuildLabelIndex(result);
+        index = place(container, request, result);
+    }
+    if (index < 0) return tavoBody_refuse(request.args, TavoOutOfMemory);
+    tavoContainer_setTrackMxColNames(container, index, colNames.data(), int(colNames.size()));
+    return {TavoContentChanged};
+}
+
+TavoChange merge(TavoContainer* container, const Request& request)
+{
+    const Extent all = measure(request.sources);
+    const bool asCols = request.mode == gensym("mxcols");
+    const bool asRows = request.mode == gensym("mxrows");
+    const bool byTime = !asCols && !asRows;
+    if (byTime && (!request.sources[0].track->timeTags || !all.compatible))
+        return tavoBody_refuse(request.args, "impossible to merge by time tracks of incompatible types");
+    if (asCols) return finish(container, request, mergeCols(request.sources, all), request.sources);
+    TavoTrack* merged = (asRows ? mergeRows : mergeTimes)(request.sources, all);
+    return finish(container, request, merged, {request.sources[0]});
+}
+
+TavoChange join(TavoContainer* container, const Request& request)
+{
+    if (request.sources.size() < 2) return {};
+    const Extent all = measure(request.sources);
+    if (!all.compatible)
+        return tavoBody_refuse(request.args, "impossible to join tracks of incompatible types");
+    return finish(container, request, joinAll(request.sources, all), {request.sources[0]});
+}
+
+void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
+         TavoChange (*change)(TavoContainer* container, const Request& request))
+{
+    tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
+        Request request{.args = args, .name = gensym(name)};
+        return read(request, container) ? change(container, request) : TavoChange();
+    });
+}
+
+}
+
+void maxTavo_merge(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    run(context, selector, ac, av, "merged", merge);
+}
+
+void maxTavo_join(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    run(context, selector, ac, av, "joined", join);
+}

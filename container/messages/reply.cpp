@@ -1,0 +1,60 @@
+// Each record ends once, and `posted` says where: a posted one when it is delivered or its owner goes, any
+// other with the scope of its message. A record without a list has lost its owner, and posting it does
+// nothing.
+
+#include "container/messages/reply.h"
+
+#include <max/time.h>
+
+#include <utility>
+
+namespace {
+
+void destroy(TavoReply* reply)
+{
+    qelem_free(reply->queue);
+    delete reply;
+}
+
+/** The record leaves its list first: the answer may free whoever asked, or ask again. */
+void deliver(TavoReply* reply)
+{
+    std::erase(*reply->pending, reply);
+    reply->callback(reply->owner, *reply);
+    destroy(reply);
+}
+
+}
+
+TavoReply* tavoReply_new(void* owner, TavoReplyList& pending, TavoReplyCallback callback, t_symbol* selector)
+{
+    auto* reply = new TavoReply;
+    reply->callback = callback;
+    reply->owner = owner;
+    reply->pending = &pending;
+    reply->selector = selector;
+    reply->queue = qelem_new(reply, asMethod(&deliver));
+    pending.push_back(reply);
+    return reply;
+}
+
+void tavoReply_post(TavoReply* reply)
+{
+    if (!reply->pending) return;
+    reply->posted = true;
+    qelem_set(reply->queue);
+}
+
+void tavoReply_free(TavoReply* reply)
+{
+    if (reply->pending) std::erase(*reply->pending, reply);
+    destroy(reply);
+}
+
+void tavoReply_freeList(TavoReplyList& pending)
+{
+    for (TavoReply* reply : std::exchange(pending, {})) {
+        reply->pending = nullptr;
+        if (reply->posted) destroy(reply);
+    }
+}

@@ -1,0 +1,132 @@
+// "splittrack" cuts a track into pieces at given times, "crop" keeps one span of it.
+
+#include "container/messages/bodies.h"
+#include "container/messages/bodyKinds.h"
+#include "container/messages/timeSpans.h"
+#include "core/container/paste.h"
+#include "core/container/tracks.h"
+#include "core/support/atomValues.h"
+#include "core/track/record.h"
+
+#include <algorithm>
+#include <limits>
+#include <string>
+
+namespace {
+
+constexpr double noTime = std::numeric_limits<double>::infinity();
+
+/** What both messages say: "buffer track times … @bufferindex b @name n @keep k". */
+struct Request
+{
+    TavoArgs& args;
+    int buffer = 0;
+    int trackIndex = 0;
+    std::vector<double> times = {}; // ascending
+    std::string name;
+    bool keep = true;
+    TavoTrack* source = nullptr;
+};
+
+/** False after an error, and when there is no time. */
+bool read(Request& request, const TavoContainer* container)
+{
+    TavoArgs& args = request.args;
+    if (!tavoArgs_getSlot(args, &request.buffer, &request.trackIndex)) return false;
+    if (const auto buffer = tavoArgs_takeOption(args, "@bufferindex");
+        !buffer.empty() && tavoAtom_isNumber(buffer[0]))
+        request.buffer = std::clamp(tavoAtom_getRounded(buffer[0]) - 1, 0, container->numBuffers - 1);
+    if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
+        request.name = name[0].a_w.w_sym->s_name;
+    request.keep = tavoArgs_getKeep(args);
+    request.times = tavoArgs_getSortedNumbers(args);
+    request.source = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
+    return request.source && !request.times.empty();
+}
+
+/** `change` answers whether there was memory for it. */
+template <typename Change>
+void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
+         Change change)
+{
+    tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
+        Request request{.args = args, .name = name};
+        if (!read(request, container)) return TavoChange();
+        return change(container, request) ? TavoChange{TavoContentChanged}
+                                          : tavoBody_refuse(args, TavoOutOfMemory);
+    });
+}
+
+/** What comes from a track has its column names. */
+void takeColNames(TavoContainer* container, int trackIndex, int source)
+{
+    tavoContainer_setColNameListAt(&container->colNames, trackIndex, &container->colNames, source);
+}
+
+/** Tracks that go again unless a container takes them. */
+struct Pieces : std::vector<TavoTrack*>
+{
+    ~Pieces()
+    {
+        for (TavoTrack* piece : *this) tavoTrack_release(piece);
+    }
+};
+
+bool cut(const Request& request, Pieces& pieces)
+{
+    double start = -noTime;
+    for (size_t i = 0; i <= request.times.size(); i++) {
+        const double end = i < request.times.size() ? request.times[i] : noTime;
+        TavoTrack* piece = tavoTrack_copySpan(request.source, {start, end});
+        if (!piece) return false;
+        tavoTrack_retain(piece);
+        pieces.push_back(piece);
+        start = end;
+    }
+    return true;
+}
+
+bool split(TavoContainer* container, const Request& request)
+{
+    Pieces pieces;
+    if (!cut(request, pieces)) return false;
+    const int first = request.trackIndex + 1;
+    for (int i = 0; i < int(pieces.size()); i++) {
+        t_symbol* name = gensym((request.name + "-" + std::to_string(i + 1)).c_str());
+        if (tavoContainer_insertTrack(container, request.buffer, first + i, pieces[i], name) < 0) {
+            tavoContainer_removeTracks(container, first, i);
+            return false;
+        }
+        takeColNames(container, first + i, request.trackIndex);
+    }
+    if (!request.keep) tavoContainer_removeTrack(container, request.trackIndex);
+    return true;
+}
+
+bool crop(TavoContainer* container, const Request& request)
+{
+    const double end = request.times.size() > 1 ? request.times[1] : noTime;
+    TavoTrack* cropped =
+        tavoTrack_copySpan(request.source, {request.times[0], end}, request.source->capacity);
+    if (!cropped) return false;
+    const TavoTrackHold hold(cropped);
+    if (!request.keep)
+        return tavoContainer_replaceTrack(container, request.buffer, request.trackIndex, cropped,
+                                          TavoReplaceAlways) >= 0;
+    t_symbol* name = gensym(request.name.c_str());
+    const int index = tavoContainer_addTrack(container, request.buffer, cropped, name);
+    if (index >= 0) takeColNames(container, index, request.trackIndex);
+    return index >= 0;
+}
+
+}
+
+void maxTavo_splitTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    run(context, selector, ac, av, "splitted", split);
+}
+
+void maxTavo_crop(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    run(context, selector, ac, av, "cropped", crop);
+}

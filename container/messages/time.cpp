@@ -1,0 +1,73 @@
+// Messages that change the time of tracks: blank time in them, and rings that begin anew.
+
+#include "container/messages/bodies.h"
+#include "container/messages/bodyKinds.h"
+#include "core/container/paste.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+
+namespace {
+
+/** Opens blank time in the addressed tracks; those without room for it grow. False without memory. */
+bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, double duration)
+{
+    bool done = true;
+    tavoContainer_forEachTrack(container, buffer, trackIndex, [&](TavoTrack*, int b, int t) {
+        TavoWriteGuard guard(container->lock);
+        TavoTrack* track = tavoContainer_insertTrackGap(container, b, t, time, duration);
+        if (track) tavoTrack_changed(track);
+        done = done && track;
+    });
+    return done;
+}
+
+/** "time duration" of a message whose place is known. Listeners hear of the place even after an error. */
+void insertBlank(TavoArgs& args, int buffer, int trackIndex, bool isPlace)
+{
+    TavoContainer* container = args.context.container();
+    double time, duration;
+    const char* problem = nullptr;
+    if (!tavoArgs_getNumber(args, &time) || !tavoArgs_getNumber(args, &duration))
+        problem = "missing arguments";
+    else if (duration < 0)
+        problem = TavoInvalidArgument;
+    else if (!isPlace)
+        problem = "missing track";
+    else if (!openGap(container, buffer, trackIndex, time, duration))
+        problem = TavoOutOfMemory;
+    if (problem) tavoContext_report(args.context, args.selector, problem);
+    tavoContainer_notify(container, TavoContentChanged, buffer, trackIndex);
+}
+
+}
+
+void maxTavo_insertBlank(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    int buffer, index;
+    {
+        TavoReadGuard guard(context.container()->lock);
+        if (!tavoArgs_getSlot(args, &buffer, &index, {.lowest = -1})) return;
+    }
+    insertBlank(args, buffer, index, buffer >= 0 && index >= 0);
+}
+
+void maxTavo_bufferInsertBlank(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    int buffer;
+    {
+        TavoReadGuard guard(context.container()->lock);
+        if (!tavoArgs_require(args, 1)) return;
+        buffer = tavoArgs_getBuffer(args);
+    }
+    if (buffer != TavoInvalid) insertBlank(args, buffer, -1, true);
+}
+
+void maxTavo_trackResetRing(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    tavoBody_onTrack(context, selector, ac, av, [](TavoTrack* track) {
+        tavoTrack_unwrapRing(track);
+        tavoTrack_changed(track);
+    });
+}

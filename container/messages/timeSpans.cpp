@@ -1,0 +1,75 @@
+// One search finds both ends of a span, which is why neighbours fit together. `offsetOrEndTime` means two
+// things: the time of the first frame in an untimed track, an end that was set in a time-tagged one.
+
+#include "container/messages/timeSpans.h"
+
+#include "core/support/atomValues.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+/** The first frame that doesn't come before a time. */
+int frameAt(const TavoTrack* track, double time)
+{
+    if (track->timeTags) return tavoTrack_getNextIndex(track, time, -1);
+    const double frames = (time - tavoTrack_getBeginTime(track)) / track->samplePeriod;
+    return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5)), 0, track->size);
+}
+
+/** An end that was set, and doesn't just follow from the last frame. */
+bool hasOwnEnd(const TavoTrack* track)
+{
+    return track->timeTags && track->offsetOrEndTime > 0;
+}
+
+/** The first frame of a span and how many it has. */
+std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
+{
+    const int first = frameAt(track, span.start);
+    return {first, std::max(frameAt(track, span.end) - first, 0)};
+}
+
+}
+
+TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity)
+{
+    const auto [first, count] = findSpan(track, span);
+    const double start = std::isfinite(span.start) ? span.start : 0;
+    TavoTrack* copy =
+        tavoTrack_newRing(std::max(capacity, count), track->ringTail, track->rows, track->cols,
+                          track->extraType | track->extraPerFrame << 16, track->timeTags, track->varRows);
+    if (!copy) return nullptr;
+    tavoTrack_copyFramesFrom(copy, 0, track, first, count, -start);
+    tavoTrack_copySettings(copy, track);
+    // What lies between the start and the first frame is no frames but the track's offset.
+    const double lead = tavoTrack_getBeginTime(track) - start;
+    tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);
+    if (hasOwnEnd(track))
+        tavoTrack_setEndTime(copy, std::max(std::min(track->offsetOrEndTime, span.end) - start, 0.0));
+    return copy;
+}
+
+bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
+{
+    if (!(span.end > span.start)) return false;
+    const auto [first, count] = findSpan(track, span);
+    const bool hasFramesBehind = first + count < track->size;
+    const double closed = hasFramesBehind ? span.end - span.start : 0;
+    const bool movesEnd = hasOwnEnd(track) && track->offsetOrEndTime > span.start;
+    if (count > 0)
+        tavoTrack_removeFrames(track, first, count, -closed);
+    else if (track->timeTags && hasFramesBehind)
+        tavoTrack_insertTime(track, span.end, -closed);
+    else if (!movesEnd)
+        return false;
+    if (movesEnd) tavoTrack_setEndTime(track, span.start + std::max(track->offsetOrEndTime - span.end, 0.0));
+    tavoTrack_changed(track);
+    return true;
+}

@@ -1,0 +1,204 @@
+// What is read later counts: first the template, then the keywords, then the positional atoms. An attribute
+// is used when somebody asks for its value, and those that nobody used are reported. So a new track asks for
+// every one that may be given, even where its value changes nothing.
+
+#include "container/messages/trackArguments.h"
+
+#include "core/support/atomValues.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "core/vocabulary/attrKeywords.h"
+
+#include <max/audio.h>
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+/** What a track says of itself, for a new one that is to be like it. */
+void takeFrom(TavoTrackAttrs* set, const TavoTrack* model)
+{
+    set->maxSize = model->capacity;
+    set->matrixRows = model->rows;
+    set->matrixCols = model->cols;
+    set->timeTagged = model->timeTags != nullptr;
+    set->matrixVarRows = model->varRows != nullptr;
+    set->extraType = model->extraType;
+    set->sampleRate = tavoTrack_getSampleRate(model);
+    set->rateFromPeriod = true; // so that a period in the message counts
+    set->sampleOffset = tavoTrack_getSampleOffset(model);
+    set->endTime = tavoTrack_getLastTime(model);
+    set->ringTail = model->ringTail;
+    set->ring = model->ringFlag;
+}
+
+void takeColNames(TavoTrackAttrs* set, const TavoTrack* model)
+{
+    if (!model->owner) return;
+    const int n = tavoContainer_getTrackNumMxColNames(model->owner, model->trackIndex);
+    for (int i = 0; i < n; i++)
+        tavoTrackAttrs_addColName(set, tavoContainer_getTrackMxColName(model->owner, model->trackIndex, i));
+}
+
+/** The next positional atom as a number of columns or rows. */
+void takeDimension(TavoArgs& args, int32_t* dimension)
+{
+    if (tavoArgs_getInteger(args, dimension)) *dimension = std::max(*dimension, 0);
+}
+
+int takeLong(TavoTrackAttrs* set, int id, int byDefault)
+{
+    int32_t value = byDefault;
+    tavoTrackAttrs_getMsgLong(set, id, &value);
+    return value;
+}
+
+double takeFloat(TavoTrackAttrs* set, int id, double byDefault)
+{
+    double value = byDefault;
+    tavoTrackAttrs_getMsgFloat(set, id, &value);
+    return value;
+}
+
+/** A ring of sound keeps one vector of the audio engine beyond its capacity. */
+int fitRingTail(int ringTail, int ring, double rate, int capacity)
+{
+    const int vectorSize = int(sys_getblksize());
+    if (ring != 1 || ringTail != 1 || rate <= 10000 || vectorSize < 2) return ringTail;
+    return std::min(vectorSize, capacity);
+}
+
+const char* plural(int n)
+{
+    return n == 1 ? "" : "s";
+}
+
+const char* shapeOf(const TavoTrack* track)
+{
+    if (track->rows == 1 && track->cols == 1 && !track->varRows) return "scalars";
+    return track->rows == 1 || track->cols == 1 ? "vectors" : "matrices";
+}
+
+/** " (first second)", or nothing when no column has a name. */
+std::string describeColNames(const TavoContainer* container, int trackIndex, int columns)
+{
+    std::string text;
+    bool anyNamed = false;
+    for (int i = 0; i < columns; i++) {
+        const t_symbol* name = tavoContainer_getTrackMxColName(container, trackIndex, i);
+        anyNamed |= name != nullptr;
+        text += (i == 0 ? " (" : " ") + std::string(name ? name->s_name : "<unnamed>");
+    }
+    return anyNamed ? text + ")" : "";
+}
+
+std::string describeMatrix(const TavoContainer* container, int trackIndex, const TavoTrack* track)
+{
+    const auto counted = [](int n, const char* what) { return std::to_string(n) + " " + what + plural(n); };
+    return std::string(" ") + shapeOf(track) + " of " + counted(track->cols, "col") +
+           describeColNames(container, trackIndex, track->cols) + (track->cols == 1 ? " of " : " and ") +
+           (track->varRows ? "max " : "") + counted(track->rows, "row");
+}
+
+std::string describe(const TavoContainer* container, int trackIndex, const TavoTrack* track)
+{
+    const t_symbol* name = tavoContainer_getTrackName(container, trackIndex);
+    std::string text = name ? "track '" + std::string(name->s_name) + "': "
+                            : "track " + std::to_string(trackIndex + 1) + ":";
+    if (track->capacity < 1)
+        text += " no temporal data";
+    else
+        text += " " + std::to_string(track->size) + "/" + std::to_string(track->capacity) +
+                (track->timeTags ? " time-tagged" : " sampled");
+
+    const bool hasMatrix = track->cols > 0;
+    if (hasMatrix) text += describeMatrix(container, trackIndex, track);
+    if (track->extraType == TavoExtraNone) return hasMatrix ? text : text + " elements";
+    return text + (hasMatrix ? " with" : "") +
+           (track->extraType == TavoExtraLabel ? " labels" : " extra data");
+}
+
+}
+
+TavoMessageAttrs::TavoMessageAttrs(TavoArgs& args, const TavoTrack* model, bool copyColNames)
+{
+    const t_symbol* message = args.selector ? args.selector : gensym("");
+    tavoTrackAttrs_initWithOwner(this, args.context.verbose ? args.context.warn : nullptr);
+    if (model) takeFrom(this, model);
+    if (model && copyColNames) takeColNames(this, model);
+    const auto rest = args.rest();
+    tavoTrackAttrs_parseArgs(this, message, int(rest.size()), rest.data());
+
+    const t_atom* first = args.peek();
+    if (first && first->a_type == A_SYM) name = tavoArgs_getSymbol(args);
+    if (const t_atom* size = args.take()) tavoTrackAttrs_parseOne(this, TavoAttrMaxSize, 1, size);
+    takeDimension(args, &matrixCols);
+    takeDimension(args, &matrixRows);
+}
+
+TavoMessageAttrs::~TavoMessageAttrs()
+{
+    tavoTrackAttrs_deinitWithOwner(this);
+}
+
+TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
+{
+    const int capacity = takeLong(set, TavoAttrMaxSize, 256);
+    const int rows = takeLong(set, TavoAttrMatrixRows, 1);
+    const int cols = takeLong(set, TavoAttrMatrixCols, 1);
+    const int extraType = takeLong(set, TavoAttrExtraData, TavoExtraNone);
+    const bool timeTagged = takeLong(set, TavoAttrTimeTagged, 0) > 0;
+    const bool varRows = takeLong(set, TavoAttrMatrixVarRows, 0) > 0;
+    const double rate = takeFloat(set, TavoAttrSampleRate, 1000);
+    const double offset = takeFloat(set, TavoAttrSampleOffset, 0);
+    const int ring = takeLong(set, TavoAttrRing, 0);
+    const int ringTail = fitRingTail(takeLong(set, TavoAttrRingTail, -1), ring, rate, capacity);
+    takeFloat(set, TavoAttrEndTime, 0); // the frames decide, so it is never in vain
+
+    TavoTrack* track =
+        model ? tavoTrack_newConverted(model, capacity, rows, cols, extraType, timeTagged, varRows, ringTail)
+        : ringTail < 1 ? tavoTrack_new(capacity, rows, cols, extraType, timeTagged, varRows)
+                       : tavoTrack_newRing(capacity, ringTail, rows, cols, extraType, timeTagged, varRows);
+    if (!track) return nullptr;
+    tavoTrack_setSampleRate(track, rate);
+    tavoTrack_setSampleOffset(track, offset);
+    track->ringFlag = ring;
+    tavoTrack_commit(track);
+    return track;
+}
+
+void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track)
+{
+    double value;
+    if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleRate, &value)) tavoTrack_setSampleRate(track, value);
+    if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleOffset, &value))
+        tavoTrack_setSampleOffset(track, value);
+    void* info;
+    if (!tavoTrackAttrs_getMsgPointer(set, TavoAttrInfo, &info)) return;
+    TavoWriteGuard guard(track->infoLock);
+    tavoHash_putAll(&track->info, static_cast<TavoHashTable*>(info));
+}
+
+t_symbol* tavoTrackAttrs_getName(TavoTrackAttrs* set)
+{
+    void* name = nullptr;
+    tavoTrackAttrs_getMsgPointer(set, TavoAttrName, &name);
+    return static_cast<t_symbol*>(name);
+}
+
+void tavoTrackAttrs_applyColNames(TavoTrackAttrs* set, TavoContainer* container, int trackIndex)
+{
+    void* names;
+    if (trackIndex < 0) return;
+    if (const int n = tavoTrackAttrs_getMsgPointer(set, TavoAttrMatrixColNames, &names))
+        tavoContainer_setTrackMxColNames(container, trackIndex, static_cast<t_symbol**>(names), n);
+}
+
+void maxTavo_printTrackInfo(const TavoContainer* container, int buffer, int trackIndex, const char* prefix)
+{
+    if (const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex))
+        post("%s%s", prefix, describe(container, trackIndex, track).c_str());
+}

@@ -1,0 +1,257 @@
+// Messages that add, move, name, convert, copy and remove track indices.
+//
+// A track that a message makes is built before the container changes, so a message that runs out of memory
+// leaves all as it was.
+
+#include "core/container/tracks.h"
+#include "container/messages/bodies.h"
+#include "container/messages/bodyKinds.h"
+#include "container/messages/trackArguments.h"
+#include "core/container/buffers.h"
+#include "core/track/copies.h"
+#include "core/vocabulary/attrKeywords.h"
+
+#include <algorithm>
+
+namespace {
+
+/** The track that a message describes. It goes with this record unless a container takes it. */
+struct NewTrack
+{
+    NewTrack(TavoArgs& args, const TavoTrack* model = nullptr, bool copyColNames = false)
+        : attrs(args, model, copyColNames), track(tavoTrackAttrs_newTrack(&attrs, model)),
+          name(tavoTrackAttrs_getName(&attrs))
+    {
+        if (!track) {
+            tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+            return;
+        }
+        tavoTrack_retain(track);
+        tavoTrackAttrs_applyToTrack(&attrs, track);
+    }
+    ~NewTrack()
+    {
+        if (track) tavoTrack_release(track);
+    }
+    NewTrack(const NewTrack&) = delete;
+    NewTrack& operator=(const NewTrack&) = delete;
+    explicit operator bool() const { return track; }
+
+    TavoMessageAttrs attrs;
+    TavoTrack* track;
+    t_symbol* name;
+};
+
+/** What follows when a new track has its index (-1: there was no memory for it). Answers whether it has
+    one. */
+bool finish(const TavoArgs& args, NewTrack& made, int index)
+{
+    if (index < 0) {
+        tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+        return false;
+    }
+    tavoTrackAttrs_applyColNames(&made.attrs, args.context.container(), index);
+    if (args.selector) tavoTrackAttrs_warnUnused(&made.attrs, args.selector);
+    return true;
+}
+
+/** A name that no track index has yet; otherwise NULL, and the track stays unnamed. */
+t_symbol* freeName(const TavoContainer* container, t_symbol* name)
+{
+    return tavoContainer_getTrackIndex(container, name) < 0 ? name : nullptr;
+}
+
+/** A message that begins with a buffer and a track. `change` gets their indices and the atoms behind them. */
+template <typename Change>
+void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change,
+                 const TavoIndexRule& rule = {})
+{
+    tavoBody_change(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
+        int buffer, index;
+        return tavoArgs_getSlot(args, &buffer, &index, rule) ? change(container, args, buffer, index)
+                                                             : TavoChange();
+    });
+}
+
+/** Inserts a track in front of the one that stands at a position, in place of the index of its name (-1:
+    none). */
+int insertInPlaceOf(TavoContainer* container, int old, int buffer, int position, TavoTrack* track,
+                    t_symbol* name)
+{
+    int index = tavoContainer_insertTrack(container, buffer, position, track, old < 0 ? name : nullptr);
+    if (index < 0 || old < 0) return index;
+    if (old >= index) old++;
+    tavoContainer_removeTrack(container, old);
+    if (old < index) index--;
+    tavoContainer_setTrackName(container, index, name);
+    return index;
+}
+
+/** Gives a track index the name that a message has for it, if any. One that another index has is refused. */
+void maxTavo_renameTrackChecked(const TavoArgs& args, t_symbol* name, int trackIndex)
+{
+    if (name && tavoContainer_setTrackName(args.context.container(), trackIndex, name) < 0)
+        tavoContext_error(args.context, "cannot rename track to name of existing track %s", name->s_name);
+}
+
+}
+
+void maxTavo_addTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoChange {
+        if (!tavoArgs_require(args, 1)) return {};
+        const int buffer = tavoArgs_getBuffer(args);
+        if (buffer == TavoInvalid) return {};
+        NewTrack made(args);
+        if (!made) return {};
+        const int known = tavoContainer_getTrackIndex(container, made.name);
+        const int index = tavoContainer_addTrack(container, buffer, made.track, made.name);
+        if (!finish(args, made, index)) return {};
+        return {index == known ? TavoTrackReplaced : TavoTrackAdded, buffer, index};
+    });
+}
+
+void maxTavo_appendTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoChange {
+        NewTrack made(args);
+        if (!made) return {};
+        const int known = tavoContainer_findTrackSlot(container, made.track, made.name);
+        const int last = container->numBuffers - 1;
+        if (known < 0) {
+            const int index = tavoContainer_addTrack(container, last, made.track, made.name);
+            return finish(args, made, index) ? TavoChange{TavoTrackAdded, last, index} : TavoChange();
+        }
+        int index = -1;
+        if (tavoContainer_addBuffer(container, nullptr) == last + 1) {
+            index =
+                tavoContainer_replaceTrack(container, last + 1, known, made.track, TavoReplaceConvertOthers);
+            if (index < 0) tavoContainer_removeBuffer(container, last + 1);
+        }
+        return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
+    });
+}
+
+void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    changeTrack(
+        context, selector, ac, av,
+        [](TavoContainer* container, TavoArgs& args, int buffer, int position) -> TavoChange {
+            NewTrack made(args);
+            if (!made) return {};
+            const int known = tavoContainer_getTrackIndex(container, made.name);
+            const int index = insertInPlaceOf(container, known, buffer, position, made.track, made.name);
+            if (!finish(args, made, index)) return {};
+            if (index == known) return {TavoTrackReplaced, buffer, index};
+            return known < 0 ? TavoChange{TavoTrackAdded, buffer, index} : TavoChange{TavoContentChanged};
+        });
+}
+
+void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    changeTrack(context, selector, ac, av,
+                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
+                    int destination = 0;
+                    tavoArgs_getInteger(args, &destination);
+                    if (destination < 1) {
+                        if (args.selector)
+                            tavoContext_error(args.context, "cannot move predefined track %d in message %s",
+                                              index + 1, args.selector->s_name);
+                        return {};
+                    }
+                    tavoContainer_moveTrack(container, index, destination - 1);
+                    return {TavoContentChanged};
+                });
+}
+
+void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    changeTrack(context, selector, ac, av,
+                [](TavoContainer* container, TavoArgs&, int buffer, int index) -> TavoChange {
+                    tavoContainer_removeTrack(container, index);
+                    return {TavoTrackRemoved, buffer, index};
+                });
+}
+
+void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    changeTrack(context, selector, ac, av,
+                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
+                    int count = 1;
+                    tavoArgs_getInteger(args, &count);
+                    tavoContainer_removeTracks(container, index, count < 1 ? container->numTracks : count);
+                    return {TavoContentChanged};
+                });
+}
+
+void maxTavo_replaceTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    changeTrack(context, selector, ac, av,
+                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
+                    NewTrack made(args, tavoContainer_getTrack(container, buffer, index));
+                    if (!made) return {};
+                    tavoContainer_replaceTrack(container, buffer, index, made.track, TavoReplaceAlways);
+                    maxTavo_renameTrackChecked(args, made.name, index);
+                    finish(args, made, index);
+                    return {TavoTrackReplaced, buffer, index};
+                });
+}
+
+void maxTavo_modifyTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    maxTavo_replaceTrack(context, selector, ac, av);
+}
+
+void maxTavo_copyTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    changeTrack(context, selector, ac, av,
+                [](TavoContainer* container, TavoArgs& args, int buffer, int source) -> TavoChange {
+                    NewTrack made(args, tavoContainer_getTrack(container, buffer, source), true);
+                    if (!made) return {};
+                    const int index =
+                        tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
+                    return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
+                });
+}
+
+void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
+        double factor = 1;
+        tavoArgs_getNumber(args, &factor);
+        if (tavoContainer_cropTracks(container, buffer, index, std::max(factor, 0.0)) < 0)
+            tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+        return {TavoTrackReplaced, buffer, index};
+    };
+    changeTrack(context, selector, ac, av, crop, {.lowest = -1});
+}
+
+void maxTavo_nameTracks(const TavoContext& context, t_symbol*, long ac, const t_atom* av)
+{
+    TavoContainer* container = context.container();
+    int named;
+    {
+        TavoWriteGuard guard(container->lock);
+        named = int(std::min<long>(ac, container->numTracks));
+        for (int i = 0; i < named; i++)
+            if (av[i].a_type == A_SYM) tavoContainer_setTrackName(container, i, av[i].a_w.w_sym);
+    }
+    for (int i = 0; i < named; i++) tavoContainer_notify(container, TavoTrackNameChanged, -1, i);
+}
+
+void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
+                                  TavoTrack* model)
+{
+    tavoBody_change(
+        context, selector, ac, av, [model](TavoContainer* container, TavoArgs& args) -> TavoChange {
+            if (!tavoArgs_require(args, 1)) return {};
+            const int buffer = tavoArgs_getBuffer(args);
+            if (buffer == TavoInvalid) return {};
+            args.next = args.positionalEnd;
+            NewTrack made(args, model, true);
+            if (!made) return {};
+            const int index =
+                tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
+            return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
+        });
+}

@@ -1,0 +1,328 @@
+// Tracks change containers with the reference that the read one held, and leave an empty slot there: whoever
+// walks the read container must expect some. Only frames that go behind those of another track are copied.
+// Where whole track indices are merged, it is settled first which buffer takes the tracks of each read
+// buffer.
+
+#include "core/container/merge.h"
+
+#include "core/container/buffers.h"
+#include "core/container/paste.h"
+#include "core/container/slots.h"
+#include "core/container/tracks.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+
+#include <climits>
+#include <numeric>
+#include <string>
+#include <vector>
+
+namespace {
+
+/** Moves a track over, with its reference. The slot must be empty. */
+void moveTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read, int readBuffer,
+               int readTrackIndex)
+{
+    TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
+    if (!track) return;
+    tavoContainer_linkTrack(container, buffer, trackIndex, track);
+    tavoTrack_release(track);
+}
+
+bool hasColumnNames(const TavoContainer* container, int trackIndex)
+{
+    const TavoSymbolArray& names = container->colNames.items[trackIndex];
+    return std::any_of(names.items, names.items + names.count,
+                       [](t_symbol* name) { return name != nullptr; });
+}
+
+/** Adds a track of the read container to a buffer by its name, with its column names; 0 or -1. */
+int addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
+                 int readTrackIndex)
+{
+    TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
+    if (!track) return 0;
+    t_symbol* name = tavoContainer_getTrackName(read, readTrackIndex);
+    const int index = tavoContainer_addTrack(container, buffer, track, name);
+    tavoTrack_release(track);
+    if (index < 0) return -1;
+    tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
+    return 0;
+}
+
+/** Hands a buffer's name and info table over; the read container gets the old table, to free it. */
+void takeBufferData(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
+{
+    tavoContainer_putBufferName(container, buffer, read->bufferNames.items[readBuffer]);
+    std::swap(container->bufferInfo.items[buffer], read->bufferInfo.items[readBuffer]);
+}
+
+/** The buffer that takes the tracks of each read buffer. */
+using Places = std::vector<int>;
+
+/** One after the other, as far as the container has buffers. */
+Places placesInOrder(const TavoContainer* container, const TavoContainer* read)
+{
+    Places places(std::min(container->numBuffers, read->numBuffers));
+    std::iota(places.begin(), places.end(), 0);
+    return places;
+}
+
+/** A new buffer with the name and the info of a read one; -1 when out of memory. */
+int addBufferLike(TavoContainer* container, TavoContainer* read, int readBuffer)
+{
+    const int added = tavoContainer_addBuffer(container, tavoContainer_getBufferName(read, readBuffer));
+    if (added >= 0) std::swap(container->bufferInfo.items[added], read->bufferInfo.items[readBuffer]);
+    return added;
+}
+
+/** The buffers of the same names, and for buffers without a name those at the same places. A read buffer that
+    finds none gets a new one, so that nothing is lost. Empty when out of memory. */
+Places placesByName(TavoContainer* container, TavoContainer* read)
+{
+    Places places(read->numBuffers, -1);
+    std::vector<bool> taken(container->numBuffers);
+    const auto take = [&](int readBuffer, int buffer) {
+        if (!tavoContainer_hasBuffer(container, buffer) || taken[buffer]) return;
+        taken[buffer] = true;
+        places[readBuffer] = buffer;
+    };
+    for (int b = 0; b < read->numBuffers; b++)
+        take(b, tavoContainer_getBufferIndex(container, tavoContainer_getBufferName(read, b)));
+    for (int b = 0; b < read->numBuffers; b++)
+        if (!tavoContainer_getBufferName(read, b)) take(b, b);
+    for (int b = 0; b < read->numBuffers; b++)
+        if (places[b] < 0 && (places[b] = addBufferLike(container, read, b)) < 0) return {};
+    return places;
+}
+
+/** Appends the frames of a track to the one in a slot, behind its last frame in time. */
+int appendFrames(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* read)
+{
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track) return -1;
+    const int64_t needed = int64_t(track->size) + read->size;
+    if (needed > track->capacity) {
+        if (needed + 1 >= INT_MAX) return -1;
+        track = tavoContainer_setTrackMaxSize(container, buffer, trackIndex, int(needed + 1));
+        if (!track) return -1;
+    }
+    const int at = track->pendingSize;
+    const double last = track->timeTags && at > 0 ? tavoTrack_getTimeTag(track, at - 1) : 0.0;
+    const int n = tavoTrack_appendFrames(track, read->size);
+    tavoTrack_copyFramesFrom(track, at, read, 0, n, last);
+    if (n > 0) tavoTrack_changed(track);
+    return 0;
+}
+
+int mergeTracks(TavoContainer* container, TavoContainer* read, int buffer, int readBuffer)
+{
+    const int tracks = std::min(container->numTracks, read->numTracks);
+    for (int t = 0; t < tracks; t++)
+        if (const int result = tavoContainer_mergeTrack(container, buffer, t, read, readBuffer, t, 1))
+            return result;
+    return 0;
+}
+
+/** Makes a last track index of a read one. Buffers that take none of its tracks receive empty copies. */
+int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name,
+                 const Places& places)
+{
+    const int added = container->numTracks;
+    if (tavoContainer_resize(container, container->numBuffers, added + 1) != 0) return -1;
+    for (size_t b = 0; b < places.size(); b++)
+        moveTrack(container, places[b], added, read, int(b), readTrackIndex);
+    const TavoTrack* model = tavoContainer_slot(container, places[0], added);
+    for (int b = 0; b < container->numBuffers; b++) {
+        if (tavoContainer_slot(container, b, added)) continue;
+        TavoTrack* copy = tavoTrack_newEmptyCopy(model);
+        if (!copy) {
+            tavoContainer_removeTrack(container, added);
+            return -1;
+        }
+        tavoContainer_linkTrack(container, b, added, copy);
+    }
+    tavoContainer_putTrackName(container, added, name);
+    tavoContainer_setColNameListAt(&container->colNames, added, &read->colNames, readTrackIndex);
+    return 0;
+}
+
+/** Puts the tracks of a read index in place of those of one of the container's. */
+void replaceColumn(TavoContainer* container, int trackIndex, TavoContainer* read, int readTrackIndex,
+                   const Places& places)
+{
+    for (size_t b = 0; b < places.size(); b++)
+        tavoContainer_mergeTrack(container, places[b], trackIndex, read, int(b), readTrackIndex, 0);
+}
+
+/** The name for a track whose namesake has another layout. */
+t_symbol* compatName(const TavoContainer* container, t_symbol* name)
+{
+    t_symbol* other = gensym((std::string(name->s_name) + "_compat").c_str());
+    return tavoContainer_getTrackIndex(container, other) < 0 ? other : name;
+}
+
+int appendByName(TavoContainer* container, TavoContainer* read)
+{
+    const Places places = placesByName(container, read);
+    if (places.empty()) return -1;
+    for (int t = 0; t < read->numTracks; t++) {
+        t_symbol* name = tavoContainer_getTrackName(read, t);
+        const int known = tavoContainer_getTrackIndex(container, name);
+        const bool fits = known >= 0 && tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
+                                                               tavoContainer_slot(read, 0, t));
+        if (fits) {
+            replaceColumn(container, known, read, t, places);
+            continue;
+        }
+        t_symbol* newName = known < 0 ? name : compatName(container, name);
+        if (appendColumn(container, read, t, newName, places) != 0) return -1;
+    }
+    return 0;
+}
+
+/** Appends all track indices; names that are taken are not given again. */
+int appendByPosition(TavoContainer* container, TavoContainer* read)
+{
+    while (container->numBuffers < read->numBuffers)
+        if (addBufferLike(container, read, container->numBuffers) < 0) return -1;
+    const Places places = placesInOrder(container, read);
+    for (int t = 0; t < read->numTracks; t++) {
+        t_symbol* name = tavoContainer_getTrackName(read, t);
+        const bool taken = tavoContainer_getTrackIndex(container, name) >= 0;
+        if (appendColumn(container, read, t, taken ? nullptr : name, places) != 0) return -1;
+    }
+    return 0;
+}
+
+bool sharesTrackName(const TavoContainer* container, const TavoContainer* read)
+{
+    for (int t = 0; t < read->numTracks; t++)
+        if (tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t)) >= 0) return true;
+    return false;
+}
+
+}
+
+int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
+                        int readBuffer, int readTrackIndex, int append, int perTrack)
+{
+    if (buffer >= 0 && trackIndex >= 0)
+        return tavoContainer_mergeTrack(container, buffer, trackIndex, read, std::max(readBuffer, 0),
+                                        std::max(readTrackIndex, 0), append);
+    if (append) {
+        if (buffer >= 0) {
+            if (perTrack && container->numTracks > 0)
+                return mergeTracks(container, read, buffer, std::max(readBuffer, 0));
+            return tavoContainer_appendBuffers(container, buffer, read);
+        }
+        if (trackIndex >= 0) return tavoContainer_appendTrackColumns(container, trackIndex, read, 0);
+        if (tavoContainer_isCompatible(container, read))
+            return tavoContainer_appendBuffers(container, buffer, read);
+        return tavoContainer_appendTrackColumns(container, trackIndex, read, 1);
+    }
+    const int fromBuffer = tavoContainer_clampBuffer(read, readBuffer);
+    const bool oneTrack = tavoContainer_hasTrackIndex(read, readTrackIndex);
+    if (buffer >= 0)
+        return oneTrack ? addReadTrack(container, buffer, read, fromBuffer, readTrackIndex)
+                        : tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
+    if (trackIndex >= 0) return -2;
+    if (readBuffer < 0 && !oneTrack) return tavoContainer_takeOver(container, read);
+
+    tavoContainer_clear(container);
+    if (!oneTrack) return tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
+    int result;
+    if (readBuffer < 0) {
+        tavoContainer_setNumBuffers(container, read->numBuffers);
+        result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex);
+    } else {
+        result = addReadTrack(container, 0, read, fromBuffer, readTrackIndex);
+    }
+    return result == 0 ? -2 : result;
+}
+
+int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
+{
+    tavoContainer_clear(container);
+    if (read->numTracks < 1) return 0;
+    tavoContainer_freeStorage(container);
+    std::swap(container->slots, read->slots);
+    std::swap(container->slotCapacity, read->slotCapacity);
+    std::swap(container->numBuffers, read->numBuffers);
+    std::swap(container->numTracks, read->numTracks);
+    std::swap(container->bufferNames, read->bufferNames);
+    std::swap(container->trackNames, read->trackNames);
+    std::swap(container->colNames, read->colNames);
+    std::swap(container->bufferInfo, read->bufferInfo);
+
+    for (int b = 0; b < container->numBuffers; b++) {
+        tavoContainer_putBufferName(container, b, container->bufferNames.items[b]);
+        for (int t = 0; t < container->numTracks; t++)
+            if (TavoTrack* track = tavoContainer_slot(container, b, t))
+                tavoContainer_ownTrack(container, track);
+    }
+    for (int t = 0; t < container->numTracks; t++)
+        tavoContainer_putTrackName(container, t, container->trackNames.items[t]);
+    return 0;
+}
+
+int tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* read)
+{
+    if (read->numTracks < 1) return 0;
+    if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
+    if (!tavoContainer_isCompatible(container, read)) return -4;
+    const int old = container->numBuffers;
+    if (tavoContainer_resize(container, old + read->numBuffers, container->numTracks) != 0) return -1;
+    for (int b = 0; b < read->numBuffers; b++) {
+        for (int t = 0; t < container->numTracks; t++) moveTrack(container, old + b, t, read, b, t);
+        takeBufferData(container, old + b, read, b);
+    }
+    return 0;
+}
+
+int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
+{
+    readBuffer = tavoContainer_clampBuffer(read, readBuffer);
+    int result = 0;
+    for (int t = 0; t < read->numTracks; t++)
+        result = std::min(result, addReadTrack(container, buffer, read, readBuffer, t));
+    if (tavoContainer_hasBuffer(container, buffer)) takeBufferData(container, buffer, read, readBuffer);
+    return result;
+}
+
+int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
+                                   int readTrackIndex)
+{
+    if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return -1;
+    if (trackIndex < 0)
+        return appendColumn(container, read, readTrackIndex, tavoContainer_getTrackName(read, readTrackIndex),
+                            placesInOrder(container, read));
+    const Places places = placesByName(container, read);
+    replaceColumn(container, trackIndex, read, readTrackIndex, places);
+    return places.empty() ? -1 : 0;
+}
+
+int tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoContainer* read, int byName)
+{
+    if (read->numTracks < 1) return 0;
+    if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
+    return (byName && sharesTrackName(container, read) ? appendByName : appendByPosition)(container, read);
+}
+
+int tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
+                             int readBuffer, int readTrackIndex, int append)
+{
+    const TavoTrack* wanted = tavoContainer_getTrack(read, readBuffer, readTrackIndex);
+    if (wanted && tavoContainer_hasTrackIndex(container, trackIndex) &&
+        !hasColumnNames(container, trackIndex))
+        tavoContainer_setColNameListAt(&container->colNames, trackIndex, &read->colNames, readTrackIndex);
+    if (append) return wanted && wanted->size > 0 ? appendFrames(container, buffer, trackIndex, wanted) : 0;
+    if (!wanted || !tavoContainer_hasTrackIndex(container, trackIndex)) return -1;
+    TavoTrack* track =
+        tavoContainer_unlinkTrack(read, tavoContainer_clampBuffer(read, readBuffer), readTrackIndex);
+    tavoContainer_exchangeTrack(container, tavoContainer_clampBuffer(container, buffer), trackIndex, track);
+    tavoTrack_release(track);
+    return 0;
+}

@@ -1,0 +1,301 @@
+// A paste opens or closes frames until the replaced span has the length of what comes in, and then copies.
+// Tagged frames are found by their tags. Untagged ones are planned in milliseconds and rounded to frames only
+// in the end, so that errors don't add up. A track that is too small is replaced by a larger one on the way:
+// go on with the pointer that growSlot answers.
+
+#include "core/container/paste.h"
+
+#include "core/container/buffers.h"
+#include "core/container/slots.h"
+#include "core/container/tracks.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+
+#include <climits>
+#include <cmath>
+#include <optional>
+
+namespace {
+
+// Copies.
+
+/** Adds a copy to a buffer under a name; a copy that could not be made or added is skipped. */
+int addCopy(TavoContainer* container, int buffer, TavoTrack* copy, t_symbol* name)
+{
+    if (!copy) return -1;
+    const int index = tavoContainer_addTrack(container, buffer, copy, name);
+    if (index < 0) tavoTrack_free(copy);
+    return index;
+}
+
+/** Replaces all track indices by copies of a range of another container's, made by `copy`. */
+template <typename Copy>
+int copyTracks(TavoContainer* container, const TavoContainer* other, int otherBuffer, int first, int last,
+               Copy copy)
+{
+    tavoContainer_removeAllTracks(container);
+    int copied = 0;
+    for (int t = first; t < last; t++) {
+        const TavoTrack* track = tavoContainer_slot(other, otherBuffer, t);
+        if (track && addCopy(container, 0, copy(track), tavoContainer_getTrackName(other, t)) >= 0) copied++;
+    }
+    return copied;
+}
+
+// Paste.
+
+int roundedFrames(const TavoTrack* track, double ms)
+{
+    const double frames = std::floor(ms * 0.001 * track->sampleRate + 0.5);
+    return std::isnan(frames) ? 0 : int(std::clamp(frames, double(-INT_MAX), double(INT_MAX)));
+}
+
+/** Makes room for a number of frames; NULL when out of memory. */
+TavoTrack* growSlot(TavoContainer* container, TavoTrack* track, int64_t frames, int* grown)
+{
+    if (frames <= track->capacity) return track;
+    if (frames >= INT_MAX) return nullptr;
+    TavoTrack* larger =
+        tavoContainer_setTrackMaxSize(container, track->bufferIndex, track->trackIndex, int(frames));
+    if (larger && grown) *grown = 1;
+    return larger;
+}
+
+/** Replaces frames by opened ones; those behind move by a time shift. */
+void replaceFrames(TavoTrack* track, int at, int removed, int opened, double timeShift)
+{
+    const int more = opened - removed;
+    if (more > 0) tavoTrack_insertFrames(track, at + removed, more, timeShift);
+    if (more < 0) tavoTrack_removeFrames(track, at, -more, timeShift);
+    if (more != 0 || timeShift == 0.0) return;
+    for (int i = at + removed; i < track->size; i++)
+        track->timeTags[tavoTrack_ringIndex(track, i)] += timeShift;
+}
+
+/** What to paste. */
+struct Source
+{
+    const TavoTrack* track;
+    double time, duration; // ms
+    bool whole;            // all frames, whatever the duration says
+    bool fixedDuration;    // an untagged paste is as long as the duration, else as the frames
+};
+
+/** Answers the pasted duration, or nothing when memory ran out. */
+std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d,
+                                  const Source& source, int* grown)
+{
+    tavoTrack_unwrapRing(track);
+    const int at =
+        d < 0.0 ? tavoTrack_getCurrentIndex(track, t, -1) + 1 : tavoTrack_getNextIndex(track, t, -1);
+    const int replaced = d > 0.0 ? std::max(tavoTrack_getCurrentIndex(track, t + d, at) - at + 1, 0) : 0;
+    const int from = source.whole ? 0 : tavoTrack_getNextIndex(source.track, source.time, -1);
+    const int end = source.whole
+                        ? source.track->size
+                        : tavoTrack_getCurrentIndex(source.track, source.time + source.duration, -1) + 1;
+    const int n = std::max(end - from, 0);
+
+    track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
+    if (!track) return std::nullopt;
+    replaceFrames(track, at, replaced, n, source.duration - std::max(d, 0.0));
+    tavoTrack_copyFramesFrom(track, at, source.track, from, n, source.whole ? t : t - source.time);
+    tavoTrack_changedRange(track, at, n);
+    return source.duration;
+}
+
+/** An untagged paste, in ms. Places count from the track's first frame. */
+struct UntaggedPaste
+{
+    double start; // where the track grows or shrinks, and by how much
+    double change;
+    double copyTo; // where the pasted frames go, and how long they are with the blank time before them
+    double duration;
+    double lead;
+    double offset; // the track's new sample offset
+};
+
+UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double duration, double lead)
+{
+    const double begin = tavoTrack_getBeginTime(track);
+    const double length = track->size * track->samplePeriod;
+    const double end = begin + length;
+    const double replaced = t + d > end || length == 0.0 ? std::max(end - t, 0.0) : d;
+    if (t <= begin) {
+        // What is blank before the first frame is no frames but the track's offset.
+        const double pasted = duration - lead;
+        return {0.0, begin - t + pasted - replaced, 0.0, pasted, 0.0, t + lead};
+    }
+    if (t < end) return {t - begin, duration - replaced, t - begin, duration, lead, begin};
+    return {length, t - end + duration, t - begin, duration, lead, begin};
+}
+
+struct FrameSpan
+{
+    int first, count;
+};
+
+/** Rounds a start and a length to frames; what the start was off counts in the length. */
+FrameSpan roundSpan(const TavoTrack* track, double start, double length)
+{
+    const int first = roundedFrames(track, start);
+    return {first, roundedFrames(track, length + start - first * track->samplePeriod)};
+}
+
+std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d,
+                                    const Source& source, int* grown)
+{
+    // A source that begins after the time asked for has blank time before its first frame.
+    const double lead = std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
+    const double duration = source.fixedDuration && !source.whole
+                                ? source.duration
+                                : lead + source.track->size * track->samplePeriod;
+    const UntaggedPaste paste = planPaste(track, t, d, duration, std::min(lead, duration));
+    const FrameSpan edit = roundSpan(track, paste.start, paste.change);
+    const FrameSpan copy = roundSpan(track, paste.copyTo, paste.duration);
+
+    const int64_t frames = int64_t(track->size) + edit.count;
+    if (frames > track->capacity)
+        track = growSlot(container, track,
+                         source.whole ? std::max<int64_t>(frames, source.track->capacity) : frames, grown);
+    if (!track) return std::nullopt;
+    replaceFrames(track, edit.first, std::max(-edit.count, 0), std::max(edit.count, 0), 0.0);
+    const double shift =
+        paste.lead - source.track->offsetOrEndTime + paste.copyTo - copy.first * track->samplePeriod;
+    tavoTrack_copySegmentFrom(track, copy.first, copy.count, shift, source.track);
+    tavoTrack_setSampleOffset(track, paste.offset);
+    tavoTrack_changedRange(track, copy.first, copy.count);
+    return duration;
+}
+
+std::optional<double> paste(TavoContainer* container, TavoTrack* track, double t, double d,
+                            const Source& source, int* grown)
+{
+    if (track->timeTags) return pasteTagged(container, track, t, d, source, grown);
+    return pasteUntagged(container, track, t, std::max(d, 0.0), source, grown);
+}
+
+/** Adds copies of all tracks of a buffer to a container that has none, and answers how many. */
+int addClones(TavoContainer* container, int buffer, const TavoContainer* other, int otherBuffer,
+              double sourceTime)
+{
+    int added = 0;
+    for (int t = 0; t < other->numTracks; t++) {
+        TavoTrack* copy = tavoTrack_clone(tavoContainer_slot(other, otherBuffer, t));
+        if (copy && copy->ringTail > 0 && sourceTime > 0.0) copy->ringOffset += sourceTime;
+        if (addCopy(container, buffer, copy, tavoContainer_getTrackName(other, t)) >= 0) added++;
+    }
+    return added;
+}
+
+}
+
+int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                      double start, double duration)
+{
+    if (!tavoContainer_hasBuffer(other, otherBuffer)) return 0;
+    return copyTracks(container, other, otherBuffer, 0, other->numTracks, [=](const TavoTrack* track) {
+        return tavoTrack_newFromTimeRange(track, start, duration);
+    });
+}
+
+int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                     int otherTrackIndex, double start, double duration)
+{
+    if (!tavoContainer_hasBuffer(other, otherBuffer)) return 0;
+    const int index = std::max(0, std::min(otherTrackIndex, other->numTracks - 1));
+    const int copied = copyTracks(
+        container, other, otherBuffer, index, std::min(index + 1, other->numTracks),
+        [=](const TavoTrack* track) { return tavoTrack_newFromTimeRange(track, start, duration); });
+    if (copied > 0) tavoContainer_setColNameListAt(&container->colNames, 0, &other->colNames, index);
+    return copied;
+}
+
+int tavoContainer_copyTracksFrom(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                 int first, int count)
+{
+    if (!tavoContainer_hasBuffer(other, otherBuffer)) return 0;
+    first = std::max(0, std::min(first, other->numTracks - 1));
+    const int last = first + std::clamp(count, 0, other->numTracks - first);
+    return copyTracks(container, other, otherBuffer, first, last, tavoTrack_clone);
+}
+
+int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other)
+{
+    tavoContainer_clear(container);
+    if (tavoContainer_resize(container, other->numBuffers, other->numTracks) != 0) return 0;
+    for (int b = 0; b < other->numBuffers; b++) {
+        for (int t = 0; t < other->numTracks; t++) {
+            TavoTrack* copy = tavoTrack_clone(tavoContainer_slot(other, b, t));
+            if (!copy) {
+                tavoContainer_clear(container);
+                return 0;
+            }
+            tavoContainer_linkTrack(container, b, t, copy);
+        }
+        tavoContainer_putBufferName(container, b, other->bufferNames.items[b]);
+        tavoHash_putAll(container->bufferInfo.items[b], other->bufferInfo.items[b]);
+    }
+    for (int t = 0; t < other->numTracks; t++) {
+        tavoContainer_putTrackName(container, t, other->trackNames.items[t]);
+        tavoContainer_setColNameListAt(&container->colNames, t, &other->colNames, t);
+    }
+    return 1;
+}
+
+int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
+                                   int otherIndex)
+{
+    if (index < 0 || otherIndex < 0 || otherIndex >= others->count) return 0;
+    if (index >= lists->count && !tavoSymbolArrayList_resize(lists, index + 1)) return 0;
+    return tavoSymbolArray_copy(&lists->items[index], &others->items[otherIndex]);
+}
+
+TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, int trackIndex, double t,
+                                        double d)
+{
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track) return nullptr;
+    if (!track->timeTags) {
+        const double offset = track->offsetOrEndTime;
+        t -= tavoTrack_getBeginTime(track) - offset; // a ring that has moved on begins anew
+        const int64_t opened =
+            int64_t(roundedFrames(track, t + d - offset)) - roundedFrames(track, t - offset);
+        track = growSlot(container, track, track->pendingSize + opened, nullptr);
+    }
+    if (track) tavoTrack_insertTime(track, t, d);
+    return track;
+}
+
+double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
+                                const TavoTrack* source, double sourceTime, double sourceDuration,
+                                int useSourceDuration, int* grown, int wholeSource)
+{
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track || !source) return 0.0;
+    if (!tavoTrack_isCompatible(track, source)) return -1.0;
+    const Source from = {source, sourceTime, sourceDuration, wholeSource != 0, useSourceDuration != 0};
+    return paste(container, track, t, d, from, grown).value_or(0.0);
+}
+
+int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
+                              const TavoContainer* other, int otherBuffer, double sourceTime,
+                              double sourceDuration, int* grown)
+{
+    if (!tavoContainer_hasBuffer(container, buffer) || !tavoContainer_hasBuffer(other, otherBuffer)) return 0;
+    const int tracks = other->numTracks;
+    if (container->numTracks < 1) return addClones(container, buffer, other, otherBuffer, sourceTime);
+    if (container->numTracks != tracks) return 0;
+    for (int i = 0; i < tracks; i++)
+        if (!tavoTrack_isCompatible(tavoContainer_slot(container, buffer, i),
+                                    tavoContainer_slot(other, otherBuffer, i)))
+            return -1;
+    int pasted = 0;
+    for (int i = 0; i < tracks; i++) {
+        const Source source = {tavoContainer_slot(other, otherBuffer, i), sourceTime, sourceDuration, true,
+                               true};
+        if (paste(container, tavoContainer_slot(container, buffer, i), t, d, source, grown)) pasted++;
+    }
+    return pasted;
+}

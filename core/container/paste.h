@@ -1,0 +1,40 @@
+// Copy and paste between containers, by time.
+//
+// Times are in milliseconds. Callers hold this container's lock for writing and may read the other one. A
+// failure leaves the container whole: every slot filled, names and indices matching.
+#pragma once
+
+#include "core/container/record.h"
+
+// Copies into this container. Its track indices go, its buffers stay; the copies go into buffer 0 and the
+// other buffers get empty ones. Each answers the number of tracks, 0 when there is nothing to copy from.
+int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                      double start, double duration);
+int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                     int otherTrackIndex, double start, double duration);
+int tavoContainer_copyTracksFrom(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                 int first, int count);
+/** Makes this container a deep copy; 0 when out of memory, else 1. */
+int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other);
+
+/** Copies the column names of one track index; the list grows as needed. 0 when out of memory. */
+int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
+                                   int otherIndex);
+
+/** Opens a gap of d ms at time t and answers the track that stands in the slot afterwards. Doesn't commit. */
+TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, int trackIndex, double t,
+                                        double d);
+
+/** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of another
+    one, or by all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1
+    when the tracks don't fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one.
+    Without a span nothing is replaced: d = 0 pastes in front of frames that are tagged t, d < 0 behind
+    them. */
+double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
+                                const TavoTrack* source, double sourceTime, double sourceDuration,
+                                int useSourceDuration, int* grown, int wholeSource);
+
+/** Pastes all tracks of a buffer; answers their number, or -1 when they don't fit. */
+int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
+                              const TavoContainer* other, int otherBuffer, double sourceTime,
+                              double sourceDuration, int* grown);

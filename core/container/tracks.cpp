@@ -1,0 +1,261 @@
+// A new track index is appended, filled in every buffer, and only then moved to its place. Each new layout of
+// a single track goes through convertSlot, which makes a copy only when something differs. After a copy the
+// track that stood in the slot may be gone, so callers go on with the one that is answered.
+
+#include "core/container/tracks.h"
+
+#include "core/container/buffers.h"
+#include "core/container/slots.h"
+#include "core/track/copies.h"
+
+#include <climits>
+
+namespace {
+
+/** All that a converted copy can change. */
+struct Layout
+{
+    int capacity, rows, cols, type;
+    bool timeTagged, varRows;
+    int ringTail;
+    bool operator==(const Layout&) const = default;
+};
+
+Layout layoutOf(const TavoTrack* track)
+{
+    return {.capacity = track->capacity,
+            .rows = track->rows,
+            .cols = track->cols,
+            .type = track->extraType,
+            .timeTagged = track->timeTags != nullptr,
+            .varRows = track->varRows != nullptr,
+            .ringTail = track->ringTail};
+}
+
+TavoTrack* convert(const TavoTrack* track, const Layout& to)
+{
+    return tavoTrack_newConverted(track, to.capacity, to.rows, to.cols, to.type, to.timeTagged, to.varRows,
+                                  to.ringTail);
+}
+
+/** Replaces the track of a slot by a converted copy. `change` edits the layout. */
+template <typename Change>
+TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int mode, Change change)
+{
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track) return nullptr;
+    Layout layout = layoutOf(track);
+    change(layout, track);
+    if (layout == layoutOf(track)) return track;
+    TavoTrack* converted = convert(track, layout);
+    if (!converted) return nullptr;
+    if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) >= 0) return converted;
+    tavoTrack_free(converted);
+    return nullptr;
+}
+
+/** A number of rows or columns as given, or the present one, or what was asked for when there is no
+    matrix. */
+int dimension(int given, int present, int requested)
+{
+    return given >= 0 ? given : present > 0 ? present : requested;
+}
+
+/** Adds a last track index that holds the track; false when memory runs out, and all is as before. */
+bool appendTrackIndex(TavoContainer* container, int buffer, TavoTrack* track)
+{
+    const int index = container->numTracks;
+    if (tavoContainer_resize(container, container->numBuffers, index + 1) != 0) return false;
+    if (tavoContainer_fillOtherBuffers(container, buffer, index, track) != 0) {
+        tavoContainer_resize(container, container->numBuffers, index);
+        return false;
+    }
+    tavoContainer_linkTrack(container, buffer, index, track);
+    return true;
+}
+
+}
+
+int tavoContainer_addTrack(TavoContainer* container, int buffer, TavoTrack* track, t_symbol* name)
+{
+    buffer = tavoContainer_clampBuffer(container, buffer);
+    const int known = tavoContainer_getTrackIndex(container, name);
+    if (known >= 0)
+        return tavoContainer_replaceTrack(container, buffer, known, track, TavoReplaceConvertOthers);
+    return tavoContainer_insertTrack(container, buffer, container->numTracks, track, name);
+}
+
+int tavoContainer_insertTrack(TavoContainer* container, int buffer, int index, TavoTrack* track,
+                              t_symbol* name)
+{
+    const int last = container->numTracks;
+    if (!appendTrackIndex(container, tavoContainer_clampBuffer(container, buffer), track)) return -1;
+    tavoContainer_setTrackName(container, last, name);
+    if (index < 0 || index > last) index = last;
+    return tavoContainer_moveTrack(container, last, index);
+}
+
+int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track)
+{
+    for (int b = 0; b < container->numBuffers; b++) {
+        if (b == buffer) continue;
+        if (TavoTrack* copy = tavoTrack_newEmptyCopy(track)) {
+            tavoContainer_linkTrack(container, b, trackIndex, copy);
+            continue;
+        }
+        for (int made = 0; made < b; made++)
+            if (made != buffer) tavoContainer_dropTrack(container, made, trackIndex);
+        return -1;
+    }
+    return 0;
+}
+
+int tavoContainer_replaceTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
+                               int mode)
+{
+    if (!tavoContainer_hasTrackIndex(container, trackIndex)) return -1;
+    buffer = tavoContainer_clampBuffer(container, buffer);
+    return tavoContainer_replaceTrackImpl(container, buffer, trackIndex, track, mode) == 0 ? trackIndex : -1;
+}
+
+int tavoContainer_replaceTrackImpl(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
+                                   int mode)
+{
+    const TavoTrack* old = tavoContainer_slot(container, buffer, trackIndex);
+    if (!old) return -2;
+    if (!tavoTrack_isCompatible(old, track)) {
+        if (mode == TavoReplaceCompatible) return -4;
+        if (mode == TavoReplaceConvertOthers &&
+            tavoContainer_convertOthers(container, buffer, trackIndex, track) != 0)
+            return -1;
+    }
+    tavoContainer_exchangeTrack(container, buffer, trackIndex, track);
+    return 0;
+}
+
+int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* model)
+{
+    for (int b = 0; b < container->numBuffers; b++) {
+        const TavoTrack* track = tavoContainer_slot(container, b, trackIndex);
+        if (b == buffer || !track) continue;
+        Layout layout = layoutOf(track);
+        layout.type = model->extraType;
+        layout.timeTagged = model->timeTags != nullptr;
+        if (layout == layoutOf(track)) continue;
+        TavoTrack* converted = convert(track, layout);
+        if (!converted) return -1;
+        tavoContainer_exchangeTrack(container, b, trackIndex, converted);
+    }
+    return 0;
+}
+
+int tavoContainer_moveTrack(TavoContainer* container, int from, int to)
+{
+    if (!tavoContainer_hasTrackIndex(container, from)) return -1;
+    if (!tavoContainer_hasTrackIndex(container, to)) to = container->numTracks - 1;
+    tavoContainer_moveBy(tavoContainer_rotateTracks, container, from, to);
+    return to;
+}
+
+int tavoContainer_removeTrack(TavoContainer* container, int index)
+{
+    return tavoContainer_removeTracks(container, index, 1);
+}
+
+int tavoContainer_removeTracks(TavoContainer* container, int index, int count)
+{
+    const int tracks = container->numTracks;
+    if (!tavoContainer_hasTrackIndex(container, index) || count < 1) return -1;
+    count = std::min(count, tracks - index);
+    for (int b = 0; b < container->numBuffers; b++)
+        for (int t = index; t < index + count; t++) tavoContainer_dropTrack(container, b, t);
+    tavoContainer_rotateTracks(container, index, index + count, tracks);
+    tavoContainer_resize(container, container->numBuffers, tracks - count);
+    return index;
+}
+
+void tavoContainer_removeAllTracks(TavoContainer* container)
+{
+    tavoContainer_removeTracks(container, 0, container->numTracks);
+}
+
+TavoTrack* tavoContainer_setTrackMaxSize(TavoContainer* container, int buffer, int trackIndex, int capacity)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
+                       [=](Layout& layout, const TavoTrack*) { layout.capacity = capacity; });
+}
+
+TavoTrack* tavoContainer_cropTrack(TavoContainer* container, int buffer, int trackIndex, double factor)
+{
+    const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track) return nullptr;
+    const double capacity = track->size * factor + 0.5;
+    if (!(capacity < INT_MAX)) return nullptr;
+    return tavoContainer_setTrackMaxSize(container, buffer, trackIndex, int(std::max(capacity, 0.0)));
+}
+
+TavoTrack* tavoContainer_setTrackRingTail(TavoContainer* container, int buffer, int trackIndex, int ringTail)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
+                       [=](Layout& layout, const TavoTrack*) { layout.ringTail = ringTail; });
+}
+
+TavoTrack* tavoContainer_setTrackVarRows(TavoContainer* container, int buffer, int trackIndex, int on)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
+                       [=](Layout& layout, const TavoTrack*) { layout.varRows = on; });
+}
+
+TavoTrack* tavoContainer_setTrackNonNumType(TavoContainer* container, int buffer, int trackIndex, int type)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
+                       [=](Layout& layout, const TavoTrack*) { layout.type = type; });
+}
+
+TavoTrack* tavoContainer_setTrackTimeTagged(TavoContainer* container, int buffer, int trackIndex, int on)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
+                       [=](Layout& layout, const TavoTrack*) { layout.timeTagged = on; });
+}
+
+TavoTrack* tavoContainer_setTrackMxDims(TavoContainer* container, int buffer, int trackIndex, int rows,
+                                        int cols)
+{
+    const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    return track
+               ? tavoContainer_resizeTrackInPlace(container, buffer, trackIndex, track->capacity, rows, cols)
+               : nullptr;
+}
+
+TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer, int trackIndex,
+                                            int capacity, int rows, int cols)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
+                       [=](Layout& layout, const TavoTrack* track) {
+                           layout.capacity = capacity;
+                           layout.rows = dimension(rows, track->rows, track->requestedRows);
+                           layout.cols = dimension(cols, track->cols, track->requestedCols);
+                       });
+}
+
+TavoTrack* tavoContainer_redefineTrack(TavoContainer* container, int buffer, int trackIndex, int capacity,
+                                       int rows, int cols, int type, int timeTagged, int varRows,
+                                       int ringTail)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
+                       [=](Layout& layout, const TavoTrack*) {
+                           layout = {capacity,        rows,         cols,    type < 0 ? layout.type : type,
+                                     timeTagged != 0, varRows != 0, ringTail};
+                       });
+}
+
+int tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor)
+{
+    const int firstBuffer = std::max(buffer, 0), lastBuffer = buffer < 0 ? container->numBuffers - 1 : buffer;
+    const int firstTrack = std::max(trackIndex, 0),
+              lastTrack = trackIndex < 0 ? container->numTracks - 1 : trackIndex;
+    for (int b = firstBuffer; b <= lastBuffer; b++)
+        for (int t = firstTrack; t <= lastTrack; t++)
+            if (!tavoContainer_cropTrack(container, b, t, factor)) return -2;
+    return 0;
+}

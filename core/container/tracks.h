@@ -1,0 +1,68 @@
+// The track indices of a container: adding, replacing, moving and removing them, and new layouts for single
+// tracks.
+//
+// A track index exists in every buffer. What is added in one buffer so brings empty copies into the others,
+// and a replacement of another kind can have them converted to match. A track's layout never changes in
+// place: it is replaced by a converted copy. Callers hold the container lock for writing.
+#pragma once
+
+#include "core/container/record.h"
+
+/** What to do with a replacement that doesn't fit the track it replaces. */
+enum TavoReplaceMode : int
+{
+    TavoReplaceConvertOthers = -1, // convert the tracks of that index in the other buffers
+    TavoReplaceAlways = 0,
+    TavoReplaceCompatible = 1 // refuse it
+};
+
+/** Adds a track to a buffer: in place of the track of that name, or as a new last index. Answers the track
+    index, or -1 when out of memory. Buffer indices are clamped into range here and below. */
+int tavoContainer_addTrack(TavoContainer* container, int buffer, TavoTrack* track, t_symbol* name);
+
+/** Always makes a new track index, which stays unnamed when the name is taken. */
+int tavoContainer_insertTrack(TavoContainer* container, int buffer, int index, TavoTrack* track,
+                              t_symbol* name);
+
+/** Fills a track index of all other buffers with empty copies; 0, or -1 when out of memory. */
+int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
+
+/** Answers the track index, or -1 (the body: 0, -1 failure, -2 empty slot, -4 doesn't fit). */
+int tavoContainer_replaceTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
+                               int mode);
+int tavoContainer_replaceTrackImpl(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
+                                   int mode);
+
+/** Gives the tracks of an index in all other buffers the template's extra type and time tags; 0 or -1. */
+int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* model);
+
+/** `to` outside the range means the last index. Answers the index used, or -1. */
+int tavoContainer_moveTrack(TavoContainer* container, int from, int to);
+
+/** Answers the index, or -1. */
+int tavoContainer_removeTrack(TavoContainer* container, int index);
+int tavoContainer_removeTracks(TavoContainer* container, int index, int count);
+/** Buffers, their names and their info stay. */
+void tavoContainer_removeAllTracks(TavoContainer* container);
+
+// New layouts for the track of one slot. All answer the track that stands in the slot afterwards, or NULL
+// when there is none or memory ran out.
+TavoTrack* tavoContainer_setTrackMaxSize(TavoContainer* container, int buffer, int trackIndex, int capacity);
+/** The capacity becomes size * factor. */
+TavoTrack* tavoContainer_cropTrack(TavoContainer* container, int buffer, int trackIndex, double factor);
+TavoTrack* tavoContainer_setTrackRingTail(TavoContainer* container, int buffer, int trackIndex, int ringTail);
+TavoTrack* tavoContainer_setTrackVarRows(TavoContainer* container, int buffer, int trackIndex, int on);
+TavoTrack* tavoContainer_setTrackNonNumType(TavoContainer* container, int buffer, int trackIndex, int type);
+TavoTrack* tavoContainer_setTrackTimeTagged(TavoContainer* container, int buffer, int trackIndex, int on);
+/** A negative number of rows or columns keeps the present one. */
+TavoTrack* tavoContainer_setTrackMxDims(TavoContainer* container, int buffer, int trackIndex, int rows,
+                                        int cols);
+TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer, int trackIndex,
+                                            int capacity, int rows, int cols);
+/** Type -1 keeps the present one. */
+TavoTrack* tavoContainer_redefineTrack(TavoContainer* container, int buffer, int trackIndex, int capacity,
+                                       int rows, int cols, int type, int timeTagged, int varRows,
+                                       int ringTail);
+
+/** Crops the tracks of one or all (-1) buffers and track indices; 0, or -2 at the first that fails. */
+int tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor);

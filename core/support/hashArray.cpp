@@ -1,0 +1,110 @@
+// Inserting and removing move tables within the present count and leave it to a resize to change that.
+// Removing leaves NULL at the end, for the resize to cut off; a resize alone would lose the tables there.
+
+#include "core/support/hashArray.h"
+
+#include "core/support/growingStorage.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <new>
+
+TavoHashTable* tavoHash_new(int sizeClass)
+{
+    auto* table = new (std::nothrow) TavoHashTable;
+    if (table && !tavoHash_init(table, sizeClass)) {
+        delete table;
+        return nullptr;
+    }
+    return table;
+}
+
+void tavoHash_delete(TavoHashTable* table)
+{
+    if (table) tavoHash_deinit(table);
+    delete table;
+}
+
+void tavoHashArray_init(TavoHashTableArray* array)
+{
+    *array = {};
+}
+
+void tavoHashArray_deinit(TavoHashTableArray* array)
+{
+    tavoHashArray_clear(array);
+    std::free(array->items);
+    *array = {};
+}
+
+void tavoHashArray_clear(TavoHashTableArray* array)
+{
+    std::for_each_n(array->items, array->count, tavoHash_delete);
+    array->count = 0;
+}
+
+int tavoHashArray_reserve(TavoHashTableArray* array, int n)
+{
+    return tavoStorage_reserve<16>(array->items, array->capacity, n);
+}
+
+int tavoHashArray_resize(TavoHashTableArray* array, int n)
+{
+    n = std::max(n, 0);
+    if (!tavoHashArray_reserve(array, n)) return 0;
+    if (n > array->count) std::fill(array->items + array->count, array->items + n, nullptr);
+    array->count = n;
+    return 1;
+}
+
+void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table)
+{
+    if (index < 0 || index >= array->count) return;
+    TavoHashTable** end = array->items + array->count;
+    std::move_backward(array->items + index, end - 1, end);
+    array->items[index] = table;
+}
+
+void tavoHashArray_remove(TavoHashTableArray* array, int index, int n)
+{
+    if (index < 0 || index >= array->count || n < 1) return;
+    n = std::min(n, array->count - index);
+    TavoHashTable** first = array->items + index;
+    TavoHashTable** end = array->items + array->count;
+    std::for_each_n(first, n, tavoHash_delete);
+    std::fill(std::move(first + n, end, first), end, nullptr);
+}
+
+void tavoHashArray_move(TavoHashTableArray* array, int from, int to)
+{
+    if (std::min(from, to) < 0 || std::max(from, to) >= array->count) return;
+    TavoHashTable** items = array->items;
+    if (from < to)
+        std::rotate(items + from, items + from + 1, items + to + 1);
+    else
+        std::rotate(items + to, items + from, items + from + 1);
+}
+
+int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table)
+{
+    if (index < 0 || index >= array->count) return 0;
+    array->items[index] = table;
+    return 1;
+}
+
+TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index)
+{
+    return index >= 0 && index < array->count ? array->items[index] : nullptr;
+}
+
+void tavoHashArray_copy(TavoHashTableArray* dst, const TavoHashTableArray* src)
+{
+    if (tavoHashArray_resize(dst, src->count)) std::copy_n(src->items, src->count, dst->items);
+}
+
+void tavoHashArray_take(TavoHashTableArray* dst, TavoHashTableArray* src)
+{
+    std::free(dst->items);
+    *dst = *src;
+    *src = {};
+}

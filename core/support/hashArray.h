@@ -1,0 +1,42 @@
+// A growing array of hash tables: the info lists of a container's buffers.
+//
+// The tables are owned, each made with `new` and `tavoHash_init`. The two exceptions move or share pointers
+// and say so. Storage grows in steps of 16 and never shrinks.
+#pragma once
+
+#include "core/support/hash.h"
+
+struct TavoHashTableArray
+{
+    TavoHashTable** items = nullptr;
+    uint32_t capacity = 0;
+    int32_t count = 0;
+};
+
+/** A new table on the heap, or NULL. `tavoHash_delete` frees it. */
+TavoHashTable* tavoHash_new(int sizeClass);
+void tavoHash_delete(TavoHashTable* table);
+
+void tavoHashArray_init(TavoHashTableArray* array);
+void tavoHashArray_deinit(TavoHashTableArray* array);
+void tavoHashArray_clear(TavoHashTableArray* array);
+
+// 0 without memory, with the array as it was. New places hold NULL; lowering the count frees no table.
+int tavoHashArray_reserve(TavoHashTableArray* array, int n);
+int tavoHashArray_resize(TavoHashTableArray* array, int n);
+
+/** Opens a place at `index`; the count must include it already (resize first). */
+void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table);
+
+/** Frees the tables [index, index + n) and closes the gap; the caller resizes then. */
+void tavoHashArray_remove(TavoHashTableArray* array, int index, int n);
+void tavoHashArray_move(TavoHashTableArray* array, int from, int to);
+
+int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table);
+TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index);
+
+/** `dst` then shares the tables of `src`. */
+void tavoHashArray_copy(TavoHashTableArray* dst, const TavoHashTableArray* src);
+
+/** `dst` drops its own storage (not its tables) and takes that of `src`, which is left empty. */
+void tavoHashArray_take(TavoHashTableArray* dst, TavoHashTableArray* src);

@@ -1,0 +1,150 @@
+// Cubic interpolation from a table of 256 fractions. The ends of a signal, where one of the four points is
+// missing, are interpolated linearly.
+
+#include "core/support/resample.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <cstring>
+
+namespace {
+
+// Weights of the four frames around a position, for every 256th of the way from the second to the third.
+using CubicTable = std::array<std::array<float, 4>, 256>;
+
+constexpr CubicTable makeCubicTable()
+{
+    CubicTable table{};
+    for (int i = 0; i < 256; ++i) {
+        const float fraction = i / 256.0f;
+        const double f = fraction;
+        const double a = 1.0f - fraction;
+        const double b = 2.0f - fraction;
+        const double c = fraction + 1.0f;
+        table[i] = {float(f * -0.1666667 * a * b), float(c * 0.5 * a * b), float(c * 0.5 * f * b),
+                    float(c * -0.1666667 * f * a)};
+    }
+    return table;
+}
+
+constexpr CubicTable cubicTable = makeCubicTable();
+
+/** How many outputs lie at or before an input position, at most `limit`. */
+int outputsUpTo(double position, double factor, int limit)
+{
+    return int(std::min(std::floor(position / factor) + 1.0, double(limit)));
+}
+
+/** A position between input frames that advances by a constant factor without drifting. */
+class Position
+{
+public:
+    explicit Position(double factor)
+    {
+        constexpr double one = 4294967296.0;
+        const double whole = std::floor(factor);
+        // A fraction just below 1 rounds to a whole frame and must carry into it.
+        const auto rounded = uint64_t(std::round((factor - whole) * one));
+        step = (uint64_t(whole) << 32) + rounded;
+    }
+
+    int64_t frame() const { return int64_t(position >> 32); }
+    float fraction() const { return float(uint32_t(position)) * (1.0f / 4294967296.0f); }
+    const std::array<float, 4>& weights() const { return cubicTable[uint32_t(position) >> 24]; }
+    void advance() { position += step; }
+
+private:
+    uint64_t position = 0;
+    uint64_t step;
+};
+
+template <int D>
+float sumOf(const float* input, int stride, int)
+{
+    float sum = 0.0f;
+    for (int i = 0; i < D; ++i) sum += input[std::ptrdiff_t(i) * stride];
+    return sum;
+}
+
+float sumOfMany(const float* input, int stride, int d)
+{
+    float sum = 0.0f;
+    for (int i = 0; i < d; ++i) sum += input[std::ptrdiff_t(i) * stride];
+    return sum;
+}
+
+// Small factors have a sum of fixed length, which the compiler writes out.
+constexpr decltype(&sumOfMany) sums[] = {&sumOfMany, &sumOf<1>, &sumOf<2>, &sumOf<3>, &sumOf<4>,
+                                         &sumOf<5>,  &sumOf<6>, &sumOf<7>, &sumOf<8>};
+
+}
+
+void tavoResample_initCubicTable() {}
+
+int tavoResample_frames(float* output, const float* input, int inputFrames, int maxOutput, int channels,
+                        double factor)
+{
+    if (maxOutput < 1 || channels < 1 || !(factor > 0.0)) return 0;
+    if (factor == 1.0) {
+        const int n = std::max(std::min(inputFrames, maxOutput), 0);
+        std::memmove(output, input, sizeof(float) * n * channels);
+        return n;
+    }
+    if (output == input || inputFrames < 4) return 0;
+
+    const int last = inputFrames - 1;
+    const int total = outputsUpTo(last, factor, maxOutput);
+    const int cubicTotal = outputsUpTo(last - 1, factor, maxOutput);
+    const auto width = std::ptrdiff_t(channels);
+
+    // A step beyond the input is never taken.
+    Position position(std::min(factor, double(inputFrames)));
+    for (int k = 0; k < total; ++k, position.advance()) {
+        const int64_t p = std::min(position.frame(), int64_t(last));
+        const float* x = input + p * width;
+        float* y = output + k * width;
+        if (p >= last) {
+            std::copy_n(x, channels, y);
+        } else if (p >= 1 && k < cubicTotal && p + 2 <= last) {
+            const auto& w = position.weights();
+            for (int c = 0; c < channels; ++c, ++x)
+                y[c] = w[0] * x[-width] + w[1] * x[0] + w[2] * x[width] + w[3] * x[2 * width];
+        } else {
+            const float t = position.fraction();
+            for (int c = 0; c < channels; ++c, ++x) y[c] = x[0] + (x[width] - x[0]) * t;
+        }
+    }
+    return total;
+}
+
+void tavoResample_downsampleMean(float* output, const float* input, int n, int d)
+{
+    tavoResample_downsampleMeanStrided(output, 1, input, 1, n, d);
+}
+
+void tavoResample_downsampleMeanStrided(float* output, int outputStride, const float* input, int inputStride,
+                                        int n, int d)
+{
+    if (d < 1) return;
+    const auto sum = d < int(std::size(sums)) ? sums[d] : sums[0];
+    const float scale = 1.0f / float(d);
+    for (int k = 0; k < n / d; ++k)
+        output[std::ptrdiff_t(k) * outputStride] =
+            sum(input + std::ptrdiff_t(k) * d * inputStride, inputStride, d) * scale;
+}
+
+void tavoResample_downsamplePick(float* output, const float* input, int n, int d)
+{
+    tavoResample_downsamplePickStrided(output, 1, input, 1, n, d);
+}
+
+void tavoResample_downsamplePickStrided(float* output, int outputStride, const float* input, int inputStride,
+                                        int n, int d)
+{
+    if (d < 1) return;
+    for (int k = 0; k < n / d; ++k)
+        output[std::ptrdiff_t(k) * outputStride] = input[std::ptrdiff_t(k) * d * inputStride];
+}

@@ -1,0 +1,85 @@
+// The table of units stands in the order of their codes. Numbers have a decimal point whatever the locale
+// says. How long a sample of the audio engine lasts is asked at every conversion, since its rate may change.
+
+#include "core/support/units.h"
+
+#include "core/support/atomValues.h"
+
+#include <max/audio.h>
+
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+struct Unit
+{
+    std::string_view name;
+    double milliseconds; // 0: depends on the audio engine
+};
+
+// By unit code.
+constexpr Unit units[] = {{"", 1.0},        {"ms", 1.0},      {"s", 1000.0},
+                          {"min", 60000.0}, {"h", 3600000.0}, {"asp", 0.0}};
+
+bool isUnit(int unit)
+{
+    return unit >= TavoUnitNone && unit <= TavoUnitAsp;
+}
+
+double engineRate()
+{
+    const double rate = sys_getsr();
+    return rate > 0.0 ? rate : 44100.0;
+}
+
+/** Rounds up, but not for an error of the last digits: 10 ms at 44100 Hz are 441 frames. */
+double roundUpToFrames(double frames)
+{
+    const double nearest = std::round(frames);
+    return std::abs(frames - nearest) < 1e-6 ? nearest : std::ceil(frames);
+}
+
+}
+
+double tavoUnit_parse(const t_symbol* text, int* unit)
+{
+    const char* begin = text->s_name;
+    const char* end = begin + std::strlen(begin);
+    if (begin[0] == '+' && begin[1] != '-') ++begin;
+
+    double value;
+    const auto [rest, status] = std::from_chars(begin, end, value);
+    if (status != std::errc() || !std::isfinite(value)) return TavoNotGiven;
+
+    const std::string_view name(rest, end - rest);
+    for (int i = TavoUnitNone; i <= TavoUnitAsp; ++i)
+        if (name == units[i].name) *unit = i;
+    return value;
+}
+
+int tavoUnit_toFrames(double value, int unit, double rate)
+{
+    if (!isUnit(unit)) return -1;
+    if (unit == TavoUnitNone) return tavoInt_fromNumber(value);
+    if (unit == TavoUnitAsp)
+        return tavoInt_fromNumber(roundUpToFrames(value * (rate > 0.0 ? rate : 1000.0) / engineRate()));
+    return tavoInt_fromNumber(roundUpToFrames(value * (units[unit].milliseconds * 0.001) * rate));
+}
+
+double tavoUnit_toMs(double value, int unit)
+{
+    if (!isUnit(unit)) return TavoNotGiven;
+    return unit == TavoUnitAsp ? value * 1000.0 / engineRate() : value * units[unit].milliseconds;
+}
+
+int tavoAtom_parseBool(int ac, const t_atom* av)
+{
+    if (ac < 1) return -1;
+    if (tavoAtom_isNumber(*av)) return tavoAtom_getInt(*av) != 0;
+    if (av->a_type != A_SYM) return -1;
+    const std::string_view word = av->a_w.w_sym->s_name;
+    return word == "yes" ? 1 : word == "no" ? 0 : -1;
+}

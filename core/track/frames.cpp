@@ -1,0 +1,223 @@
+// Inserting and removing go one way: the count is cut, a wrapped ring turned, storage moved (storage.h),
+// the change noted, the label index built anew. They count up to `pendingSize`, not `size`, or frames that
+// are not committed yet would be left behind.
+
+#include "core/track/frames.h"
+
+#include "core/track/extraTypes.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/storage.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+/** Shows readers the new end. */
+void publishSize(TavoTrack* track, int size)
+{
+    track->pendingSize = track->size = size;
+}
+
+/** What storage holds may be older than the frames before it. */
+void keepTagsInOrder(TavoTrack* track, int from)
+{
+    if (double* tags = track->timeTags)
+        for (int i = std::max(from, 1); i < track->size; ++i) tags[i] = std::max(tags[i], tags[i - 1]);
+}
+
+void swapFrames(TavoTrack* track, int a, int b)
+{
+    tavoTrack_eachArray(track, [=](auto* items, int64_t perFrame) {
+        std::swap_ranges(items + a * perFrame, items + (a + 1) * perFrame, items + b * perFrame);
+    });
+}
+
+}
+
+void tavoTrack_linearizeRing(TavoTrack* track)
+{
+    int32_t head = track->ringHead.load();
+    const int64_t frames = tavoTrack_storageFrames(track);
+    if (head < 1 || frames < 1) return;
+    tavoTrack_eachArray(track, [=](auto* items, int64_t perFrame) {
+        std::rotate(items, items + head * perFrame, items + frames * perFrame);
+    });
+    track->ringHead.compare_exchange_strong(head, 0);
+}
+
+void tavoTrack_unwrapRing(TavoTrack* track)
+{
+    tavoTrack_linearizeRing(track);
+    track->ringOffset = 0.0;
+}
+
+int tavoTrack_getRingTail(const TavoTrack* track)
+{
+    return track->ringTail;
+}
+
+int tavoTrack_getRingHead(const TavoTrack* track)
+{
+    return track->ringHead;
+}
+
+double tavoTrack_getRingOffset(const TavoTrack* track)
+{
+    return track->ringOffset;
+}
+
+int tavoTrack_wrapIndex(const TavoTrack* track, int i)
+{
+    if (i < 0) i += track->size;
+    return i >= 0 && i < track->size ? i : -1;
+}
+
+int tavoTrack_clampIndex(const TavoTrack* track, int i)
+{
+    if (track->size < 1) return -1;
+    return std::clamp(i < 0 ? i + track->size : i, 0, track->size - 1);
+}
+
+void tavoTrack_setElement(TavoTrack* track, int frame, int row, int col, float value)
+{
+    if (track->data) tavoTrack_frameValues(track, frame)[int64_t(row) * track->cols + col] = value;
+    tavoTrack_setChangedFlags(track, TavoTrackDataChanged);
+}
+
+float tavoTrack_getElement(const TavoTrack* track, int frame, int row, int col)
+{
+    if (!track->data || (track->ringTail < 1 && frame >= track->size)) return 0.f;
+    return tavoTrack_frameValues(track, frame)[int64_t(row) * track->cols + col];
+}
+
+void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero)
+{
+    if (!track->varRows) return;
+    int32_t& used = track->varRows[tavoTrack_ringIndex(track, frame)];
+    rows = std::min(rows, track->rows);
+    if (rows <= used) return;
+    if (zero) {
+        float* values = tavoTrack_frameValues(track, frame);
+        std::fill(values + int64_t(used) * track->cols, values + int64_t(rows) * track->cols, 0.f);
+    }
+    used = rows;
+}
+
+int tavoTrack_enableVarRows(TavoTrack* track)
+{
+    if (track->varRows) return 1;
+    const int64_t frames = std::max<int64_t>(tavoTrack_storageFrames(track), 1);
+    track->varRows = static_cast<int32_t*>(std::calloc(size_t(frames), sizeof(int32_t)));
+    if (!track->varRows) return 0;
+    std::fill_n(track->varRows, frames, track->rows);
+    return 1;
+}
+
+int tavoTrack_setSize(TavoTrack* track, int n)
+{
+    const int before = track->pendingSize;
+    n = std::clamp(n, 0, track->capacity);
+    tavoTrack_unwrapRing(track);
+    tavoTrack_shiftExtra(track, before, n - before, before);
+    publishSize(track, n);
+    if (n > before) {
+        keepTagsInOrder(track, before);
+        tavoTrack_noteChange(track, TavoTrackFramesAppended, before, n - before);
+    }
+    if (n < before) {
+        tavoTrack_noteChange(track, TavoTrackFramesRemoved, n, before - n);
+        tavoTrack_rebuildLabelIndex(track);
+    }
+    return n;
+}
+
+int tavoTrack_appendFrames(TavoTrack* track, int n)
+{
+    const int at = track->pendingSize;
+    n = std::min(n, track->capacity - at);
+    if (n < 1) return 0;
+    tavoTrack_insertFramesRaw(track, at, n, at, 0.0);
+    tavoTrack_noteChange(track, TavoTrackFramesAppended, at, n);
+    track->pendingSize += n;
+    return n;
+}
+
+int tavoTrack_insertFrames(TavoTrack* track, int at, int n, double timeShift)
+{
+    const int end = track->pendingSize;
+    n = std::min(n, track->capacity - end);
+    if (n < 1) return 0;
+    tavoTrack_unwrapRing(track);
+    if (at < 0 || at >= end) return tavoTrack_appendFrames(track, n);
+    tavoTrack_insertFramesRaw(track, at, n, end, timeShift);
+    tavoTrack_noteChange(track, TavoTrackFramesInserted, at, n);
+    publishSize(track, end + n);
+    tavoTrack_rebuildLabelIndex(track);
+    return n;
+}
+
+int tavoTrack_removeFrames(TavoTrack* track, int at, int n, double timeShift)
+{
+    const int end = track->pendingSize;
+    if (at < 0) {
+        n = int(std::max<int64_t>(int64_t(n) + at, 0));
+        at = 0;
+    }
+    at = std::min(at, end);
+    n = std::min(n, end - at);
+    if (n < 1) return 0;
+    tavoTrack_unwrapRing(track);
+    tavoTrack_removeFramesRaw(track, at, n, end, timeShift);
+    tavoTrack_noteChange(track, TavoTrackFramesRemoved, at, n);
+    publishSize(track, end - n);
+    tavoTrack_rebuildLabelIndex(track);
+    return n;
+}
+
+int tavoTrack_removeRepeatedTimes(TavoTrack* track)
+{
+    const int end = track->pendingSize;
+    if (!track->timeTags || end < 2) return 0;
+    tavoTrack_unwrapRing(track);
+
+    // Frames that stay change places with those that go, so all of these can be closed at the end at once.
+    const double* tags = track->timeTags;
+    int kept = 1;
+    for (int i = 1; i < end; ++i) {
+        if (tags[i] == tags[kept - 1]) continue;
+        if (i > kept) swapFrames(track, i, kept);
+        ++kept;
+    }
+    if (kept == end) return 0;
+    tavoTrack_removeFramesRaw(track, kept, end - kept, end, 0.0);
+    publishSize(track, kept);
+    tavoTrack_noteChange(track, TavoTrackFramesRemoved | TavoTrackDataChanged, 0, 0);
+    tavoTrack_rebuildLabelIndex(track);
+    return end - kept;
+}
+
+int tavoTrack_clear(TavoTrack* track)
+{
+    const int end = track->pendingSize;
+    // A registered type closes elements in storage order.
+    if (tavoType_getCallbacks(track->extraType)) tavoTrack_linearizeRing(track);
+    tavoTrack_shiftExtra(track, end, -end, end);
+    tavoTrack_noteChange(track, TavoTrackCleared, 0, end);
+    publishSize(track, 0);
+    track->ringHead = 0;
+    track->ringOffset = 0.0;
+    tavoTrack_rebuildLabelIndex(track);
+    return 0;
+}
+
+int tavoTrack_moveFrames(TavoTrack* track, int to, int from, int n, double timeShift)
+{
+    const int end = track->pendingSize;
+    n = std::min(n, end - std::max(to, from));
+    if (n < 1 || to < 0 || from < 0) return n;
+    tavoTrack_unwrapRing(track);
+    tavoTrack_moveFramesRaw(track, to, from, n, end, timeShift);
+    return n;
+}

@@ -1,0 +1,175 @@
+// The track record: one time series of frames.
+//
+// A frame is a small matrix of floats, with a row count, a time tag and extra elements where the track keeps
+// them. Each of the four lives in an array of its own with one place a storage frame. A ring track has more
+// storage frames than it can hold frames: its tail. Which arrays exist and how long they are never changes in
+// a record's life; another layout is another record.
+//
+// Frames that were appended count in `pendingSize` at once and in `size`, where readers look, after the
+// commit. The container lock guards a track, except its reference count, its ring head and what has a lock of
+// its own.
+#pragma once
+
+#include "core/support/hash.h"
+#include "core/support/lock.h"
+
+#include <atomic>
+#include <cstddef>
+#include <cstdint>
+
+struct TavoContainer;
+struct TavoTrackListener;
+
+/** What a commit tells the listeners of a track. */
+enum TavoTrackChangedFlags : uint32_t
+{
+    TavoTrackDataChanged = 1,
+    TavoTrackFramesAppended = 2,
+    TavoTrackFramesInserted = 4,
+    TavoTrackFramesRemoved = 8,
+    TavoTrackInfoChanged = 16,
+    TavoTrackTimingChanged = 32,
+    TavoTrackRingAdvanced = 64,
+    TavoTrackOutputSwapped = 128, // raised by the processing host only
+    TavoTrackCleared = 256,
+    TavoTrackRecordingRestarted = 512, // raised by the recorders only
+};
+
+/** Extra types below those that are registered. */
+enum : int32_t
+{
+    TavoExtraNone = 0,
+    TavoExtraLabel = 1
+};
+
+struct TavoTrack
+{
+    // Other externals read these fields straight from memory. Their order, widths and places stay.
+    int32_t rows = 0; // 0, as `cols`, without matrix data
+    int32_t cols = 0;
+    float* data = nullptr;      // frame after frame, row after row
+    int32_t* varRows = nullptr; // rows in use, when frames differ in them
+    int32_t extraType = TavoExtraNone;
+    void** extra =
+        nullptr; // `extraPerFrame` elements a frame: symbols of labels, or what a registered type makes
+    int32_t extraPerFrame = 0;
+    double* timeTags = nullptr;   // ms
+    double sampleRate = 1000.0;   // Hz
+    double samplePeriod = 1.0;    // ms, always 1000 / sampleRate
+    double offsetOrEndTime = 0.0; // ms: the time of frame 0, or with time tags an explicit end (0: none)
+    int32_t capacity = 0;
+    int32_t size = 0;      // frames that readers see
+    int32_t ringTail = -1; // storage frames beyond the capacity; below 1 the track is no ring
+
+    std::atomic<int32_t> ringHead{0}; // where the oldest frame of a wrapped ring lives
+    double ringOffset = 0.0;          // ms by which a wrapped ring has moved on
+    int32_t ringFlag = 0;             // made as a ring; decides nothing here
+    int32_t requestedRows = 0;        // as asked for, also without matrix data
+    int32_t requestedCols = 0;
+
+    TavoHashTable info;
+    mutable TavoRwLock infoLock;
+
+    int32_t labelIndexOn = 0;
+    TavoHashTable labelIndex;
+    mutable TavoRwLock labelIndexLock;
+
+    void* extraUserData = nullptr; // made and freed by the extra type
+
+    TavoTrackListener* listeners = nullptr;
+    mutable TavoRwLock listenerLock;
+    int32_t silent = 0;
+
+    // What changed since the last commit that reached a listener.
+    uint32_t changedFlags = 0;
+    int32_t pendingSize = 0; // frames written
+    int32_t changedFrom = 0;
+    int32_t changedCount = 0;
+    t_symbol* changedInfoKey = nullptr;
+
+    std::atomic<int32_t> refCount{0};
+
+    // The container slot that holds the track; the container sets these.
+    TavoContainer* owner = nullptr;
+    int32_t bufferIndex = -1;
+    int32_t trackIndex = -1;
+    int64_t arrival = 0; // its number among all tracks that came into the container
+
+    // Handed on to the track that replaces this one in its slot.
+    TavoHashTable auxTable;
+    mutable TavoRwLock auxTableLock;
+    uint64_t auxWord = 0;
+    mutable TavoRwLock auxLock;
+};
+
+static_assert(offsetof(TavoTrack, rows) == 0);
+static_assert(offsetof(TavoTrack, cols) == 4);
+static_assert(offsetof(TavoTrack, data) == 8);
+static_assert(offsetof(TavoTrack, varRows) == 16);
+static_assert(offsetof(TavoTrack, extraType) == 24);
+static_assert(offsetof(TavoTrack, extra) == 32);
+static_assert(offsetof(TavoTrack, extraPerFrame) == 40);
+static_assert(offsetof(TavoTrack, timeTags) == 48);
+static_assert(offsetof(TavoTrack, sampleRate) == 56);
+static_assert(offsetof(TavoTrack, samplePeriod) == 64);
+static_assert(offsetof(TavoTrack, offsetOrEndTime) == 72);
+static_assert(offsetof(TavoTrack, capacity) == 80);
+static_assert(offsetof(TavoTrack, size) == 84);
+static_assert(offsetof(TavoTrack, ringTail) == 88);
+static_assert(std::atomic<int32_t>::is_always_lock_free);
+
+/** A track with reference count 0, or NULL without memory. A capacity below 1 becomes 256. */
+TavoTrack* tavoTrack_new(int capacity, int rows, int cols, int extraType, bool hasTimeTags, bool hasVarRows);
+TavoTrack* tavoTrack_newRing(int capacity, int ringTail, int rows, int cols, int extraType, bool hasTimeTags,
+                             bool hasVarRows);
+
+void tavoTrack_retain(TavoTrack* track);
+
+/** Whoever lets the last reference go frees the track. */
+void tavoTrack_release(TavoTrack* track);
+
+/** Frees a track whatever its reference count is. */
+void tavoTrack_free(TavoTrack* track);
+
+/**
+    Whether two tracks can stand in one track slot of different buffers: all but rows, sizes and timing agree.
+*/
+bool tavoTrack_isCompatible(const TavoTrack* a, const TavoTrack* b);
+
+/** Makes an empty track of raw memory. 0 when there is no memory for its tables. */
+int tavoTrack_init(TavoTrack* track);
+TavoTrack* tavoTrack_alloc();
+
+/**
+    Makes the storage of an empty track. The extra type argument holds the type in its low 16 bits and the
+    elements a frame above them (0: one). Answers the number of storage frames, or -1 with nothing made.
+*/
+int tavoTrack_setUp(TavoTrack* track, int capacity, int ringTail, int rows, int cols, int extraType,
+                    bool hasTimeTags, bool hasVarRows);
+void tavoTrack_freeStorage(TavoTrack* track);
+
+/** Keeps a reference to a track as long as it lives. */
+class TavoTrackHold
+{
+public:
+    explicit TavoTrackHold(TavoTrack* held) : track(held) { tavoTrack_retain(track); }
+    ~TavoTrackHold() { tavoTrack_release(track); }
+    TavoTrackHold(const TavoTrackHold&) = delete;
+    TavoTrackHold& operator=(const TavoTrackHold&) = delete;
+
+private:
+    TavoTrack* track;
+};
+
+// Sizes of the arrays. They are wide enough for every product of them.
+
+inline int64_t tavoTrack_storageFrames(const TavoTrack* track)
+{
+    return int64_t(track->capacity) + (track->ringTail > 0 ? track->ringTail : 0);
+}
+
+/** Floats a frame. */
+inline int64_t tavoTrack_frameSize(const TavoTrack* track)
+{
+    return int64_t(track->rows) * track->cols;
+}

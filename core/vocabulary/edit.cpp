@@ -1,0 +1,443 @@
+// Messages are consumed from the front: `Atoms` holds what is left, and whoever takes a time, values or a
+// label takes it off, also when it is of the wrong kind. Times that come with frames are written in order
+// with their neighbours. Rings have a way of their own to append, since a full one opens no frames.
+
+#include "core/vocabulary/edit.h"
+
+#include "core/support/atomValues.h"
+#include "core/support/keywordIds.h"
+#include "core/track/extraTypes.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/ringStage.h"
+#include "core/track/time.h"
+#include "core/vocabulary/attrKeywords.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+constexpr double noBound = std::numeric_limits<double>::max();
+
+/** Calculations in a patch may give what is no point in time. */
+bool isTime(const t_atom& atom)
+{
+    return tavoAtom_isNumber(atom) && std::isfinite(tavoAtom_getNumber(atom));
+}
+
+/** What is left of a message. */
+class Atoms
+{
+public:
+    Atoms(int ac, const t_atom* av) : next(av), end(av + std::max(ac, 0)) {}
+
+    int count() const { return int(end - next); }
+    const t_atom* data() const { return next; }
+    const t_atom& take() { return *next++; }
+    void skip(int n) { next += n; }
+
+    double takeTime(double otherwise)
+    {
+        const t_atom& atom = take();
+        return isTime(atom) ? tavoAtom_getNumber(atom) : otherwise;
+    }
+
+    /** The number that a message begins with; 0 for anything else. */
+    int takeInt()
+    {
+        if (count() < 1) return 0;
+        const t_atom& atom = take();
+        return tavoAtom_isNumber(atom) ? tavoAtom_getInt(atom) : 0;
+    }
+
+private:
+    const t_atom* next;
+    const t_atom* end;
+};
+
+int countFrames(int atoms, int64_t perFrame)
+{
+    return int((atoms + perFrame - 1) / perFrame);
+}
+
+/** How many values of a frame a message reaches, counted from the first of the matrix. */
+int64_t reach(const TavoSelection& selection, int64_t n)
+{
+    return n > 0 ? selection.start + (n - 1) * selection.stride + 1 : 0;
+}
+
+/** Writes numbers to their places; other atoms leave theirs alone. */
+void writeValues(float* frame, const TavoSelection& selection, int64_t n, const t_atom* atoms)
+{
+    float* value = frame + selection.start;
+    for (int64_t i = 0; i < n; ++i, value += selection.stride)
+        if (tavoAtom_isNumber(atoms[i])) *value = float(tavoAtom_getNumber(atoms[i]));
+}
+
+void takeLabel(TavoTrack* track, int frame, Atoms& atoms)
+{
+    if (track->extraType != TavoExtraLabel || atoms.count() < 1) return;
+    const t_atom& atom = atoms.take();
+    if (atom.a_type == A_SYM) tavoTrack_setLabel(track, frame, atom.a_w.w_sym);
+}
+
+void takeValuesAndLabel(TavoTrack* track, int frame, int row, int col, Atoms& atoms)
+{
+    atoms.skip(tavoTrack_writeFrameValues(track, frame, row, col, atoms.count(), atoms.data()));
+    takeLabel(track, frame, atoms);
+}
+
+/** Sets a time tag without disturbing the order: not before the frame in front, not behind the bound. */
+void setOrderedTag(TavoTrack* track, int frame, double t, double bound)
+{
+    if (frame > 0) {
+        const double previous = tavoTrack_getTimeTag(track, frame - 1);
+        t = t > previous ? t : previous;
+    }
+    track->timeTags[tavoTrack_ringIndex(track, frame)] = t < bound ? t : bound;
+}
+
+double tagBehind(const TavoTrack* track, int frame)
+{
+    return track->timeTags && frame < track->pendingSize ? tavoTrack_getTimeTag(track, frame) : noBound;
+}
+
+void commitData(TavoTrack* track)
+{
+    tavoTrack_changedWithFlags(track, TavoTrackDataChanged);
+}
+
+/** Lets searches find frames that were just added; the commit comes later. */
+void showFrames(TavoTrack* track)
+{
+    track->size = std::max(track->size, track->pendingSize);
+}
+
+void fillTimes(TavoTrack* track, double start)
+{
+    for (int i = 0; i < track->size; ++i)
+        track->timeTags[tavoTrack_ringIndex(track, i)] = start + i * track->samplePeriod;
+}
+
+void fillLabels(TavoTrack* track, t_symbol* label)
+{
+    for (int i = 0; i < track->size; ++i) *tavoTrack_frameExtra(track, i) = label;
+    tavoTrack_rebuildLabelIndex(track);
+}
+
+void clear(TavoTrack* track, int, const t_atom*)
+{
+    tavoTrack_clear(track);
+    tavoTrack_changed(track);
+}
+
+void clearAll(TavoTrack* track, int, const t_atom*)
+{
+    tavoTrack_clear(track);
+    tavoTrack_clearInfo(track);
+    tavoTrack_changed(track);
+}
+
+/** A message that knows rows and columns, for all of them. */
+template <void message(TavoTrack*, int, int, int, const t_atom*)>
+void onAll(TavoTrack* track, int ac, const t_atom* av)
+{
+    message(track, TavoAll, TavoAll, ac, av);
+}
+
+struct Message
+{
+    const char* name;
+    void (*run)(TavoTrack* track, int ac, const t_atom* av);
+};
+
+/** By message id. */
+constexpr Message messages[TavoNumTrackMsgs] = {
+    {"<unknown>", nullptr},
+    {"clear", clear},
+    {"clearall", clearAll},
+    {"insert", onAll<tavoTrackMsg_insert>},
+    {"append", onAll<tavoTrackMsg_append>},
+    {"remove", tavoTrackMsg_remove},
+    {"insertpoints", onAll<tavoTrackMsg_insertPoints>},
+    {"appendpoints", onAll<tavoTrackMsg_appendPoints>},
+    {"removepoints", tavoTrackMsg_removePoints},
+    {"set", onAll<tavoTrackMsg_set>},
+    {"settime", tavoTrackMsg_setTime},
+    {"setmatrix", onAll<tavoTrackMsg_setMatrix>},
+    {"setlabel", tavoTrackMsg_setLabel},
+    {"fill", onAll<tavoTrackMsg_fill>},
+    {"filltime", tavoTrackMsg_fillTime},
+    {"fillmatrix", onAll<tavoTrackMsg_fillMatrix>},
+    {"filllabel", tavoTrackMsg_fillLabel},
+    {"extramess", tavoTrackMsg_extraMessage},
+};
+
+struct MessageIds : TavoKeywordIds
+{
+    MessageIds()
+    {
+        for (int id = 1; id < TavoNumTrackMsgs; ++id) add(messages[id].name, id);
+    }
+};
+
+}
+
+int tavoTrackMsg_lookupId(const t_symbol* selector)
+{
+    static const MessageIds ids;
+    return ids.find(selector);
+}
+
+void tavoTrackMsg_dispatch(TavoTrack* track, int id, int ac, const t_atom* av)
+{
+    if (id > 0 && id < TavoNumTrackMsgs) messages[id].run(track, ac, av);
+}
+
+void tavoTrackMsg_set(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    if (track->size < 1) return;
+    Atoms atoms(ac, av);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
+    if (tavoTrackMsg_writeFrames(track, index, row, col, atoms.count(), atoms.data(), false) > 0)
+        tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_insert(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    if (ac < 1) return;
+    Atoms atoms(ac, av);
+    int index = atoms.takeInt();
+    index = index >= track->size || track->size < 1 ? track->pendingSize : tavoTrack_clampIndex(track, index);
+    if (tavoTrackMsg_writeFrames(track, index, row, col, atoms.count(), atoms.data(), true) > 0)
+        tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_append(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    if (track->ringTail > 0)
+        tavoTrackMsg_appendRing(track, row, col, ac, av);
+    else if (tavoTrackMsg_writeFrames(track, track->pendingSize, row, col, ac, av, true) > 0)
+        tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_appendRing(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
+    if (ac < 1 || tavoTrack_getAtomsPerFrame(track, row, col) < 1) return;
+    {
+        TavoRingStage stage(track, false);
+        for (Atoms atoms(ac, av); atoms.count() > 0;) {
+            const double time = track->timeTags ? atoms.takeTime(stage.lastTime()) : 0.0;
+            const auto n = int(std::min(selection.count, int64_t(atoms.count())));
+            const t_atom* values = atoms.data();
+            atoms.skip(n);
+            t_symbol* label = nullptr;
+            if (track->extraType == TavoExtraLabel && atoms.count() > 0) {
+                const t_atom& atom = atoms.take();
+                if (atom.a_type == A_SYM) label = atom.a_w.w_sym;
+            }
+            float* frame = stage.add(reach(selection, n), time, label);
+            writeValues(frame, selection, n, values);
+        }
+    }
+    tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_setMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    if (track->size < 1 || !track->data) return;
+    Atoms atoms(ac, av);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
+    if (atoms.count() < 1) return;
+    for (int i = index; i < track->size && atoms.count() > 0; ++i)
+        atoms.skip(tavoTrack_writeFrameValues(track, i, row, col, atoms.count(), atoms.data()));
+    commitData(track);
+}
+
+void tavoTrackMsg_setTime(TavoTrack* track, int ac, const t_atom* av)
+{
+    if (track->size < 1 || !track->timeTags) return;
+    Atoms atoms(ac, av);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
+    const int end = index + std::min(atoms.count(), track->size - index);
+    const double bound = tagBehind(track, end);
+    for (int i = index; i < end; ++i)
+        setOrderedTag(track, i, atoms.takeTime(tavoTrack_getTimeTag(track, i)), bound);
+    if (end > index) commitData(track);
+}
+
+void tavoTrackMsg_setLabel(TavoTrack* track, int ac, const t_atom* av)
+{
+    if (track->size < 1 || track->extraType != TavoExtraLabel) return;
+    Atoms atoms(ac, av);
+    const int index = tavoTrack_clampIndex(track, atoms.takeInt());
+    if (atoms.count() < 1) return;
+    for (int i = index; i < track->size && atoms.count() > 0; ++i) takeLabel(track, i, atoms);
+    commitData(track);
+}
+
+void tavoTrackMsg_remove(TavoTrack* track, int ac, const t_atom* av)
+{
+    const auto numberAt = [=](int i, int otherwise) {
+        return i < ac && tavoAtom_isNumber(av[i]) ? tavoAtom_getInt(av[i]) : otherwise;
+    };
+    if (tavoTrack_removeFrames(track, numberAt(0, 0), numberAt(1, 1), 0.0) > 0) tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    if (!track->timeTags) return;
+    double time = 0.0;
+    bool inserted = false;
+    for (Atoms atoms(ac, av); atoms.count() > 0; inserted = true) {
+        time = atoms.takeTime(time);
+        const int index = tavoTrack_getCurrentIndex(track, time, -1) + 1;
+        if (tavoTrack_insertFrames(track, index, 1, 0.0) < 1) break;
+        setOrderedTag(track, index, time, noBound);
+        takeValuesAndLabel(track, index, row, col, atoms);
+        showFrames(track);
+    }
+    if (inserted) tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_appendPoints(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    if (!track->timeTags) return;
+    const int first = track->pendingSize;
+    double time = first > 0 ? tavoTrack_getTimeTag(track, first - 1) : 0.0;
+    for (Atoms atoms(ac, av); atoms.count() > 0;) {
+        time += std::max(atoms.takeTime(0.0), 0.0);
+        const int index = track->pendingSize;
+        if (tavoTrack_appendFrames(track, 1) < 1) break;
+        setOrderedTag(track, index, time, noBound);
+        takeValuesAndLabel(track, index, row, col, atoms);
+    }
+    if (track->pendingSize == first) return;
+    tavoTrack_noteChange(track, TavoTrackFramesAppended, first, track->pendingSize - first);
+    tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_removePoints(TavoTrack* track, int ac, const t_atom* av)
+{
+    if (track->size < 1 || ac < 1) return;
+    int removed = 0;
+    if (isTime(av[0])) {
+        const double start = tavoAtom_getNumber(av[0]);
+        const double end = ac > 1 && tavoAtom_isNumber(av[1]) ? tavoAtom_getNumber(av[1]) : start;
+        const int first = tavoTrack_getNextIndex(track, start, -1);
+        const int last = tavoTrack_getCurrentIndex(track, end, -1);
+        removed = tavoTrack_removeFrames(track, first, last - first + 1, 0.0);
+    } else if (av[0].a_type == A_SYM && av[0].a_w.w_sym == tavoTrackSymbols().repeatedtimes) {
+        removed = tavoTrack_removeRepeatedTimes(track);
+    }
+    if (removed > 0) tavoTrack_changed(track);
+}
+
+void tavoTrackMsg_fill(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    Atoms atoms(ac, av);
+    const bool hasTime = track->timeTags && atoms.count() > 0;
+    if (hasTime) {
+        const t_atom& start = atoms.take();
+        if (isTime(start)) fillTimes(track, tavoAtom_getNumber(start));
+    }
+    const int taken = tavoTrack_fillValues(track, row, col, atoms.count(), atoms.data());
+    atoms.skip(taken);
+    if (track->extraType == TavoExtraLabel && atoms.count() > 0 && atoms.data()->a_type == A_SYM)
+        fillLabels(track, atoms.data()->a_w.w_sym);
+    if (hasTime || taken > 0) commitData(track);
+}
+
+void tavoTrackMsg_fillTime(TavoTrack* track, int ac, const t_atom* av)
+{
+    if (!track->timeTags || ac < 1) return;
+    if (isTime(*av)) fillTimes(track, tavoAtom_getNumber(*av));
+    commitData(track);
+}
+
+void tavoTrackMsg_fillMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    if (tavoTrack_fillValues(track, row, col, ac, av) > 0) commitData(track);
+}
+
+void tavoTrackMsg_fillLabel(TavoTrack* track, int ac, const t_atom* av)
+{
+    if (track->extraType != TavoExtraLabel || ac < 1) return;
+    if (av->a_type == A_SYM) fillLabels(track, av->a_w.w_sym);
+    commitData(track);
+}
+
+void tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av)
+{
+    Atoms atoms(ac, av);
+    int index = -1;
+    if (atoms.count() > 1 && tavoAtom_isNumber(*atoms.data()))
+        index = std::clamp(tavoAtom_getInt(atoms.take()), 0, std::max(track->size - 1, 0));
+    if (atoms.count() < 1 || atoms.data()->a_type != A_SYM) return;
+    t_symbol* selector = atoms.take().a_w.w_sym;
+    tavoTrack_sendExtraMessage(track, index, selector, atoms.count(), const_cast<t_atom*>(atoms.data()));
+    tavoTrack_changed(track);
+}
+
+int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int ac, const t_atom* av,
+                             bool insert)
+{
+    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
+    if (perFrame < 1 || ac < 1) return 0;
+    int frames = countFrames(ac, perFrame);
+    if (insert) {
+        frames = tavoTrack_insertFrames(track, index, frames, 0.0);
+    } else {
+        frames = std::min(frames, track->size - index);
+        if (frames > 0) tavoTrack_setChangedFlags(track, TavoTrackDataChanged);
+    }
+
+    Atoms atoms(ac, av);
+    const double bound = tagBehind(track, index + frames);
+    for (int i = index; i < index + frames && atoms.count() > 0; ++i) {
+        if (track->timeTags) setOrderedTag(track, i, atoms.takeTime(tavoTrack_getTimeTag(track, i)), bound);
+        takeValuesAndLabel(track, i, row, col, atoms);
+    }
+    return ac - atoms.count();
+}
+
+int tavoTrack_writeFrameValues(TavoTrack* track, int frame, int row, int col, int n, const t_atom* atoms)
+{
+    const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
+    n = int(std::min(int64_t(n), selection.count));
+    if (n < 1) return 0;
+    tavoTrack_fitVarRows(track, frame, row, col, n);
+    writeValues(tavoTrack_frameValues(track, frame), selection, n, atoms);
+    return n;
+}
+
+int tavoTrack_fillValues(TavoTrack* track, int row, int col, int n, const t_atom* atoms)
+{
+    const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
+    n = int(std::min(int64_t(n), selection.count));
+    if (n < 1) return 0;
+    tavoTrack_fitVarRows(track, -1, row, col, n);
+    for (int i = 0; i < track->size; ++i) writeValues(tavoTrack_frameValues(track, i), selection, n, atoms);
+    return n;
+}
+
+void tavoTrack_fitVarRows(TavoTrack* track, int frame, int row, int col, int n)
+{
+    if (!track->varRows || track->cols < 1) return;
+    if (frame < 0) {
+        for (int i = 0; i < track->size; ++i) tavoTrack_fitVarRows(track, i, row, col, n);
+        return;
+    }
+    if (row != TavoAll || col != TavoAll) {
+        tavoTrack_growVarRows(track, frame, std::clamp(row, 0, track->rows - 1) + 1, true);
+        return;
+    }
+    // A whole matrix may also use fewer rows than before.
+    const int rows = std::min(int((int64_t(n) + track->cols - 1) / track->cols), track->rows);
+    tavoTrack_growVarRows(track, frame, rows, true);
+    track->varRows[tavoTrack_ringIndex(track, frame)] = rows;
+}

@@ -1,0 +1,375 @@
+// Every list but those of a dump is built by sendItems, which reserves room once and lets a writer fill in
+// many frames at a time. A writer answers where it stopped: frames with fewer rows in use or without a label
+// give fewer atoms than there is room for.
+
+#include "core/vocabulary/read.h"
+
+#include "core/support/atomValues.h"
+#include "core/track/frames.h"
+#include "core/track/time.h"
+#include "core/vocabulary/attrKeywords.h"
+
+#include <max/outlets.h>
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr int listGrowth = 64;
+
+/** Writes numbers that lie a fixed distance apart. */
+t_atom* writeNumbers(const float* values, int64_t count, int64_t stride, t_atom* to)
+{
+#pragma GCC unroll 8 // or counting takes as long as writing
+    for (int64_t i = 0; i < count; ++i) tavoAtom_setFloat(&to[i], values[i * stride]);
+    return to + count;
+}
+
+/** Where a message puts its list. */
+struct Output
+{
+    void* outlet;
+    int* capacity;
+    t_atom** list;
+    int prefixCount;
+    const t_atom* prefix;
+};
+
+/**
+    The frames of a track as atoms, for reading many in a row. A ring is seen as it stood at the start. What a
+    track has is kept here, since the compiler can't know that writing atoms doesn't change it.
+*/
+class FrameReader
+{
+public:
+    FrameReader(const TavoTrack* track, int row, int col)
+        : track(track), row(row), col(col), selection(tavoTrack_getSelectionLayout(track, -1, row, col)),
+          frameSize(tavoTrack_frameSize(track)), first(tavoTrack_ringIndex(track, 0)),
+          frames(tavoTrack_storageFrames(track)), data(track->data), timeTags(track->timeTags),
+          labels(track->extraType == TavoExtraLabel ? track->extra : nullptr),
+          labelsPerFrame(track->extraPerFrame), hasVarRows(track->varRows)
+    {}
+
+    int64_t storageIndex(int64_t i) const
+    {
+        const int64_t index = first + i;
+        return index < frames ? index : index - frames;
+    }
+
+    t_atom* writeTag(int64_t frame, t_atom* to) const
+    {
+        if (timeTags) tavoAtom_setFloat(to++, timeTags[frame]);
+        return to;
+    }
+
+    t_atom* writeValues(int64_t frame, t_atom* to) const
+    {
+        if (!data) return to;
+        const TavoSelection used =
+            hasVarRows ? tavoTrack_getSelectionLayout(track, int(frame), row, col) : selection;
+        return writeNumbers(data + frame * frameSize + used.start, used.count, used.stride, to);
+    }
+
+    /**
+        The values of n frames from frame i on. Single values, and whole frames that lie side by side, are one
+        run.
+    */
+    t_atom* writeValuesOf(int64_t i, int64_t n, t_atom* to) const
+    {
+        const int64_t frame = storageIndex(i);
+        const int64_t untilWrap = std::min(n, frames - frame);
+        if (untilWrap < n)
+            return writeValuesOf(i + untilWrap, n - untilWrap, writeValuesOf(i, untilWrap, to));
+        if (!hasVarRows && selection.count == 1)
+            return writeNumbers(data + frame * frameSize + selection.start, n, frameSize, to);
+        if (!hasVarRows && selection.count == frameSize)
+            return writeNumbers(data + frame * frameSize, n * frameSize, 1, to);
+        for (int64_t k = 0; k < n; ++k) to = writeValues(frame + k, to);
+        return to;
+    }
+
+    t_atom* writeFrames(int64_t i, int64_t n, t_atom* to) const
+    {
+        if (data && !timeTags && !labels) return writeValuesOf(i, n, to);
+        for (int64_t k = i; k < i + n; ++k) {
+            const int64_t frame = storageIndex(k);
+            to = writeLabel(frame, writeValues(frame, writeTag(frame, to)));
+        }
+        return to;
+    }
+
+    t_atom* writeLabel(int64_t frame, t_atom* to) const
+    {
+        auto* label = labels ? static_cast<t_symbol*>(labels[frame * labelsPerFrame]) : nullptr;
+        if (!label) return to;
+        to->a_type = A_SYM;
+        to->a_w.w_sym = label;
+        return to + 1;
+    }
+
+private:
+    const TavoTrack* track;
+    int row, col;
+    TavoSelection selection;
+    int64_t frameSize;
+    int64_t first;
+    int64_t frames;
+    const float* data;
+    const double* timeTags;
+    void* const* labels;
+    int64_t labelsPerFrame;
+    bool hasVarRows;
+};
+
+/**
+    Builds a list of items behind the places of the prefix and sends it, or answers the number of atoms when
+    there is no outlet. `write` gets the first item and how many to write. For an outlet it stops as soon as
+    there is more than one can send.
+*/
+template <typename Write>
+int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write write)
+{
+    if (atomsPerItem < 1) items = 0;
+    const int64_t limit = output.outlet ? MAX_LIST_ATOMS : INT_MAX;
+    const int64_t room = std::min(items * atomsPerItem, limit + atomsPerItem) + output.prefixCount;
+    if (!tavoAtomList_reserve(output.capacity, output.list, room)) return 0;
+
+    t_atom* const begin = *output.list + output.prefixCount;
+    t_atom* end = begin;
+    for (int64_t i = 0; i < items && end - begin <= limit;) {
+        const int64_t n = std::min(items - i, (limit - (end - begin)) / atomsPerItem + 1);
+        end = write(i, n, end);
+        i += n;
+    }
+    const auto count = int(end - begin);
+    if (!output.outlet) return count;
+    return tavoTrackMsg_sendList(output.outlet, count, output.capacity, output.list, output.prefixCount,
+                                 output.prefix);
+}
+
+/** The same for items written one by one. */
+template <typename Write>
+auto oneByOne(Write write)
+{
+    return [=](int64_t i, int64_t n, t_atom* to) {
+        for (int64_t k = i; k < i + n; ++k) to = write(k, to);
+        return to;
+    };
+}
+
+/** Times at which a track is sampled. */
+struct SamplePoints
+{
+    double begin;
+    double step;
+    int64_t count;
+};
+
+SamplePoints parseSamplePoints(const TavoTrack* track, int ac, const t_atom* av)
+{
+    const auto hasNumber = [=](int i) { return i < ac && tavoAtom_isNumber(av[i]); };
+    const int last = track->size - 1;
+    double begin = track->timeTags ? tavoTrack_getTimeTag(track, 0) : track->offsetOrEndTime;
+    const double end =
+        track->timeTags ? tavoTrack_getTimeTag(track, last) : begin + last * track->samplePeriod;
+    double step = track->samplePeriod;
+    int64_t count = INT_MAX;
+
+    if (hasNumber(0)) {
+        begin = std::max(begin, tavoAtom_getNumber(av[0]));
+        count = 1;
+    }
+    if (hasNumber(1)) step = tavoAtom_getNumber(av[1]);
+    if (hasNumber(2)) count = tavoAtom_getInt(av[2]);
+    if (count < 1) count = INT_MAX;
+
+    if (!(step > 0.0)) return {begin, 0.0, 1};
+    // A number of steps that comes out a hair too small would lose the last frame.
+    const double steps = std::floor((end - begin) / step + 1e-6);
+    return {begin, step, std::max<int64_t>(std::min(count, int64_t(tavoInt_fromNumber(steps + 1.0))), 1)};
+}
+
+}
+
+bool tavoAtomList_reserve(int* capacity, t_atom** list, int64_t n)
+{
+    if (*list && *capacity >= n) return true;
+    n = (std::max<int64_t>(n, 1) + listGrowth - 1) / listGrowth * listGrowth;
+    if (n > INT_MAX) return false;
+    auto* grown = static_cast<t_atom*>(sysmem_resizeptr(*list, long(n * sizeof(t_atom))));
+    if (!grown) return false;
+    *list = grown;
+    *capacity = int(n);
+    return true;
+}
+
+int tavoTrackMsg_outputList(void* outlet, int valueCount, t_atom* list, int prefixCount, const t_atom* prefix)
+{
+    std::copy_n(prefix, prefixCount, list);
+    const int total = prefixCount + valueCount;
+    if (total < 1) return 0;
+    const int sent = std::min<int>(total, MAX_LIST_ATOMS);
+    const bool isMessage = list->a_type == A_SYM;
+    const void* accepted = isMessage ? outlet_anything(outlet, list->a_w.w_sym, sent - 1, list + 1)
+                                     : outlet_list(outlet, nullptr, sent, list);
+    if (!accepted) return 0;
+    return sent < total ? -1 : 1;
+}
+
+int tavoTrackMsg_sendList(void* outlet, int valueCount, int* capacity, t_atom** list, int prefixCount,
+                          const t_atom* prefix)
+{
+    t_atom* sentList = std::exchange(*list, nullptr);
+    const int sentCapacity = std::exchange(*capacity, 0);
+    const int result = tavoTrackMsg_outputList(outlet, valueCount, sentList, prefixCount, prefix);
+    sysmem_freeptr(*list); // made by a query that came in answer
+    *list = sentList;
+    *capacity = sentCapacity;
+    return result;
+}
+
+int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
+                     int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+{
+    if (!track || track->size < 1) return outlet != nullptr;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    const FrameReader reader(track, row, col);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count,
+                     tavoTrack_getAtomsPerFrame(track, row, col),
+                     [&](int64_t i, int64_t n, t_atom* to) { return reader.writeFrames(start + i, n, to); });
+}
+
+int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
+                           int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+{
+    if (!track || track->size < 1 || !track->data) return outlet != nullptr;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    const FrameReader reader(track, row, col);
+    return sendItems(
+        {outlet, capacity, list, prefixCount, prefix}, count,
+        tavoTrack_getSelectionLayout(track, -1, row, col).count,
+        [&](int64_t i, int64_t n, t_atom* to) { return reader.writeValuesOf(start + i, n, to); });
+}
+
+int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
+                         t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+{
+    if (!track || track->size < 1) return outlet != nullptr;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1,
+                     oneByOne([=](int64_t i, t_atom* to) {
+                         tavoAtom_setFloat(to, tavoTrack_getFrameTime(track, int(start + i)));
+                         return to + 1;
+                     }));
+}
+
+int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
+                          t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+{
+    if (!track || track->size < 1 || track->extraType != TavoExtraLabel) return 1;
+    int start, count;
+    tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
+    const FrameReader reader(track, TavoAll, TavoAll);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1,
+                     oneByOne([=](int64_t i, t_atom* to) {
+                         return reader.writeLabel(reader.storageIndex(start + i), to);
+                     }));
+}
+
+int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
+                        int* capacity, t_atom** list, int prefixCount, const t_atom* prefix)
+{
+    if (!track || track->size < 2 || !track->data) return 1;
+    SamplePoints points = parseSamplePoints(track, ac, av);
+    // Frames without rows give no atoms, so the list alone would not end.
+    if (outlet) points.count = std::min<int64_t>(points.count, MAX_LIST_ATOMS + 1);
+    return sendItems({outlet, capacity, list, prefixCount, prefix}, points.count,
+                     tavoTrack_getSelectionLayout(track, -1, row, col).count,
+                     oneByOne([=](int64_t i, t_atom* to) {
+                         const double time = points.begin + i * points.step;
+                         return to + tavoTrack_sampleToAtoms(track, time, row, col, to);
+                     }));
+}
+
+int tavoTrackMsg_dump(TavoTrack* track, int, const t_atom*, void* dataOutlet, void* infoOutlet, int* capacity,
+                      t_atom** list, const std::function<bool()>& isWanted)
+{
+    if (!track || track->size < 1) return 1;
+    const auto isOver = [&] { return isWanted && !isWanted(); };
+    const TavoTrackSymbols& symbols = tavoTrackSymbols();
+    int result = 1;
+    for (int i = 0; i < track->size; ++i) {
+        t_atom index;
+        atom_setlong(&index, i);
+        outlet_anything(infoOutlet, symbols.index, 1, &index);
+        if (isOver()) return 0;
+        if (i >= track->size) break; // whoever got the index has removed the frame
+        result = 0;
+        if (!tavoAtomList_reserve(capacity, list, tavoTrack_getAtomsPerFrame(track, TavoAll, TavoAll))) break;
+        const int atoms = tavoTrackMsg_frameToAtoms(track, i, TavoAll, TavoAll, *list);
+        result = tavoTrackMsg_sendList(dataOutlet, atoms, capacity, list, 0, nullptr);
+        if (isOver()) return result;
+    }
+    outlet_anything(infoOutlet, symbols.dumpdone, 0, nullptr);
+    return result;
+}
+
+int tavoTrackMsg_parseRange(const TavoTrack* track, int ac, const t_atom* av, int* start, int* count,
+                            bool byTime)
+{
+    const int size = track->size;
+    *start = 0;
+    int64_t n = size;
+    if (ac > 0 && tavoAtom_isNumber(av[0])) {
+        *start = byTime ? tavoTrack_getCurrentIndex(track, tavoAtom_getNumber(av[0]), -1)
+                        : tavoTrack_clampIndex(track, tavoAtom_getInt(av[0]));
+        *start = std::max(*start, 0);
+        n = 1;
+    }
+    if (ac > 1 && tavoAtom_isNumber(av[1])) {
+        n = tavoAtom_getInt(av[1]);
+        if (n <= 0) n += size;
+    }
+    *count = int(std::clamp<int64_t>(n, 0, size - *start));
+    return *count;
+}
+
+int tavoTrackMsg_frameToAtoms(const TavoTrack* track, int index, int row, int col, t_atom* atoms)
+{
+    const FrameReader reader(track, row, col);
+    const int64_t frame = reader.storageIndex(index);
+    t_atom* end = reader.writeLabel(frame, reader.writeValues(frame, reader.writeTag(frame, atoms)));
+    return int(end - atoms);
+}
+
+int tavoTrack_frameValuesToAtoms(const TavoTrack* track, int storageFrame, int row, int col, t_atom* atoms)
+{
+    return int(FrameReader(track, row, col).writeValues(storageFrame, atoms) - atoms);
+}
+
+int tavoTrack_sampleToAtoms(const TavoTrack* track, double time, int row, int col, t_atom* atoms)
+{
+    if (track->size < 1 || !track->data) return 0;
+    double fraction = 0.0;
+    const int index = tavoTrack_getInterIndex(track, time, -1, &fraction);
+    const int frame = tavoTrack_ringIndex(track, index);
+    if (fraction == 0.0) return tavoTrack_frameValuesToAtoms(track, frame, row, col, atoms);
+
+    const int next = tavoTrack_ringIndex(track, index + 1);
+    const TavoSelection selection = tavoTrack_getSelectionLayout(track, frame, row, col);
+    const TavoSelection nextSelection = tavoTrack_getSelectionLayout(track, next, row, col);
+    const int64_t frameSize = tavoTrack_frameSize(track);
+    const float* a = track->data + frame * frameSize + selection.start;
+    const float* b = track->data + next * frameSize + selection.start;
+    const int64_t count = std::min(selection.count, nextSelection.count);
+    for (int64_t i = 0; i < count; ++i)
+        tavoAtom_setFloat(&atoms[i],
+                          a[i * selection.stride] * (1.0 - fraction) + b[i * selection.stride] * fraction);
+    return int(count);
+}

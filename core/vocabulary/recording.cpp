@@ -1,0 +1,174 @@
+// The mode decides which frames are written and whether values are added to what is there. Rings are written
+// through a stage (track/ringStage.h). The functions for signals run on the audio thread: nothing that they call
+// may allocate or print.
+
+#include "core/vocabulary/recording.h"
+
+#include "core/support/atomValues.h"
+#include "core/track/ringStage.h"
+#include "core/track/time.h"
+#include "core/vocabulary/edit.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+bool overwrites(int mode)
+{
+    return mode == TavoRecordOverwrite || mode == TavoRecordAdd;
+}
+
+/** Puts samples or numbers into a place: over the value there, or onto it. */
+void record(float& place, double value, bool add)
+{
+    place = float(add ? place + value : value);
+}
+
+void recordAtoms(float* frame, int n, const t_atom* atoms, bool add)
+{
+    for (int i = 0; i < n; ++i)
+        if (tavoAtom_isNumber(atoms[i])) record(frame[i], tavoAtom_getNumber(atoms[i]), add);
+}
+
+/** How many of the values fit into a frame. */
+int usedValues(const TavoTrack* track, int count)
+{
+    return int(std::clamp<int64_t>(count, 0, tavoTrack_frameSize(track)));
+}
+
+double lowestTimeAt(const TavoTrack* track, int index)
+{
+    return index > 0 ? tavoTrack_getTimeTag(track, index - 1) : std::numeric_limits<double>::lowest();
+}
+
+/**
+    Where a vector that starts at this time begins. The recorder adds up vector lengths, and after a minute
+    the sum is no frame's time any more: without time tags the nearest frame is meant.
+*/
+int findStart(const TavoTrack* track, double time, int mode)
+{
+    if (track->timeTags || !overwrites(mode)) return tavoTrack_getNextIndex(track, time, -1);
+    const double frames = std::round((time - track->offsetOrEndTime) * 0.001 * track->sampleRate);
+    return std::clamp(tavoInt_fromNumber(frames), 0, track->size);
+}
+
+/** Opens the frames that a vector needs and answers how many of it can be written from `index` on. */
+int openFrames(TavoTrack* track, int index, int n, int mode)
+{
+    if (mode == TavoRecordInsert) return tavoTrack_insertFrames(track, index, n, 0.0);
+    const int present = std::min(n, track->pendingSize - index);
+    return present + tavoTrack_appendFrames(track, n - present);
+}
+
+/** Tags frames with the times of samples, in order with the frames on both sides. */
+void tagFrames(TavoTrack* track, int index, int n, double startTime, double period)
+{
+    const int behind = index + n;
+    const double highest = behind < track->pendingSize ? tavoTrack_getTimeTag(track, behind)
+                                                       : std::numeric_limits<double>::max();
+    double time = lowestTimeAt(track, index);
+    for (int i = 0; i < n; ++i) {
+        time = std::min(std::max(time, startTime + i * period), highest);
+        track->timeTags[index + i] = time;
+    }
+}
+
+}
+
+int tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t_atom* atoms, t_symbol* label,
+                          int mode, int* index)
+{
+    if (!track) return 0;
+    if (track->ringTail > 0)
+        return tavoTrack_recordFrameRing(track, time, valueCount, atoms, label, mode, index);
+
+    int frame = *index;
+    if (mode == TavoRecordInsert) {
+        frame = tavoTrack_getNextIndex(track, time, *index);
+        if (tavoTrack_insertFrames(track, frame, 1, 0.0) < 1) return 0;
+    } else if (overwrites(mode)) {
+        if (frame < 0 || frame >= track->size) return 0;
+        tavoTrack_noteChange(track, TavoTrackDataChanged, frame, 1);
+    } else {
+        frame = track->pendingSize;
+        if (tavoTrack_appendFrames(track, 1) < 1) return 0;
+    }
+    *index = frame;
+
+    if (track->timeTags) {
+        const bool isOrdered = mode == TavoRecordInsert || overwrites(mode);
+        track->timeTags[frame] = isOrdered ? time : std::max(time, lowestTimeAt(track, frame));
+    }
+    const int n = usedValues(track, valueCount);
+    if (n > 0) {
+        tavoTrack_fitVarRows(track, frame, TavoAll, TavoAll, n);
+        recordAtoms(tavoTrack_frameValues(track, frame), n, atoms, mode == TavoRecordAdd);
+    }
+    tavoTrack_setLabel(track, frame, label);
+    tavoTrack_changed(track);
+    return 1;
+}
+
+int tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
+                              t_symbol* label, int mode, int* index)
+{
+    if (mode == TavoRecordInsert)
+        *index = tavoTrack_getNextIndex(track, time, *index);
+    else if (!overwrites(mode))
+        *index = track->size;
+    {
+        TavoRingStage stage(track, mode == TavoRecordAdd);
+        const int n = usedValues(track, valueCount);
+        recordAtoms(stage.add(n, time, label), n, atoms, false);
+    }
+    tavoTrack_changed(track);
+    return 1;
+}
+
+int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeriod, double* const* channels,
+                           int channelCount, t_symbol* label, int sampleCount, int mode)
+{
+    if (!track) return 0;
+    if (track->ringTail > 0)
+        return tavoTrack_recordSignalRing(track, startTime, samplePeriod, channels, channelCount, label,
+                                          sampleCount, mode);
+
+    const bool isAppended = mode != TavoRecordInsert && !overwrites(mode);
+    const int index = isAppended ? track->pendingSize : findStart(track, startTime, mode);
+    const int n = openFrames(track, index, sampleCount, mode);
+    if (n < 1) return 0;
+    if (overwrites(mode)) tavoTrack_noteChange(track, TavoTrackDataChanged, index, n);
+
+    if (track->timeTags) tagFrames(track, index, n, startTime, samplePeriod);
+    const int width = usedValues(track, channelCount);
+    if (track->varRows && width > 0)
+        for (int i = 0; i < n; ++i) tavoTrack_fitVarRows(track, index + i, TavoAll, TavoAll, width);
+    const int64_t frameSize = tavoTrack_frameSize(track);
+    for (int c = 0; c < width; ++c) {
+        float* place = track->data + index * frameSize + c;
+        for (int i = 0; i < n; ++i, place += frameSize) record(*place, channels[c][i], mode == TavoRecordAdd);
+    }
+    if (track->extraType == TavoExtraLabel)
+        for (int i = 0; i < n; ++i) tavoTrack_setLabel(track, index + i, label);
+    tavoTrack_changed(track);
+    return index + n;
+}
+
+int tavoTrack_recordSignalRing(TavoTrack* track, double startTime, double samplePeriod,
+                               double* const* channels, int channelCount, t_symbol* label, int sampleCount,
+                               int mode)
+{
+    if (!track || sampleCount < 1) return 1;
+    {
+        TavoRingStage stage(track, mode == TavoRecordAdd);
+        const int width = usedValues(track, channelCount);
+        for (int i = 0; i < sampleCount; ++i) {
+            float* frame = stage.add(width, startTime + i * samplePeriod, label);
+            for (int c = 0; c < width; ++c) frame[c] = float(channels[c][i]);
+        }
+    }
+    tavoTrack_changed(track);
+    return 1;
+}

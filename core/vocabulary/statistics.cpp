@@ -1,0 +1,218 @@
+// One loop over the frames serves a whole run of columns at once, so memory is read once and not once a
+// column. A track of single values is read as if it had as many columns as fit into that run, which are put
+// together in the end.
+
+#include "core/vocabulary/statistics.h"
+
+#include "core/support/rankSelection.h"
+#include "core/track/frames.h"
+#include "core/vocabulary/read.h"
+
+#include <max/outlets.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <span>
+
+namespace {
+
+constexpr int maxLanes = 16;
+
+/** The frames that readers see: up to two blocks of storage, when a ring has wrapped. */
+struct Frames
+{
+    struct Block
+    {
+        const float* data;
+        int64_t count;
+    };
+
+    explicit Frames(const TavoTrack* track) : frameSize(tavoTrack_frameSize(track)), size(track->size)
+    {
+        const int64_t first = tavoTrack_ringIndex(track, 0);
+        const int64_t atEnd = std::min(size, tavoTrack_storageFrames(track) - first);
+        blocks[0] = {track->data + first * frameSize, atEnd};
+        blocks[1] = {track->data, size - atEnd};
+    }
+
+    int64_t frameSize;
+    int64_t size;
+    Block blocks[2];
+};
+
+// What is gathered of one column. Values that are no numbers never are the smallest or largest.
+
+struct Sum
+{
+    double sum = 0.0;
+    void add(float x) { sum += x; }
+    void add(const Sum& other) { sum += other.sum; }
+};
+
+/**
+    Of the distances from the column's first value: large values that differ little keep their difference, and
+    equal ones have none.
+*/
+struct Moments
+{
+    double origin = 0.0;
+    double sum = 0.0;
+    double squares = 0.0;
+    void add(float x)
+    {
+        const double distance = x - origin;
+        sum += distance;
+        squares += distance * distance;
+    }
+    void add(const Moments& other)
+    {
+        sum += other.sum;
+        squares += other.squares;
+    }
+};
+
+struct Least
+{
+    float value = std::numeric_limits<float>::infinity();
+    void add(float x) { value = x < value ? x : value; }
+    void add(const Least& other) { add(other.value); }
+};
+
+struct Greatest
+{
+    float value = -std::numeric_limits<float>::infinity();
+    void add(float x) { value = x > value ? x : value; }
+    void add(const Greatest& other) { add(other.value); }
+};
+
+/** Tells a column its first value, before any is added. */
+template <typename Gathered>
+void begin(Gathered&, float)
+{}
+
+void begin(Moments& column, float first)
+{
+    column.origin = first;
+}
+
+template <typename Gathered>
+void gatherColumns(const Frames& frames, int64_t start, int64_t stride, std::span<Gathered> columns)
+{
+    for (const Frames::Block& block : frames.blocks) {
+        const float* frame = block.data + start;
+        for (int64_t i = 0; i < block.count; ++i, frame += frames.frameSize)
+            for (size_t c = 0; c < columns.size(); ++c) columns[c].add(frame[c * stride]);
+    }
+}
+
+template <typename Gathered>
+void gatherSingleValues(const Frames& frames, Gathered& column)
+{
+    Gathered lanes[maxLanes];
+    std::fill_n(lanes, maxLanes, column);
+    for (const Frames::Block& block : frames.blocks) {
+        const float* x = block.data;
+        const float* const end = x + block.count;
+        for (; end - x >= maxLanes; x += maxLanes)
+            for (int lane = 0; lane < maxLanes; ++lane) lanes[lane].add(x[lane]);
+        for (; x != end; ++x) column.add(*x);
+    }
+    for (const Gathered& lane : lanes) column.add(lane);
+}
+
+/** Answers one number for each of up to `maxLanes` columns. */
+using Statistic = bool(const Frames& frames, int64_t start, int64_t stride, std::span<double> results);
+
+template <typename Gathered, double finish(const Gathered& column, double size)>
+bool gather(const Frames& frames, int64_t start, int64_t stride, std::span<double> results)
+{
+    Gathered columns[maxLanes];
+    for (size_t i = 0; i < results.size(); ++i)
+        begin(columns[i], frames.blocks[0].data[start + int64_t(i) * stride]);
+    if (frames.frameSize == 1)
+        gatherSingleValues(frames, columns[0]);
+    else
+        gatherColumns(frames, start, stride, std::span(columns, results.size()));
+    for (size_t i = 0; i < results.size(); ++i) results[i] = finish(columns[i], double(frames.size));
+    return true;
+}
+
+double mean(const Sum& column, double size)
+{
+    return column.sum / size;
+}
+
+double deviation(const Moments& column, double size)
+{
+    const double mean = column.sum / size; // from the origin
+    const double variance = column.squares / size - mean * mean;
+    return variance <= 0.0 ? 0.0 : std::sqrt(variance);
+}
+
+double minimum(const Least& column, double)
+{
+    return std::isinf(column.value) && column.value > 0.f ? std::numeric_limits<double>::max() : column.value;
+}
+
+double maximum(const Greatest& column, double)
+{
+    return std::isinf(column.value) && column.value < 0.f ? std::numeric_limits<double>::lowest()
+                                                          : column.value;
+}
+
+/** Selection reorders, so it works on a copy of each column. */
+bool median(const Frames& frames, int64_t start, int64_t stride, std::span<double> results)
+{
+    auto* column = static_cast<float*>(sysmem_newptr(long(frames.size * sizeof(float))));
+    if (!column) return false;
+    for (double& result : results) {
+        float* value = column;
+        for (const Frames::Block& block : frames.blocks)
+            for (int64_t i = 0; i < block.count; ++i) *value++ = block.data[start + i * frames.frameSize];
+        result = zan_selection(column, int(frames.size), (frames.size - 1) * 0.5);
+        start += stride;
+    }
+    sysmem_freeptr(column);
+    return true;
+}
+
+int send(const char* answerWithoutFrames, Statistic* statistic, const TavoTrack* track, int row, int col,
+         void* outlet, int* capacity, t_atom** list, int prefixCount, const t_atom* prefix)
+{
+    if (!track || !track->data) return 1;
+    const TavoSelection places = tavoTrack_getSelectionLayout(track, -1, row, col);
+    const int64_t count =
+        std::min<int64_t>(places.count, MAX_LIST_ATOMS + 1); // one too many shows that it was cut
+    if (!tavoAtomList_reserve(capacity, list, std::max<int64_t>(count, 1) + prefixCount)) return 0;
+    if (track->size < 1) {
+        atom_setsym(*list, gensym(answerWithoutFrames));
+        return tavoTrackMsg_sendList(outlet, 1, capacity, list, 0, nullptr);
+    }
+
+    const Frames frames(track);
+    double results[maxLanes];
+    for (int64_t i = 0; i < count; i += maxLanes) {
+        const std::span part(results, size_t(std::min<int64_t>(maxLanes, count - i)));
+        if (!statistic(frames, places.start + i * places.stride, places.stride, part)) return 0;
+        for (size_t k = 0; k < part.size(); ++k) atom_setfloat(*list + prefixCount + i + k, part[k]);
+    }
+    return tavoTrackMsg_sendList(outlet, int(count), capacity, list, prefixCount, prefix);
+}
+
+}
+
+// Each statistic: its message, the answer of an empty track, and how it is computed.
+#define STATISTIC(message, answerWithoutFrames, ...)                                                         \
+    int message(TavoTrack* track, int row, int col, int, const t_atom*, void* outlet, int* capacity,         \
+                t_atom** list, int prefixCount, const t_atom* prefix)                                        \
+    {                                                                                                        \
+        return send(answerWithoutFrames, __VA_ARGS__, track, row, col, outlet, capacity, list, prefixCount,  \
+                    prefix);                                                                                 \
+    }
+
+STATISTIC(tavoTrackMsg_getMean, "nomean", gather<Sum, mean>)
+STATISTIC(tavoTrackMsg_getMedian, "nomedian", median)
+STATISTIC(tavoTrackMsg_getStddev, "nostddev", gather<Moments, deviation>)
+STATISTIC(tavoTrackMsg_getMin, "nomin", gather<Least, minimum>)
+STATISTIC(tavoTrackMsg_getMax, "nomax", gather<Greatest, maximum>)

@@ -1,0 +1,178 @@
+// Reading a container file.
+//
+// The file goes into a container of its own, which its tables make; then the frames come and go to the tracks
+// by their stream ids. The file may be damaged or made by hand: what has no place is passed over, and a
+// failure among the frames leaves those before it.
+
+#include "core/container/merge.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "formats/container/file.h"
+#include "formats/container/signature.h"
+#include "formats/container/tables.h"
+#include "formats/sdif/reading.h"
+#include "sdif/file.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+class Reader
+{
+public:
+    explicit Reader(const char* path)
+        : fileName(gensym(std::strrchr(path, '/') ? std::strrchr(path, '/') + 1 : path))
+    {
+        isWhole = tavoContainer_init(&container);
+    }
+    ~Reader() { tavoContainer_deinit(&container); }
+    Reader(const Reader&) = delete;
+    Reader& operator=(const Reader&) = delete;
+
+    /** Fills the container. */
+    TavoFileStatus read(const char* path);
+
+    TavoContainer container;
+
+private:
+    static int openFile(SdifFile* file, void* self);
+    static int readFrame(SdifFile* file, void* self);
+    static int readMatrix(SdifFile* file, int index, void* self);
+
+    TavoTrack* findTrack(uint32_t streamId) const;
+    void openFrame(SdifFile* file);
+    void readValues(SdifFile* file);
+
+    t_symbol* fileName;
+    bool isWhole;
+    TavoFileStatus status = TavoFileNoContent; // until there are tables
+    int64_t numFramesPromised = 0;
+    TavoSdifReadReports reports;
+
+    uint32_t streamId = UINT32_MAX;
+    TavoTrack* track = nullptr; // of that stream
+    int frame = -1;             // of that track, for the current frame of the file
+};
+
+TavoFileStatus Reader::read(const char* path)
+{
+    if (!isWhole) return TavoFileOutOfMemory;
+    SdifGenInitCond(nullptr);
+    sdif::readPath(path,
+                   {.openFile = openFile, .frame = readFrame, .matrixData = readMatrix, .userData = this});
+    int64_t numFrames = 0;
+    for (int b = 0; b < container.numBuffers; ++b) {
+        for (int t = 0; t < container.numTracks; ++t) {
+            TavoTrack* read = tavoContainer_getTrack(&container, b, t);
+            if (!read) continue;
+            tavoTrack_commit(read);
+            numFrames += read->size;
+        }
+    }
+    if (reports.ranOutOfMemory()) return TavoFileOutOfMemory;
+    const bool isDamaged = reports.hasFailed() || numFrames < numFramesPromised;
+    return status == TavoFileDone && isDamaged ? TavoFilePartly : status;
+}
+
+int Reader::openFile(SdifFile* file, void* self)
+{
+    auto& reader = *static_cast<Reader*>(self);
+    reader.status =
+        tavoContainerFile_readTables(file, &reader.container, reader.fileName, reader.numFramesPromised);
+    reader.reports.beginFrames();
+    return reader.status == TavoFileDone;
+}
+
+int Reader::readFrame(SdifFile* file, void* self)
+{
+    auto& reader = *static_cast<Reader*>(self);
+    const uint32_t streamId = SdifFCurrID(file);
+    if (streamId != reader.streamId) {
+        reader.streamId = streamId;
+        reader.track = reader.findTrack(streamId);
+    }
+    reader.frame = -1;
+    if (!reader.track || reader.reports.hasFailed()) return 0;
+    if (SdifFCurrNbMatrix(file) == 0) reader.openFrame(file);
+    return 1;
+}
+
+int Reader::readMatrix(SdifFile* file, int index, void* self)
+{
+    auto& reader = *static_cast<Reader*>(self);
+    if (reader.reports.hasFailed()) return 0;
+    const TavoTrack* track = reader.track;
+    if (!track->data && track->extraType != TavoExtraLabel) return 1;
+    // All matrices of a frame belong to the frame that the first one opens.
+    if (index == 0) reader.openFrame(file);
+    if (reader.frame < 0) return 1;
+    if (SdifFCurrDataType(file) == SdifChar && track->extraType == TavoExtraLabel)
+        tavoTrack_setLabel(reader.track, reader.frame, tavoSdif_getLabel(file));
+    else if (track->data)
+        reader.readValues(file);
+    return 1;
+}
+
+TavoTrack* Reader::findTrack(uint32_t streamId) const
+{
+    const auto [buffer, trackIndex] = tavoContainerFile_placeOf(streamId);
+    const bool exists = buffer < uint32_t(container.numBuffers) && trackIndex < uint32_t(container.numTracks);
+    return exists ? tavoContainer_getTrack(&container, int(buffer), int(trackIndex)) : nullptr;
+}
+
+/** Opens a frame of the track. Without time tags, the first one's time is that of the track. */
+void Reader::openFrame(SdifFile* file)
+{
+    frame = tavoSdif_openFrame(track);
+    if (frame < 0 || (frame > 0 && !track->timeTags)) return;
+    const double time = tavoSdif_getTime(file);
+    if (!track->timeTags)
+        tavoTrack_setSampleOffset(track, time);
+    else
+        track->timeTags[frame] = frame > 0 ? std::max(track->timeTags[frame - 1], time) : time;
+}
+
+/** Takes a matrix that fits; the frame keeps its zeros otherwise. */
+void Reader::readValues(SdifFile* file)
+{
+    const uint32_t rows = SdifFCurrNbRow(file), cols = SdifFCurrNbCol(file);
+    if (rows <= uint32_t(track->rows) && cols == uint32_t(track->cols))
+        SdifCopyMatrixDataToFloat4(SdifFCurrMatrixData(file), tavoTrack_frameValues(track, frame));
+    if (!tavoSdif_setFrameRows(track, frame, rows)) reports.setOutOfMemory();
+}
+
+/** What the options choose: a number goes before a name, and neither means all. */
+int choose(int number, int count, int named)
+{
+    return number >= 1 && number <= count ? number - 1 : named;
+}
+
+}
+
+int tavoSdif_readContainer(TavoContainer* container, int buffer, int trackIndex, const char* path,
+                           TavoTrackAttrs*, const TavoReadOptions* options, int append, int perTrack)
+{
+    if (tavoSdif_checkHeader(path) != TavoFileDone) return TavoFileInvalidFormat;
+    Reader reader(path);
+    const TavoFileStatus status = reader.read(path);
+    if (status < TavoFileDone) return status;
+
+    buffer = std::min(buffer, container->numBuffers - 1);
+    trackIndex = buffer < 0 ? -1 : std::min(trackIndex, container->numTracks - 1);
+    const TavoReadOptions all;
+    if (!options) options = &all;
+    TavoContainer* read = &reader.container;
+    const int readBuffer = choose(options->bufferNumber, read->numBuffers,
+                                  tavoContainer_getBufferIndex(read, options->bufferName));
+    const int readTrack =
+        choose(options->trackNumber, read->numTracks, tavoContainer_getTrackIndex(read, options->trackName));
+    switch (
+        tavoContainer_merge(container, read, buffer, trackIndex, readBuffer, readTrack, append, perTrack)) {
+    case -4: return TavoFileDoesNotFit;
+    case -1: return TavoFileOutOfMemory;
+    default: return status;
+    }
+}

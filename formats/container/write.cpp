@@ -1,0 +1,183 @@
+// Writing a container file: its tables in the order container, then each buffer followed by its tracks; a
+// matrix type and a frame type for each track index; and the frames of all tracks.
+
+#include "core/container/info.h"
+#include "core/track/info.h"
+#include "core/track/time.h"
+#include "formats/container/file.h"
+#include "formats/container/signature.h"
+#include "formats/fileRange.h"
+#include "formats/sdif/columnNames.h"
+#include "formats/sdif/info.h"
+#include "formats/sdif/tables.h"
+#include "formats/sdif/writer.h"
+#include "sdif/types.h"
+
+#include <cstdio>
+
+namespace {
+
+/** A track and its place in the file. Buffers and track indices count from the first that is written. */
+struct WrittenTrack
+{
+    const TavoTrack* track;
+    const TavoTrack* first; // that of the first buffer
+    t_symbol* name;
+    const TavoSymbolArray& colNames;
+    int buffer;
+    int trackIndex;
+    TavoIndexRange frames;
+};
+
+/** Options choose frames of tracks without time tags only. */
+TavoIndexRange chooseFrames(const TavoTrack* track, const TavoFileOptions* options)
+{
+    if (track->timeTags || !options) return {0, track->size};
+    const int start = std::clamp(options->startFrame, 0, track->size);
+    const int rest = track->size - start;
+    return {start, options->numFrames > 0 ? std::min(options->numFrames, rest) : rest};
+}
+
+/** The audio of an external track is in a file of its own, unless only a part of it is wanted. */
+TavoIndexRange writtenFrames(const TavoTrack* track, const TavoFileOptions* options)
+{
+    static t_symbol* const externalFile = gensym("ExternalFile");
+    const TavoIndexRange frames = chooseFrames(track, options);
+    double isExternal = 0.0;
+    tavoTrack_getInfoFloat(track, externalFile, &isExternal);
+    return isExternal != 0.0 && frames.count == track->size ? TavoIndexRange{} : frames;
+}
+
+/** Declares what the frames of a track index hold in any buffer: the buffers may differ in it. */
+void declareTypes(SdifFile* file, const TavoContainer* container, const TavoFileRange& range, int trackIndex)
+{
+    int cols = 0;
+    bool hasLabels = false;
+    const int index = range.tracks.first + trackIndex;
+    for (int b = 0; b < range.buffers.count; ++b) {
+        const TavoTrack* track = tavoContainer_getTrack(container, range.buffers.first + b, index);
+        cols = std::max(cols, int(track->cols));
+        hasLabels |= track->extraType == TavoExtraLabel;
+    }
+    const SdifSignature signature = tavoContainerFile_signature(trackIndex);
+    FrameType* frameType = sdif::declareFrameType(file, signature);
+    const auto putComponent = [&](SdifSignature matrix, const char* what) {
+        char name[40];
+        std::snprintf(name, sizeof name, "Track-%d-%s", trackIndex, what);
+        if (frameType) SdifFrameTypePutComponent(frameType, matrix, name);
+    };
+    if (cols > 0) {
+        tavoSdif_declareMatrixType(file, signature, container->colNames.items[index], cols);
+        putComponent(signature, "MatrixData");
+    }
+    if (hasLabels) putComponent(tavoSdif_labelSignature, "Labels");
+}
+
+void addFrames(TavoSdifWriter& writer, const WrittenTrack& written)
+{
+    const TavoTrack* track = written.track;
+    const bool hasLabels = track->extraType == TavoExtraLabel;
+    if (written.frames.count < 1 || !(track->data || hasLabels || track->timeTags)) return;
+    const SdifSignature signature = tavoContainerFile_signature(written.trackIndex);
+    const uint32_t id = tavoContainerFile_streamId(written.buffer, written.trackIndex);
+    writer.addStream(id, signature)
+        .entries.push_back({.track = track,
+                            .matrix = signature,
+                            .values = track->data != nullptr,
+                            .labels = hasLabels,
+                            .next = written.frames.first,
+                            .end = written.frames.first + written.frames.count});
+}
+
+/** What the buffers share stands with the first one; another one says only in what it differs. The type
+    declaration must be there already: it tells which column names it can't bring back. */
+void putIndexEntries(SdifFile* file, const WrittenTrack& written)
+{
+    const TavoTrack *track = written.track, *first = written.first;
+    const bool isFirst = track == first;
+    if (isFirst && written.name) tavoSdif_put(file, "Tavo.Track.Name", written.name->s_name);
+    if (isFirst || !track->timeTags != !first->timeTags)
+        tavoSdif_putInteger(file, "Tavo.Track.TimeTags", track->timeTags != nullptr);
+    if (isFirst || track->extraType != first->extraType)
+        tavoSdif_putInteger(file, "Tavo.Track.NonNumType", track->extraType);
+    if (!isFirst) return;
+    const SdifSignature signature = tavoContainerFile_signature(written.trackIndex);
+    if (!tavoColumnNames_equal(written.colNames, tavoSdif_getColumnNames(file, signature)))
+        tavoSdif_put(file, "Tavo.Track.MxColNames", tavoColumnNames_toText(written.colNames).c_str());
+}
+
+void putTrackTable(SdifFile* file, const WrittenTrack& written)
+{
+    const TavoTrack* track = written.track;
+    tavoSdif_newTable(file);
+    putIndexEntries(file, written);
+    tavoSdif_putInteger(file, "Tavo.Track.BufferIndex", written.buffer);
+    tavoSdif_putInteger(file, "Tavo.Track.Index", written.trackIndex);
+    tavoSdif_putInteger(file, "Tavo.Track.MxRows", track->rows);
+    tavoSdif_putInteger(file, "Tavo.Track.MxVarRows", track->varRows != nullptr);
+    tavoSdif_putInteger(file, "Tavo.Track.MxCols", track->cols);
+    tavoSdif_putInteger(file, "Tavo.Track.MaxSize", track->capacity);
+    tavoSdif_putInteger(file, "Tavo.Track.Size", written.frames.count);
+    tavoSdif_putNumber(file, "Tavo.Track.SampleRate", tavoTrack_getSampleRate(track));
+    tavoSdif_putNumber(file, "Tavo.Track.SampleOffset", tavoTrack_getSampleOffset(track));
+    tavoSdif_putNumber(file, "Tavo.Track.EndTime", tavoTrack_getLastTime(track));
+    TavoReadGuard guard(track->infoLock);
+    tavoSdif_putInfo(file, &track->info);
+}
+
+void putBufferTable(SdifFile* file, const TavoContainer* container, int buffer)
+{
+    tavoSdif_newTable(file);
+    tavoSdif_putInteger(file, "Tavo.Buffer.Index", buffer);
+    if (const t_symbol* name = tavoContainer_getBufferName(container, buffer))
+        tavoSdif_put(file, "Tavo.Buffer.Name", name->s_name);
+    TavoReadGuard guard(container->bufferInfoLock);
+    tavoSdif_putInfo(file, tavoContainer_getBufferInfoTable(container, buffer));
+}
+
+void putContainerTable(SdifFile* file, const TavoFileRange& range)
+{
+    tavoSdif_newTable(file);
+    tavoSdif_put(file, "Tavo.Container.Version", "1.5");
+    tavoSdif_putInteger(file, "Tavo.Container.NumBuffers", range.buffers.count);
+    tavoSdif_putInteger(file, "Tavo.Container.NumTracks", range.tracks.count);
+}
+
+void addTrack(TavoSdifWriter& writer, const WrittenTrack& written)
+{
+    addFrames(writer, written);
+    putTrackTable(writer.file(), written);
+}
+
+}
+
+int tavoSdif_writeContainer(const TavoContainer* container, int buffer, int trackIndex, const char* path,
+                            const TavoFileOptions* options)
+{
+    TavoFileRange range(container, buffer, trackIndex);
+    if (range.tracks.count < 1) return TavoFileNoContent;
+    if (range.buffers.count > tavoContainerFile_maxBuffers) return TavoFileInvalidTracks;
+    const bool hasRoom = range.tracks.count <= tavoContainerFile_maxTracks;
+    if (!hasRoom) range.tracks.count = tavoContainerFile_maxTracks;
+
+    TavoSdifWriter writer(path);
+    if (!writer.file()) return TavoFileCannotOpen;
+    putContainerTable(writer.file(), range);
+    for (int t = 0; t < range.tracks.count; ++t) declareTypes(writer.file(), container, range, t);
+    for (int b = 0; b < range.buffers.count; ++b) {
+        putBufferTable(writer.file(), container, range.buffers.first + b);
+        for (int t = 0; t < range.tracks.count; ++t) {
+            const int index = range.tracks.first + t;
+            const TavoTrack* track = tavoContainer_getTrack(container, range.buffers.first + b, index);
+            addTrack(writer, {.track = track,
+                              .first = tavoContainer_getTrack(container, range.buffers.first, index),
+                              .name = tavoContainer_getTrackName(container, index),
+                              .colNames = container->colNames.items[index],
+                              .buffer = b,
+                              .trackIndex = t,
+                              .frames = writtenFrames(track, options)});
+        }
+    }
+    const TavoFileStatus status = writer.write();
+    return status == TavoFileDone && !hasRoom ? TavoFilePartly : status;
+}

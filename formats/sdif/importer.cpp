@@ -1,0 +1,185 @@
+// The library calls the static functions, a frame's before those of its matrices, which find the frame's
+// source in `current`. The file may change between the passes: frames that weren't counted have no track or
+// no room in it, and are passed over.
+
+#include "formats/sdif/importer.h"
+
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/time.h"
+#include "sdif/file.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <limits>
+
+namespace {
+
+constexpr double spareRoom = 1.2; // capacity over the number of frames
+constexpr uint64_t unquestionedSize = 1 << 16;
+
+/** What the frame's type calls the matrix; a predefined type goes before the file's own. */
+t_symbol* findMatrixName(SdifFile* file, SdifSignature frame, SdifSignature matrix)
+{
+    for (HashTable* types : {gSdifPredefinedTypes->FrameTypesTable, file->FrameTypesTable}) {
+        FrameType* type = SdifGetFrameType(types, frame);
+        const Component* component = type ? SdifFrameTypeGetComponent_MtrxS(type, matrix) : nullptr;
+        if (component) return gensym(component->Name);
+    }
+    return nullptr;
+}
+
+/** Takes the rows and columns that the track has too. */
+void readValues(SdifFile* file, TavoTrack* track, int frame)
+{
+    const uint32_t rows = std::min(SdifFCurrNbRow(file), uint32_t(track->rows));
+    const size_t cols = SdifFCurrNbCol(file);
+    float* values = tavoTrack_frameValues(track, frame);
+    if (cols == size_t(track->cols) && SdifFCurrNbRow(file) == rows) {
+        SdifCopyMatrixDataToFloat4(SdifFCurrMatrixData(file), values);
+    } else if (cols > 0) {
+        std::vector<float> all(SdifFCurrNbRow(file) * cols);
+        SdifCopyMatrixDataToFloat4(SdifFCurrMatrixData(file), all.data());
+        for (uint32_t row = 0; row < rows; ++row)
+            std::copy_n(all.data() + row * cols, std::min(cols, size_t(track->cols)),
+                        values + row * size_t(track->cols));
+    }
+    if (track->varRows) track->varRows[tavoTrack_ringIndex(track, frame)] = int32_t(rows);
+}
+
+}
+
+void TavoSdifRowRange::add(const TavoSdifRowRange& other)
+{
+    min = std::min(min, other.min);
+    max = std::max(max, other.max);
+}
+
+TavoSdifMatrixSource* TavoSdifFrameSource::find(SdifSignature matrix)
+{
+    const auto found = std::ranges::find(matrices, matrix, &TavoSdifMatrixSource::signature);
+    return found == matrices.end() ? nullptr : &*found;
+}
+
+int TavoSdifImporter::read()
+{
+    SdifGenInitCond(nullptr);
+    std::error_code error;
+    fileSize = std::filesystem::file_size(path, error);
+    sdif::readPath(path, {.openFile = open, .frame = countFrame, .matrix = countMatrix, .userData = this});
+    if (reports.ranOutOfMemory()) return TavoFileOutOfMemory;
+    if (const int result = prepare()) return result;
+
+    sdif::readPath(path, {.openFile = open,
+                          .frame = readFrame,
+                          .matrixData = readMatrix,
+                          .closeFile = close,
+                          .userData = this});
+    if (reports.ranOutOfMemory()) return TavoFileOutOfMemory;
+    return status == TavoFileDone && reports.hasFailed() ? TavoFilePartly : status;
+}
+
+int TavoSdifImporter::open(SdifFile* file, void* self)
+{
+    auto& importer = *static_cast<TavoSdifImporter*>(self);
+    importer.reports.beginFrames();
+    SdifReplaceSelection(importer.selection.c_str(), file->Selection);
+    const bool wantsTables = importer.selection.empty() || importer.selection == "1NVT";
+    importer.numTables = wantsTables ? SdifFNameValueNum(file) : 0;
+    return 1;
+}
+
+TavoSdifFrameSource& TavoSdifImporter::findSource(const FrameHeader& frame)
+{
+    if (current && current->streamId == frame.NumID && current->signature == frame.Signature) return *current;
+    TavoSdifFrameSource*& source = places[uint64_t(frame.NumID) << 32 | frame.Signature];
+    if (!source) source = &frames.emplace_back(TavoSdifFrameSource{frame.NumID, frame.Signature});
+    return *source;
+}
+
+// Counting
+
+int TavoSdifImporter::countFrame(SdifFile* file, void* self)
+{
+    auto& importer = *static_cast<TavoSdifImporter*>(self);
+    importer.current = &importer.findSource(*file->CurrFramH);
+    if (file->CurrFramH->NbMatrix == 0) ++importer.current->numBare;
+    return 1;
+}
+
+int TavoSdifImporter::countMatrix(SdifFile* file, int, void* self)
+{
+    auto& importer = *static_cast<TavoSdifImporter*>(self);
+    const MatrixHeader& matrix = *file->CurrMtrxH;
+    // What the file announces but doesn't hold asks for no memory.
+    if (!importer.isInFile(file, SdifSizeOfMatrix(matrix.DataType, matrix.NbRow, matrix.NbCol) - 16))
+        return 0;
+    TavoSdifFrameSource& frame = *importer.current;
+    TavoSdifMatrixSource* source = frame.find(matrix.Signature);
+    if (!source)
+        source = &frame.matrices.emplace_back(
+            TavoSdifMatrixSource{matrix.Signature, findMatrixName(file, frame.signature, matrix.Signature)});
+    ++source->count;
+    const uint32_t rows = matrix.NbCol > 0 ? matrix.NbRow : 0;
+    source->rows.add({rows, rows});
+    if (rows > 0) source->cols = std::max(source->cols, matrix.NbCol);
+    return 0;
+}
+
+bool TavoSdifImporter::isInFile(SdifFile* file, uint64_t bytes) const
+{
+    int64_t position = 0;
+    if (bytes <= unquestionedSize || SdifFGetPos(file, &position) != 0) return true;
+    return uint64_t(position) + bytes <= fileSize;
+}
+
+// Filling
+
+int TavoSdifImporter::readFrame(SdifFile* file, void* self)
+{
+    auto& importer = *static_cast<TavoSdifImporter*>(self);
+    importer.current = &importer.findSource(*file->CurrFramH);
+    if (file->CurrFramH->NbMatrix == 0)
+        importer.appendFrame(importer.current->bareTrack, tavoSdif_getTime(file));
+    return 1;
+}
+
+int TavoSdifImporter::readMatrix(SdifFile* file, int, void* self)
+{
+    auto& importer = *static_cast<TavoSdifImporter*>(self);
+    if (importer.reports.hasFailed()) return 0;
+    const TavoSdifMatrixSource* source = importer.current->find(file->CurrMtrxH->Signature);
+    TavoTrack* track = source ? source->track : nullptr;
+    const int frame = importer.appendFrame(track, tavoSdif_getTime(file));
+    if (frame < 0) return 1;
+    if (SdifFCurrDataType(file) == SdifChar && track->extraType == TavoExtraLabel)
+        tavoTrack_setLabel(track, frame, tavoSdif_getLabel(file));
+    else if (track->data)
+        readValues(file, track, frame);
+    return 1;
+}
+
+/** Answers the new frame's index; -1 without a track or without room in it. */
+int TavoSdifImporter::appendFrame(TavoTrack* track, double time)
+{
+    const int frame = track ? tavoSdif_openFrame(track) : -1;
+    if (frame < 0 || !track->timeTags) return frame;
+    const double last =
+        frame > 0 ? tavoTrack_getTimeTag(track, frame - 1) : std::numeric_limits<double>::lowest();
+    if (last > time + timeShift) timeShift = last - time;
+    track->timeTags[tavoTrack_ringIndex(track, frame)] = std::max(last, time + timeShift);
+    return frame;
+}
+
+void TavoSdifImporter::close(SdifFile* file, void* self)
+{
+    auto& importer = *static_cast<TavoSdifImporter*>(self);
+    if (!importer.reports.ranOutOfMemory()) importer.status = importer.finish(file);
+}
+
+int tavoSdif_capacityFor(int64_t numFrames, int64_t rows, int64_t cols)
+{
+    const double capacity = std::ceil(double(numFrames) * spareRoom);
+    return capacity < INT32_MAX && tavoSdif_fitsMemory(int64_t(capacity), rows, cols) ? int(capacity) : -1;
+}

@@ -1,0 +1,99 @@
+// Reading any SDIF file in two passes.
+//
+// The first pass only counts, so that every track is made once, with room for all of its frames. The second
+// fills the tracks, which nobody else knows yet; only when the file is through do they go to the container.
+// So a file that is gone or has nothing to give changes nothing.
+#pragma once
+
+#include "core/track/record.h"
+#include "formats/sdif/reading.h"
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+struct TavoFreeTrack
+{
+    void operator()(TavoTrack* track) const { tavoTrack_free(track); }
+};
+using TavoOwnedTrack = std::unique_ptr<TavoTrack, TavoFreeTrack>;
+
+struct TavoSdifRowRange
+{
+    uint32_t min = UINT32_MAX;
+    uint32_t max = 0;
+
+    void add(const TavoSdifRowRange& other);
+};
+
+/** The matrices of one type in the frames of a stream. */
+struct TavoSdifMatrixSource
+{
+    SdifSignature signature;
+    t_symbol* name; // or NULL
+    int64_t count = 0;
+    TavoSdifRowRange rows = {};
+    uint32_t cols = 0;
+    TavoTrack* track = nullptr; // takes them
+};
+
+/** The frames of one type on a stream. */
+struct TavoSdifFrameSource
+{
+    uint32_t streamId;
+    SdifSignature signature;
+    int64_t numBare = 0; // frames without matrices
+    std::vector<TavoSdifMatrixSource> matrices = {};
+    TavoTrack* bareTrack = nullptr; // takes those
+
+    /** NULL when there is none of that type. */
+    TavoSdifMatrixSource* find(SdifSignature matrix);
+};
+
+class TavoSdifImporter
+{
+public:
+    TavoSdifImporter(const char* path, const char* selection)
+        : path(path), selection(selection ? selection : "")
+    {}
+    virtual ~TavoSdifImporter() = default;
+
+    /** Answers a result of fileStatus.h. */
+    int read();
+
+protected:
+    /** Between the passes: makes the tracks and gives each source its own. */
+    virtual int prepare() = 0;
+    /** After the second: puts all into the container. The file's tables and types are still there. */
+    virtual int finish(SdifFile* file) = 0;
+
+    std::deque<TavoSdifFrameSource> frames; // in the order of the file
+    int64_t numTables = 0;
+    /** Keeps times from going backwards. One for all tracks, so that they stay together. */
+    double timeShift = 0.0;
+
+private:
+    static int open(SdifFile* file, void* self);
+    static int countFrame(SdifFile* file, void* self);
+    static int countMatrix(SdifFile* file, int index, void* self);
+    static int readFrame(SdifFile* file, void* self);
+    static int readMatrix(SdifFile* file, int index, void* self);
+    static void close(SdifFile* file, void* self);
+
+    TavoSdifFrameSource& findSource(const FrameHeader& frame);
+    bool isInFile(SdifFile* file, uint64_t bytes) const;
+    int appendFrame(TavoTrack* track, double time);
+
+    const char* const path;
+    const std::string selection;
+    std::unordered_map<uint64_t, TavoSdifFrameSource*> places;
+    TavoSdifReadReports reports;
+    TavoSdifFrameSource* current = nullptr; // that of the file's current frame
+    uint64_t fileSize = 0;
+    int status = TavoFileReadWrite; // until the second pass is through
+};
+
+/** Room for this many frames and some more; -1 when there is none. */
+int tavoSdif_capacityFor(int64_t numFrames, int64_t rows, int64_t cols);

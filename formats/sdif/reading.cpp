@@ -1,0 +1,86 @@
+// A file may ask for far larger tracks than it fills. Their storage costs nothing until it is written, so
+// nothing here writes where the file has no frame. Sizes from a file are multiplied in 64 bits. Files count
+// in seconds, tracks in ms.
+
+#include "formats/sdif/reading.h"
+
+#include "core/track/frames.h"
+#include "sdif/file.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <string>
+
+TavoFileStatus tavoSdif_checkHeader(const char* path)
+{
+    std::FILE* file = std::fopen(path, "rb");
+    if (!file) return TavoFileCannotOpen;
+    char header[16];
+    const bool isLongEnough = std::fread(header, sizeof header, 1, file) == 1;
+    std::fclose(file);
+    if (!isLongEnough) return TavoFileNoContent;
+    // Behind the size, two version numbers, neither of which will ever need its high bytes.
+    const bool isSdif = std::memcmp(header, "SDIF", 4) == 0 && std::memcmp(header + 8, "\0\0\0", 3) == 0 &&
+                        std::memcmp(header + 12, "\0\0\0", 3) == 0;
+    return isSdif ? TavoFileDone : TavoFileInvalidFormat;
+}
+
+TavoSdifReadReports::TavoSdifReadReports()
+    : scope([this](const sdif::Report& report) {
+          noMemory |= report.code == SdifErrMemory;
+          // Tracks of containers have types that nobody else knows.
+          failed |= report.level < SdifLevelWarning && report.code != SdifErrUndefined && *report.text;
+      })
+{}
+
+double tavoSdif_getTime(SdifFile* file)
+{
+    const double seconds = SdifFCurrTime(file);
+    const double ms = seconds * 1000.0;
+    if (!std::isfinite(ms)) return 0.0;
+    const double rounded = std::nearbyint(ms * 1000.0) / 1000.0;
+    return rounded / 1000.0 == seconds ? rounded : ms;
+}
+
+bool tavoSdif_fitsMemory(int64_t capacity, int64_t rows, int64_t cols)
+{
+    if (rows < 1 || cols < 1) return capacity < INT_MAX;
+    const int64_t values = int64_t(sdif::allocationLimit / sizeof(float));
+    return capacity < INT_MAX && rows <= INT_MAX && cols <= INT_MAX &&
+           rows * cols <= values / std::max<int64_t>(capacity, 1);
+}
+
+t_symbol* tavoSdif_getLabel(SdifFile* file)
+{
+    const uint64_t rows = SdifFCurrNbRow(file), cols = SdifFCurrNbCol(file);
+    // Some programs write a character a row.
+    const uint64_t length = cols == 1 ? rows : rows > 0 ? cols : 0;
+    if (length == 0) return gensym("");
+    const auto* text = static_cast<const char*>(SdifFCurrMatrixDataPointer(file));
+    return gensym(std::string(text, length).c_str());
+}
+
+int tavoSdif_openFrame(TavoTrack* track)
+{
+    const int frame = track->pendingSize;
+    return frame < track->capacity && tavoTrack_setSize(track, frame + 1) > frame ? frame : -1;
+}
+
+bool tavoSdif_setFrameRows(TavoTrack* track, int frame, uint32_t rows)
+{
+    const auto used = int32_t(std::min(rows, uint32_t(track->rows)));
+    if (!track->varRows) {
+        if (used == track->rows) return true;
+        // As tavoTrack_enableVarRows, but what only the track's capacity asks for stays untouched.
+        track->varRows =
+            static_cast<int32_t*>(std::calloc(size_t(tavoTrack_storageFrames(track)), sizeof(int32_t)));
+        if (!track->varRows) return false;
+        std::fill_n(track->varRows, frame, track->rows);
+    }
+    track->varRows[tavoTrack_ringIndex(track, frame)] = used;
+    return true;
+}

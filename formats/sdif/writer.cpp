@@ -1,0 +1,152 @@
+// The streams wait in a heap with the earliest frame on top. Writing a frame changes the stream's time, by
+// which the heap is ordered, so a stream is out of the heap while it writes. Every entry that isn't over has
+// been looked at: its time, rows and label are those of its next frame.
+
+#include "formats/sdif/writer.h"
+
+#include "core/track/frames.h"
+#include "core/track/time.h"
+#include "formats/sdif/info.h"
+#include "sdif/file.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+bool isOver(const TavoSdifWriteEntry& entry)
+{
+    return entry.next >= entry.end;
+}
+
+bool hasLabel(const TavoSdifWriteEntry& entry)
+{
+    return entry.label && *entry.label->s_name;
+}
+
+/** Looks at the entry's next frame, if it has one. */
+void look(TavoSdifWriteEntry& entry)
+{
+    if (isOver(entry)) return;
+    const TavoTrack* track = entry.track;
+    const double time = tavoTrack_getFrameTime(track, entry.next);
+    if (time == time) entry.time = time; // what is no number stands where the frame before it does
+    if (entry.values)
+        entry.rows = track->varRows
+                         ? std::clamp(track->varRows[tavoTrack_ringIndex(track, entry.next)], 0, track->rows)
+                         : track->rows;
+    if (entry.labels) entry.label = static_cast<const t_symbol*>(*tavoTrack_frameExtra(track, entry.next));
+}
+
+/** False when no entry has a frame left. */
+bool findTime(TavoSdifWriteStream& stream)
+{
+    bool found = false;
+    for (const TavoSdifWriteEntry& entry : stream.entries) {
+        if (isOver(entry) || (found && entry.time >= stream.time)) continue;
+        stream.time = entry.time;
+        found = true;
+    }
+    return found;
+}
+
+/** For a heap whose top is the stream with the next frame. */
+bool comesLater(const TavoSdifWriteStream* a, const TavoSdifWriteStream* b)
+{
+    return a->time != b->time ? a->time > b->time : a->order > b->order;
+}
+
+}
+
+TavoSdifWriter::TavoSdifWriter(const char* path)
+    : reports([this](const sdif::Report& report) { failed |= report.level < SdifLevelWarning; }),
+      newFile(path)
+{
+    if (newFile.path().empty()) return;
+    SdifGenInitCond(nullptr);
+    handle = sdif::openPath(newFile.path().c_str(), SdifWriteMode);
+}
+
+TavoSdifWriter::~TavoSdifWriter()
+{
+    sdif::closeFile(handle);
+}
+
+TavoSdifWriteStream& TavoSdifWriter::addStream(uint32_t id, SdifSignature frame)
+{
+    streams.push_back(std::make_unique<TavoSdifWriteStream>());
+    TavoSdifWriteStream& stream = *streams.back();
+    stream.id = id;
+    stream.frame = frame;
+    stream.order = streams.size();
+    return stream;
+}
+
+TavoFileStatus TavoSdifWriter::write()
+{
+    SdifFWriteGeneralHeader(handle);
+    SdifFWriteAllASCIIChunks(handle);
+    writeFrames();
+    const bool arrived = sdif::closeFile(handle);
+    handle = nullptr;
+    return arrived && !failed && newFile.takePlace() ? TavoFileDone : TavoFileReadWrite;
+}
+
+void TavoSdifWriter::writeFrames()
+{
+    std::vector<TavoSdifWriteStream*> waiting;
+    for (const auto& stream : streams) {
+        std::ranges::for_each(stream->entries, look);
+        if (findTime(*stream)) waiting.push_back(stream.get());
+    }
+    std::ranges::make_heap(waiting, comesLater);
+    while (!waiting.empty() && !failed) {
+        std::ranges::pop_heap(waiting, comesLater);
+        TavoSdifWriteStream* stream = waiting.back();
+        waiting.pop_back();
+        bool goesOn;
+        do {
+            writeFrame(*stream);
+            goesOn = findTime(*stream);
+        } while (goesOn && !failed && (waiting.empty() || comesLater(waiting.front(), stream)));
+        if (!goesOn) continue;
+        waiting.push_back(stream);
+        std::ranges::push_heap(waiting, comesLater);
+    }
+}
+
+void TavoSdifWriter::writeFrame(TavoSdifWriteStream& stream)
+{
+    const double time = stream.time;
+    const auto takesPart = [time](const TavoSdifWriteEntry& entry) {
+        return !isOver(entry) && entry.time == time;
+    };
+    uint64_t size = SdifSizeOfFrameHeader();
+    uint32_t numMatrices = 0;
+    const auto count = [&](uint32_t type, uint32_t rows, size_t cols) {
+        size += SdifSizeOfMatrix(type, rows, uint32_t(cols));
+        ++numMatrices;
+    };
+    for (const TavoSdifWriteEntry& entry : stream.entries) {
+        if (!takesPart(entry)) continue;
+        if (entry.values) count(SdifFloat4, uint32_t(entry.rows), size_t(entry.track->cols));
+        if (hasLabel(entry)) count(SdifChar, 1, std::strlen(entry.label->s_name));
+    }
+    SdifFSetCurrFrameHeader(handle, stream.frame, sdif::frameSizeField(size), numMatrices, stream.id,
+                            time / 1000.0);
+    SdifFWriteFrameHeader(handle);
+
+    for (TavoSdifWriteEntry& entry : stream.entries) {
+        if (!takesPart(entry)) continue;
+        if (entry.values)
+            SdifFWriteMatrix(handle, entry.matrix, SdifFloat4, uint32_t(entry.rows),
+                             uint32_t(entry.track->cols), tavoTrack_frameValues(entry.track, entry.next));
+        if (hasLabel(entry)) {
+            const char* label = entry.label->s_name;
+            SdifFWriteMatrix(handle, tavoSdif_labelSignature, SdifChar, 1, uint32_t(std::strlen(label)),
+                             label);
+        }
+        ++entry.next;
+        look(entry);
+    }
+}
