@@ -1,0 +1,133 @@
+// How views reach their data: a table of functions, and the two handles that every function takes first.
+//
+// The editors know no track, container or buffer~. The box gives each view a table for its kind, which begins
+// with the members here and goes on with those of the kind (waveInterface.h and its neighbours). What all
+// keep:
+//
+// - Frames are counted from the oldest, also in a ring that has wrapped. Buffers count from 0.
+// - An index that doesn't exist reads as nothing and writes nothing. Who inserts hears whether it happened.
+// - A member that edits takes the write lock and commits by itself. Many edits under one `DataEdit` commit
+//   once.
+// - A member that reads takes no lock. Rendering holds the read lock; whoever reads at another time holds a
+//   `DataRead` or a `FrameAccess`. These guards nest in any order.
+// - Nobody calls the editor listener under a guard: the patch may answer by changing the container.
+#pragma once
+
+#include "editors/framework/interfaces/frameData.h"
+
+#include <string>
+#include <vector>
+
+/** What a view shows. Only the view's table knows what the handles point to. */
+struct WexaData
+{
+    void* track = nullptr;     // a track, a buffer~ or a whole container
+    void* container = nullptr; // what holds it; may be null
+
+    /** Other data of the same holder. */
+    WexaData with(void* otherTrack) const { return {otherTrack, container}; }
+    bool operator==(const WexaData&) const = default;
+};
+
+struct RingInfo
+{
+    int head = 0;
+    int allocated = 0;
+    int ringTail = 0;      // below 1: no ring
+    double timeOffset = 0; // ms
+};
+
+struct WexaGuiInterface;
+
+/** One way to show some data. */
+struct InterfaceChoice
+{
+    const char* name; // "buffer_wave"
+    const char* kind; // "wave"
+};
+
+/** A part of some data that a view of another kind can show: a channel, a curve, the matrix in a cell. */
+struct InnerData
+{
+    WexaData data;
+    const WexaGuiInterface* table = nullptr; // null: there is no such part
+    std::string name;
+};
+
+/** The head of every table. No member of it is null. */
+struct WexaGuiInterface
+{
+    const char* name = "";
+    const char* kind = ""; // says which extension the table is, and which view shows it
+    /** The attribute text that a new view starts from. */
+    const char* defaultAttributes = "";
+
+    // Locks and references; the guards below pair them.
+    void (*lock)(WexaData, bool forWriting) = nullptr;
+    /** The read lock, unless that would mean waiting. */
+    bool (*tryLock)(WexaData) = nullptr;
+    void (*unlock)(WexaData) = nullptr;
+    void (*retain)(WexaData) = nullptr;
+    void (*release)(WexaData) = nullptr;
+
+    // Frames. A buffer~ keeps its samples locked from the first of these two calls to the second.
+    FrameData (*getSampleData)(WexaData) = nullptr;
+    void (*releaseSampleData)(WexaData, const FrameData&) = nullptr;
+    bool (*isTimeTagged)(WexaData) = nullptr;
+    RingInfo (*getRingInfo)(WexaData) = nullptr;
+    void (*setRingTimeOffset)(WexaData, double offset) = nullptr;
+
+    // The neighbours of the data in its container. Handles are null and indices -1 where there is none.
+    int (*getNumBuffers)(WexaData) = nullptr;
+    int (*getBufferIndex)(WexaData) = nullptr;
+    TrackSlot (*getTrackIndex)(WexaData) = nullptr;
+    void* (*getTrackOfBuffer)(WexaData, int buffer) = nullptr;
+    void* (*getTrackAt)(WexaData, TrackSlot, int buffer) = nullptr;
+    double (*getProgress)(WexaData, TrackSlot, int buffer) = nullptr;
+
+    // Other tables.
+    /** The ways in which this data can be shown, in the order of a menu. */
+    std::vector<InterfaceChoice> (*getInterfaces)(WexaData) = nullptr;
+    /** The name of the interface of each track slot. */
+    std::vector<const char*> (*getTrackInterfaces)(WexaData) = nullptr;
+    /** The same, with a picture in place of a table wherever a slot can have one. */
+    std::vector<const char*> (*getTrackDrawingInterfaces)(WexaData) = nullptr;
+    const WexaGuiInterface* (*getInterface)(const char* name) = nullptr;
+};
+
+/** Keeps data alive and locked as long as it lives. */
+template <bool forWriting>
+class DataGuard
+{
+public:
+    DataGuard(const WexaGuiInterface& table, WexaData data) : table(table), data(data)
+    {
+        table.retain(data);
+        table.lock(data, forWriting);
+    }
+    ~DataGuard()
+    {
+        table.unlock(data);
+        table.release(data);
+    }
+    DataGuard(const DataGuard&) = delete;
+    DataGuard& operator=(const DataGuard&) = delete;
+
+protected:
+    const WexaGuiInterface& table;
+    const WexaData data;
+};
+
+using DataRead = DataGuard<false>;
+/** The edits made while it lives reach the listeners of each track as one change, when it goes. */
+using DataEdit = DataGuard<true>;
+
+/** The frames of some data, locked and readable as long as this lives. It doesn't see frames come or go. */
+class FrameAccess : private DataRead, public FrameData
+{
+public:
+    FrameAccess(const WexaGuiInterface& table, WexaData data)
+        : DataRead(table, data), FrameData(table.getSampleData(data))
+    {}
+    ~FrameAccess() { table.releaseSampleData(data, *this); }
+};

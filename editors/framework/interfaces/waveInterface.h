@@ -1,0 +1,39 @@
+// The tables of sampled data: "wave" shows one channel, "multiwave" all of them, of a track or a buffer~.
+//
+// A channel is one element of every frame, counted row by row. Where a member takes a range to measure, a
+// count below 1 means all frames from the first on.
+#pragma once
+
+#include "editors/framework/interfaces/guiInterface.h"
+#include "editors/framework/interfaces/statistics.h"
+
+/** A straight line of values over some frames. */
+struct Ramp
+{
+    double start = 0;
+    double end = 0;
+};
+
+struct WexaWaveInterface : WexaGuiInterface
+{
+    int (*getNumFrames)(WexaData) = nullptr;
+    double (*getSamplePeriod)(WexaData) = nullptr; // ms
+    float (*getSample)(WexaData, int channel, int frame) = nullptr;
+    ValueExtrema (*getRangeExtrema)(WexaData, int channel, FrameRange) = nullptr;
+
+    /** The ramp's ends fall on the first and the last frame. */
+    void (*setRamp)(WexaData, int channel, FrameRange, Ramp) = nullptr;
+    void (*offsetRange)(WexaData, int channel, FrameRange, double delta) = nullptr;
+    /** The ramp's end falls just behind the new frames. Answers how many there was room for. */
+    int (*appendRamp)(WexaData, int channel, int count, Ramp) = nullptr;
+    /** Closes a range and fills the end with zeros: in the channel for "wave", in all for "multiwave". */
+    void (*shiftFramesLeft)(WexaData, int channel, FrameRange) = nullptr;
+};
+
+struct WexaMultiwaveInterface : WexaWaveInterface
+{
+    int (*getNumChannels)(WexaData) = nullptr;
+    std::string (*getChannelName)(WexaData, int channel) = nullptr;
+    int (*getChannelIndex)(WexaData, const char* name) = nullptr;
+    InnerData (*getChannelInterface)(WexaData, int channel) = nullptr;
+};
