@@ -1,0 +1,191 @@
+// What views and tools know of the container in which they stand.
+//
+// Views read the container at every conversion to pixels, so what they read lies in two plain records, which
+// the container that derives from this class keeps up to date. What they ask for is virtual, and does nothing in a
+// container that lacks the thing asked for: the buffer chooser's strip has one view and no tabs, cursors or region.
+// Where a view index addresses views, `allViews` means all, and one past the end means the last.
+#pragma once
+
+#include "editors/framework/interfaces/guiInterface.h"
+#include "editors/framework/interfaces/kinds.h"
+#include "editors/framework/interfaces/numbers.h"
+
+#include <juce_graphics/juce_graphics.h>
+
+class EditorTool;
+class WexaEditor;
+class WexaEditorListener;
+
+inline constexpr ViewIndex allViews{-1};
+
+/** How the views share the container. In the mixed layouts each view says whether it is a tab or stacked. */
+enum class EditorLayoutMode
+{
+    superposed,        // every view is a tab
+    juxtaposed,        // every view is stacked
+    mixedJuxtaposed,   // the tabs are the first item of the stack
+    mixedSuperposed,   // the stack is the last tab
+    trackForBuffers,   // every view is a tab; the foremost one stacks its track of every buffer
+    mixedJuxtaposedUp, // the tabs are the last item of the stack
+};
+
+/** The settings that all views of a container share. */
+struct SharedViewSettings
+{
+    EditorLayoutMode layout = EditorLayoutMode::superposed;
+    bool vertical = false;
+    juce::Colour background = juce::Colours::white;
+    float opacity = 0;
+    bool opacityProgressive = false;
+    bool placeholders = true;
+    bool foremostFrame = true;
+    bool alignViewBounds = false;
+    bool mouseWheelScroll = false;
+    bool continuousEditing = false;
+    double toolParameter = 200;
+    bool rangeRulerVisible = true;
+    int rangeRulerSize = 30;
+    bool rangeRulerGrid = false;
+    bool domainRulerGrid = false;
+    DomainUnit domainUnit = DomainUnit::milliseconds;
+    bool highlightLayer = false; // without its layer, views draw their highlight and progress themselves
+    bool progressLayer = false;
+    bool listenerMuted = false;
+
+    bool operator==(const SharedViewSettings&) const = default;
+};
+
+/** The axis that all views share, mostly time. */
+struct DomainState
+{
+    ValueRange bounds{0, 1}; // all that there is to show
+    ValueRange shown;
+    double zoom = 1;         // the bounds' width over the shown width; always finite and positive
+    double scrollOffset = 0; // the lower bound less the shown start
+    bool zoomDragging = false;
+};
+
+class WexaContainer
+{
+public:
+    /** The settings belong to the derived class, and aren't read before it is made. */
+    WexaContainer(WexaEditorListener* listener, const SharedViewSettings& settings)
+        : editorListener(listener), shared(settings)
+    {}
+    virtual ~WexaContainer() = default;
+
+    WexaEditorListener* getListener() const { return editorListener; }
+    bool isListenerMuted() const { return shared.listenerMuted; }
+    /** Who is to be told of edits and gestures: the listener, or null while it is muted. */
+    WexaEditorListener* getUnmutedListener() const { return shared.listenerMuted ? nullptr : editorListener; }
+
+    // Layout and look
+
+    EditorLayoutMode getLayout() const { return shared.layout; }
+    bool isVerticalOrientation() const { return shared.vertical; }
+    bool isSuperposedLayout() const { return shared.layout == EditorLayoutMode::superposed; }
+    bool isJuxtaposedLayout() const { return shared.layout == EditorLayoutMode::juxtaposed; }
+    bool isMixedJuxtaposedLayout() const { return shared.layout == EditorLayoutMode::mixedJuxtaposed; }
+    bool isMixedSuperposedLayout() const { return shared.layout == EditorLayoutMode::mixedSuperposed; }
+    bool isTrackForBuffersLayout() const { return shared.layout == EditorLayoutMode::trackForBuffers; }
+    bool isMixedLayout() const
+    {
+        return !isSuperposedLayout() && !isJuxtaposedLayout() && !isTrackForBuffersLayout();
+    }
+    bool usePlaceholders() const { return shared.placeholders; }
+    juce::Colour getBackgroundColour() const { return shared.background; }
+    float getOpacity() const { return shared.opacity; }
+    bool isOpacityProgressive() const { return shared.opacityProgressive; }
+    bool isForemostFrameShown() const { return shared.foremostFrame; }
+    bool isHighlightLayerEnabled() const { return shared.highlightLayer; }
+    bool isProgressLayerEnabled() const { return shared.progressLayer; }
+    bool isRangeRulerVisible() const { return shared.rangeRulerVisible; }
+    int getRangeRulerSize() const { return shared.rangeRulerSize; }
+    bool isRangeRulerGridVisible() const { return shared.rangeRulerGrid; }
+    bool isDomainRulerGridVisible() const { return shared.domainRulerGrid; }
+    DomainUnit getDomainUnit() const { return shared.domainUnit; }
+
+    // The views
+
+    virtual int getNumEditors() const { return 0; }
+    /** Null outside the list. */
+    virtual WexaEditor* getEditor(ViewIndex) const { return nullptr; }
+    /** -1 for a view that isn't in the list: a sub-editor, an inner editor, or one that is still being made. */
+    virtual ViewIndex getEditorIndex(const WexaEditor*) const = 0;
+    virtual ViewIndex getForemostEditorIndex() const { return {}; }
+    virtual void setForemostEditor(ViewIndex) {}
+    virtual void setEditorVisible(ViewIndex, bool) {}
+    virtual void setViewAllBuffersVisible(ViewIndex, bool) {}
+    /** The view for the table's interface name, in no list yet; null when there is none of that name. */
+    virtual std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) = 0;
+    /** Has these views (none, past the end) painted again; with `markDirty`, rendered from their data first. */
+    virtual void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) = 0;
+    virtual void repaintContainer() = 0;
+
+    // Their value axes
+
+    /** Puts the ends in order; equal ends are set 1 apart. False when no view changed. */
+    virtual bool setViewBounds(ViewIndex, ValueRange) { return false; }
+    virtual void scrollViewBounds(ViewIndex, int /*pixels*/) {}
+    bool getAlignViewBounds() const { return shared.alignViewBounds; }
+
+    // The domain
+
+    const DomainState& getDomain() const { return domain; }
+    double getDomainMin() const { return domain.shown.lower; }
+    double getDomainMax() const { return domain.shown.upper; }
+    double getDomainExtent() const { return std::abs(domain.shown.extent()); }
+    double getDomainBoundsMin() const { return domain.bounds.lower; }
+    double getDomainBoundsMax() const { return domain.bounds.upper; }
+    double getDomainBoundsWidth() const { return domain.bounds.extent(); }
+    double getDomainZoom() const { return domain.zoom; }
+    double getDomainScrollOffset() const { return domain.scrollOffset; }
+    bool isZoomDragging() const { return domain.zoomDragging; }
+    /** What lies at the first view's two edges. */
+    virtual double getVisibleDomainStart() const { return getDomainMin(); }
+    virtual double getVisibleDomainEnd() const { return getDomainMax(); }
+
+    virtual void setDomain(ValueRange shown) = 0;
+    /** Stores the factor alone: the shown part stays. One that isn't finite is ignored. */
+    virtual void setDomainZoom(double) = 0;
+    void setDomainBoundsMax(double upper) { domain.bounds.upper = upper; }
+    /** Takes the bounds from the views' data again. Without `keepView`, all of it is shown. */
+    virtual void refreshDomain(bool relayout, bool keepView) = 0;
+
+    // Tools, cursors (numbered 1 and 2) and the region
+
+    virtual EditorTool* getCurrentTool() const = 0;
+    double getToolParameter() const { return shared.toolParameter; }
+    bool isMouseWheelScrollEnabled() const { return shared.mouseWheelScroll; }
+    bool isContinuousEditing() const { return shared.continuousEditing; }
+    virtual bool isCursorFollowingMouse(int /*cursor*/) const { return false; }
+    virtual double getCursorPosition(int /*cursor*/) const { return -1; }
+    virtual double getCursorValue(int /*cursor*/) const { return -1; }
+    virtual ValueRange getRegionBounds() const { return {}; }
+    virtual juce::Colour getRegionColour() const { return juce::Colours::white; }
+    virtual bool isRegionVisible() const { return false; }
+    /** A region is set and this view is to draw it: of views that lie on each other, only the front one is. */
+    virtual bool hasRegionInEditor(const WexaEditor*) const { return false; }
+
+    // Thumbnails of buffers, which a hidden copy of the container draws for the summary views
+
+    /** Brings the copy up to date; call it before a series of thumbnails. */
+    virtual void prepareSecondaryContainer(juce::Colour /*background*/) {}
+    /** All views as they show this buffer; kept until it changes. A transparent `foreground` tints nothing. Null
+        where there are no thumbnails, as in the copy itself. */
+    virtual juce::Image renderSecondaryImage(int /*buffer*/, juce::Colour /*background*/,
+                                             juce::Colour /*foreground*/)
+    {
+        return {};
+    }
+    /** The progress of this buffer's tracks, to be laid over its thumbnail. */
+    virtual juce::Image renderSecondaryProgress(int /*buffer*/) { return {}; }
+    virtual void clearBufferImages() {}
+
+protected:
+    DomainState domain;
+
+private:
+    WexaEditorListener* editorListener;
+    const SharedViewSettings& shared;
+};
