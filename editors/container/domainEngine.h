@@ -1,0 +1,44 @@
+// The axis that all views of a container share: its bounds, the part of them that is shown, zooming and scrolling.
+//
+// The bounds come from the views' data; the shown part may lie anywhere, also outside them. Whatever is asked for,
+// the shown part keeps finite ends and the zoom stays finite and positive.
+#pragma once
+
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/listeners.h"
+
+#include <optional>
+
+class EditorContainer;
+
+class DomainEngine : public ScrollZoomListener
+{
+public:
+    DomainEngine(EditorContainer& container, DomainState& state) : container(container), state(state) {}
+
+    /** The view that alone gives the bounds: by index, or else by name. With neither, the views do together. */
+    void setMainTrack(ViewIndex, const juce::String& name);
+    /** Takes the bounds from the views' data and says whether they changed. Without `keepView`, all is shown. */
+    bool updateDomainBounds(bool keepView);
+    /** The same, and shows all. */
+    void resetDomain();
+    void setDomain(ValueRange shown);
+    /** What isn't given stays. A range that isn't positive counts as 1. */
+    void setDomainCentreAndRange(std::optional<double> centre, std::optional<double> range);
+    void setDomainZoom(double);
+    /** Makes zoom and scroll offset fit the shown part, after the bounds have changed under it. */
+    void syncScrollZoomWithDomain();
+    bool isDomainZoomOne() const { return state.zoom == 1; }
+    void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
+
+    void scrollDomainTo(double start, bool fromScrollbar) override;
+    void refreshAfterScrollZoom() override;
+    void zoomDomainBy(int steps) override;
+    void zoomDomainAt(int steps, int pixel) override;
+    void scrollDomainByPixels(int pixels) override;
+    bool resetDomainZoom(bool includeValues) override;
+
+private:
+    EditorContainer& container;
+    DomainState& state;
+};

@@ -1,0 +1,201 @@
+// The component that holds all views of a box, with the rulers, bars and tabs around them.
+//
+// It keeps the settings and the list of views, and leaves all else to its parts, each of which has a header here.
+// Changes only mark what they make stale and say so through `onLayerChanged`; nothing is rendered before the owner
+// paints. The container never stands in a window: its owner paints it into images and hands it mouse and keys.
+#pragma once
+
+#include "editors/container/viewRefresh.h"
+#include "editors/framework/editor/editor.h"
+#include "editors/widgets/settings.h"
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <vector>
+
+class Arrangement;
+class Cursors;
+class DomainEngine;
+class HostEvents;
+class Region;
+class Thumbnails;
+class ToolSet;
+class ValueAxes;
+class Widgets;
+
+/** The pictures that lie on each other, from the back. All but the first change many times a second. */
+enum class EditorLayer
+{
+    background, // the component itself
+    cursor,
+    highlight,
+    progress
+};
+
+class EditorContainer : public juce::Component, public WexaContainer
+{
+public:
+    explicit EditorContainer(WexaEditorListener* listener, const ContainerSettings& initial = {});
+    ~EditorContainer() override;
+
+    // The parts
+
+    DomainEngine& domainEngine() const { return *domainPart; }
+    ValueAxes& valueAxes() const { return *valuePart; }
+    Cursors& cursors() const { return *cursorPart; }
+    Region& region() const { return *regionPart; }
+    ToolSet& tools() const { return *toolPart; }
+    Widgets& widgets() const { return *widgetPart; }
+    Arrangement& arrangement() const { return *arrangementPart; }
+    HostEvents& events() const { return *eventPart; }
+
+    // Settings
+
+    const ContainerSettings& getSettings() const { return settings; }
+    /** Does all that follows from the differences to the settings so far. */
+    void setSettings(const ContainerSettings&);
+    template <typename Change>
+    void changeSettings(Change change)
+    {
+        ContainerSettings changed = settings;
+        change(changed);
+        setSettings(changed);
+    }
+    /** `sizes` as for `Arrangement::setEditorSizes`; without any, a new layout starts with equal shares. */
+    void setLayout(EditorLayoutMode, std::span<const float> sizes);
+    /** Takes effect in the juxtaposed layout only. */
+    void setSplitVisible(bool);
+    /** Of the container, of every view and of every widget. */
+    void setBackgroundColour(juce::Colour);
+
+    /** While one of these lives, nothing is laid out; that happens once, when the last one goes. */
+    class Batch
+    {
+    public:
+        explicit Batch(EditorContainer&);
+        ~Batch();
+        Batch(const Batch&) = delete;
+
+    private:
+        EditorContainer& container;
+    };
+
+    // The list of views
+
+    using Editors = std::vector<std::unique_ptr<WexaEditor>>;
+    /** Deletes the views so far. The first new one is foremost; the listener isn't told of that. */
+    void setEditors(Editors);
+    /** Appends when the index is outside the list. A view that becomes a tab comes to the front. */
+    void insertEditor(ViewIndex, std::unique_ptr<WexaEditor>);
+    /** These two hand the old view back. */
+    std::unique_ptr<WexaEditor> replaceEditor(ViewIndex, std::unique_ptr<WexaEditor>);
+    std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
+    /** The foremost index stays as it is. */
+    void moveEditor(ViewIndex from, ViewIndex to);
+    /** Also resets the domain and the cursors. */
+    void removeAllEditors();
+
+    std::span<const std::unique_ptr<WexaEditor>> getEditors() const { return editors; }
+    /** The views that an index addresses: all for a negative one, the last for one past the end. */
+    std::span<const std::unique_ptr<WexaEditor>> getAddressed(ViewIndex) const;
+    WexaEditor* getForemostEditor() const { return getEditor(foremost); }
+    /** The first view of this name, or -1. */
+    ViewIndex getViewIndex(const juce::String& name) const;
+    /** The name of the view, of its tab and of its placeholder. */
+    void setViewName(ViewIndex, const juce::String& name);
+    /** Shows this view alone, or all again when it is alone already. */
+    void soloEditor(ViewIndex);
+    /** What a click on a view's ruler does: no tab changes, and `foremostChanged` isn't called. */
+    void makeEditorForemost(ViewIndex);
+
+    // Properties of views
+
+    /** Calls `change(view)` for every addressed view and refreshes what the record says. A `change` that answers
+        with a bool says whether it did anything; when none did, nothing is refreshed, and the answer is false. */
+    template <typename Change>
+    bool changeViews(ViewIndex index, const ViewRefresh& refresh, Change change)
+    {
+        bool changed = false;
+        for (const auto& view : getAddressed(index)) {
+            if constexpr (std::is_void_v<std::invoke_result_t<Change&, WexaEditor&>>) {
+                std::invoke(change, *view);
+                changed = true;
+            } else {
+                changed |= std::invoke(change, *view);
+            }
+        }
+        if (changed) refreshViews(index, refresh);
+        return changed;
+    }
+    void refreshViews(ViewIndex, const ViewRefresh&);
+    void resetViewDefaults(ViewIndex);
+
+    // Changes of the data
+
+    void notifyEditorDataChanged(ViewIndex, TrackChange);
+    void notifyEditorDataRangeChanged(ViewIndex, TrackChange, FrameRange);
+    /** The views that show progress take that of their track in this buffer. */
+    void takeProgress(int buffer);
+    /** The buffer's thumbnail is out of date. */
+    void clearBufferImage(int buffer);
+
+    // Painting
+
+    /** Paints one layer, in the container's coordinates, onto what the owner has cleared and scaled. */
+    void paintLayer(juce::Graphics&, EditorLayer);
+    /** Called whenever a layer would look different, however the change came about. */
+    std::function<void(EditorLayer)> onLayerChanged;
+    void invalidateLayer(EditorLayer);
+    void invalidateLayers();
+
+    // WexaContainer
+
+    int getNumEditors() const override { return int(editors.size()); }
+    WexaEditor* getEditor(ViewIndex) const override;
+    ViewIndex getEditorIndex(const WexaEditor*) const override;
+    ViewIndex getForemostEditorIndex() const override { return foremost; }
+    void setForemostEditor(ViewIndex) override;
+    void setEditorVisible(ViewIndex, bool) override;
+    void setViewAllBuffersVisible(ViewIndex, bool) override;
+    std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) override;
+    void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) override;
+    void repaintContainer() override;
+    bool setViewBounds(ViewIndex, ValueRange) override;
+    void scrollViewBounds(ViewIndex, int pixels) override;
+    double getVisibleDomainStart() const override;
+    double getVisibleDomainEnd() const override;
+    void setDomain(ValueRange shown) override;
+    void setDomainZoom(double) override;
+    void refreshDomain(bool relayout, bool keepView) override;
+    EditorTool* getCurrentTool() const override;
+    bool isCursorFollowingMouse(int cursor) const override;
+    double getCursorPosition(int cursor) const override;
+    double getCursorValue(int cursor) const override;
+    ValueRange getRegionBounds() const override;
+    juce::Colour getRegionColour() const override;
+    bool isRegionVisible() const override { return settings.region.visible; }
+    bool hasRegionInEditor(const WexaEditor*) const override;
+
+    // juce::Component
+
+    void paint(juce::Graphics&) override;
+    void paintOverChildren(juce::Graphics&) override;
+    void resized() override;
+    bool keyPressed(const juce::KeyPress&) override;
+
+private:
+    ContainerSettings settings;
+    Editors editors;
+    ViewIndex foremost{0};
+    int batches = 0;
+
+    std::unique_ptr<DomainEngine> domainPart;
+    std::unique_ptr<ValueAxes> valuePart;
+    std::unique_ptr<Cursors> cursorPart;
+    std::unique_ptr<Region> regionPart;
+    std::unique_ptr<ToolSet> toolPart;
+    std::unique_ptr<Widgets> widgetPart;
+    std::unique_ptr<Arrangement> arrangementPart;
+    std::unique_ptr<HostEvents> eventPart;
+};

@@ -1,0 +1,28 @@
+// The region: a stretch of the domain that a patch sets or the mouse drags out, and that all views draw.
+#pragma once
+
+#include "editors/framework/interfaces/numbers.h"
+
+class EditorContainer;
+
+class Region
+{
+public:
+    explicit Region(EditorContainer& container) : container(container) {}
+
+    bool hasRegion() const { return isSet; }
+    ValueRange getRegion() const { return bounds; }
+    /** Tells nobody. */
+    void setRegion(ValueRange);
+    void clearRegion();
+    void outputRegion() const;
+
+    /** Starts a new region, or with `extend` takes hold of the nearer end of the one that is there. */
+    void beginRegion(double position, bool extend);
+    void dragRegion(double pressed, double current);
+
+private:
+    EditorContainer& container;
+    ValueRange bounds;
+    bool isSet = false;
+};

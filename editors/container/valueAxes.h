@@ -1,0 +1,29 @@
+// The value axes of a container's views: setting their bounds, and keeping them alike when that is asked for.
+//
+// Setting and scrolling bounds, which views and tools do too, are `WexaContainer::setViewBounds` and
+// `scrollViewBounds`. Indices address views as they do there.
+#pragma once
+
+#include "editors/framework/interfaces/numbers.h"
+
+#include <optional>
+
+class EditorContainer;
+
+class ValueAxes
+{
+public:
+    explicit ValueAxes(EditorContainer& container) : container(container) {}
+
+    /** What isn't given is that of the first addressed view. */
+    void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
+    /** The views take their bounds from their data again. */
+    void updateEditorBounds(ViewIndex);
+    /** The same, and the others follow when bounds are aligned. */
+    void handleContentChange(ViewIndex);
+    /** When the container aligns bounds, gives all views the range that holds those of the visible ones. */
+    void alignViewBounds();
+
+private:
+    EditorContainer& container;
+};
