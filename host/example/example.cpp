@@ -7,5 +7,6 @@ extern "C" void ext_main(void*)
     store_initClass();
     example_initClass();
     exampleSignal_initClass();
+    examplePad_initClass();
     post("host.example: a model for new classes");
 }

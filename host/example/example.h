@@ -1,5 +1,5 @@
 // The classes of this external: a box that keeps numbers, the store in which boxes of one name share them,
-// and a signal box. A class is a record that begins with the host's header, a set-up function that names its
+// a signal box, and a box that draws. A class is a record that begins with the host's header, a set-up function that names its
 // methods and attributes, and functions named after the class and what they do.
 #pragma once
 
@@ -9,6 +9,7 @@
 
 void example_initClass();
 void exampleSignal_initClass();
+void examplePad_initClass();
 
 /** The numbers that all boxes of a name share. */
 struct Store;

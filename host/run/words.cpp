@@ -3,35 +3,24 @@
 #include <algorithm>
 #include <sstream>
 
-#include "session.h"
-
-namespace {
-
-struct Word
-{
-    const char* name;
-    size_t fewest, most; // atoms behind it
-    const char* usage;
-    void (*run)(Session& session, const std::vector<t_atom>& atoms, const std::string& text);
-};
-
-using Atoms = std::vector<t_atom>;
+#include "words.h"
 
 std::string textAt(const Atoms& atoms, size_t index)
 {
     return atoms[index].a_type == A_SYM ? atoms[index].a_w.w_sym->s_name : host::textOf(1, &atoms[index]);
 }
 
+void showValue(Session& session, const std::string& name, const std::string& what, long ac, const t_atom* av)
+{
+    session.show(name + "." + what + " " + host::textOf(ac, av));
+}
+
+namespace {
+
 void showLines(Session& session, const std::string& text)
 {
     std::istringstream lines(text);
     for (std::string line; std::getline(lines, line);) session.show(line);
-}
-
-/** "name.what value …" */
-void showValue(Session& session, const std::string& name, const std::string& what, long ac, const t_atom* av)
-{
-    session.show(name + "." + what + " " + host::textOf(ac, av));
 }
 
 void load(Session&, const Atoms& atoms, const std::string&)
@@ -226,8 +215,6 @@ void threads(Session& session, const Atoms&, const std::string&)
     for (const std::string& line : host::threadReport()) session.show(line);
 }
 
-constexpr size_t many = SIZE_MAX;
-
 constexpr Word words[] = {
     {"answer", 0, 1, "path, or \"cancel\"", &answer},
     {"dictionary", 1, 1, "name, or name and JSON text", &showOrFillDictionary},
@@ -245,12 +232,20 @@ constexpr Word words[] = {
     {"threads", 0, 0, "nothing", &threads},
 };
 
+const Word& wordNamed(const std::string& name)
+{
+    for (const std::span<const Word> table : {std::span<const Word>(words), screenWords()}) {
+        const auto word = std::ranges::find_if(table, [&](const Word& w) { return name == w.name; });
+        if (word != table.end()) return *word;
+    }
+    throw Malformed("the host knows no word \"." + name + "\"");
+}
+
 }
 
 void runWord(Session& session, const std::string& name, const std::string& text)
 {
-    const auto word = std::ranges::find_if(words, [&](const Word& w) { return name == w.name; });
-    if (word == std::end(words)) throw Malformed("the host knows no word \"." + name + "\"");
+    const Word* word = &wordNamed(name);
     // JSON has a quoting of its own, which only its reader understands.
     const bool endsWithJson = word->run == &showOrFillDictionary;
     const std::string readable = endsWithJson ? text.substr(0, jsonStart(text)) : text;

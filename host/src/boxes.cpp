@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <cstdarg>
+#include <span>
 
+#include "canvas.h"
 #include "patchers.h"
 
 namespace {
@@ -39,13 +41,44 @@ std::string textEntry(t_dictionary* d, const char* key)
     return text;
 }
 
-t_rect placeOf(t_dictionary* box, const Patcher& patcher)
+/** Below all others, in the size that the class asks for. */
+t_rect newPlace(t_class* c, const Patcher& patcher)
+{
+    t_rect place = host::nextPlace(patcher);
+    long ac = 0;
+    t_atom* av = nullptr;
+    object_attr_getvalueof(class_attr_get(c, gensym("patching_rect")), gensym("default"), &ac, &av);
+    if (ac >= 4) place = {place.x, place.y, atom_getfloat(av + 2), atom_getfloat(av + 3)};
+    sysmem_freeptr(av);
+    return place;
+}
+
+/** A dictionary that has no place gets one. */
+t_rect placeOf(t_dictionary* box, t_class* c, const Patcher& patcher)
 {
     long ac = 0;
     t_atom* av = nullptr;
-    if (dictionary_getatoms(box, gensym("patching_rect"), &ac, &av) != MAX_ERR_NONE || ac < 4)
-        return host::nextPlace(patcher);
-    return {atom_getfloat(av), atom_getfloat(av + 1), atom_getfloat(av + 2), atom_getfloat(av + 3)};
+    if (dictionary_getatoms(box, gensym("patching_rect"), &ac, &av) == MAX_ERR_NONE && ac >= 4)
+        return {atom_getfloat(av), atom_getfloat(av + 1), atom_getfloat(av + 2), atom_getfloat(av + 3)};
+    const t_rect place = newPlace(c, patcher);
+    dictionary_appendatoms(box, gensym("patching_rect"), 4, host::atomsOf(place).data());
+    return place;
+}
+
+/** A box that draws knows only its dictionary, so what was typed goes there. */
+void addTypedArguments(t_dictionary* box, t_class* c, std::vector<t_atom> words)
+{
+    const auto count = short(std::min<size_t>(words.size() - 1, INT16_MAX));
+    t_atom* arguments = words.data() + 1;
+    using Convert = t_max_err (*)(t_dictionary*, t_symbol*, long, t_atom*);
+    if (const auto convert = host::privateMethod<Convert>(c, "stdargs"))
+        convert(box, c->name, attr_args_offset(count, arguments), arguments);
+    attr_args_dictionary(box, count, arguments);
+    for (t_atom& word : std::span(arguments, size_t(count))) {
+        if (attr_args_offset(1, &word) > 0) continue;
+        const char* name = word.a_w.w_sym->s_name + 1;
+        if (!class_attr_get(c, gensym(name))) error("\"%s\" is not a valid attribute argument", name);
+    }
 }
 
 /** Class name and arguments of a box: the words of its text, or its "maxclass" alone. */
@@ -80,6 +113,14 @@ void host::becomesBox(t_object* x)
     if (making && !making->object && x->o_class == making->c) adopt(x, *making);
 }
 
+std::array<t_atom, 4> host::atomsOf(const t_rect& rect)
+{
+    const double values[] = {rect.x, rect.y, rect.width, rect.height};
+    std::array<t_atom, 4> atoms;
+    atom_setdouble_array(4, atoms.data(), 4, values);
+    return atoms;
+}
+
 t_rect host::nextPlace(const Patcher& patcher)
 {
     double bottom = 0;
@@ -105,12 +146,13 @@ t_object* host::makeBox(Patcher& patcher, t_dictionary* box)
         return nullptr;
     }
 
+    if (c->draws) addTypedArguments(box, c, words);
     const std::string varname = textEntry(box, "varname");
     Making current{.c = c,
                    .patcher = patcher,
                    .varname = varname.empty() ? nullptr : gensym(varname.c_str()),
-                   .text = textEntry(box, "text"),
-                   .place = placeOf(box, patcher),
+                   .text = c->draws ? "" : textEntry(box, "text"),
+                   .place = placeOf(box, c, patcher),
                    .outer = making};
     making = &current;
     t_object* x = callNewRoutine(c, box, words);
@@ -133,13 +175,8 @@ t_object* host::makeBox(Patcher& patcher, t_dictionary* box)
 t_object* host::makeBox(const std::string& varname, const std::string& text)
 {
     t_dictionary* box = dictionary_new();
-    const t_rect place = nextPlace(top());
-    t_atom rect[4];
-    const double values[] = {place.x, place.y, place.width, place.height};
-    atom_setdouble_array(4, rect, 4, values);
     dictionary_appendsym(box, gensym("maxclass"), gensym("newobj"));
     dictionary_appendsym(box, gensym("text"), gensym(text.c_str()));
-    dictionary_appendatoms(box, gensym("patching_rect"), 4, rect);
     dictionary_appendsym(box, gensym("varname"), gensym(varname.c_str()));
     t_object* x = makeBox(top(), box);
     object_free(box);

@@ -45,8 +45,9 @@ void* doNothing(void*, ...)
     return nullptr;
 }
 
-/** What the host shows of every box besides the class's own attributes. */
-void addBoxAttributes(t_class* c)
+}
+
+void host::addBoxAttributes(t_class* c)
 {
     t_symbol* type = gensym("float64");
     constexpr std::pair<const char*, size_t> rectangles[] = {
@@ -56,8 +57,6 @@ void addBoxAttributes(t_class* c)
         if (!class_attr_get(c, gensym(name)))
             class_addattr(c, attr_offset_array_new(name, type, 4, 0, nullptr, nullptr, 0, offset));
     }
-}
-
 }
 
 t_class* class_new(const char* name, method new_, method free_, long size, method, short type, ...)
@@ -89,7 +88,7 @@ t_max_err class_register(t_symbol* name_space, t_class* c)
 {
     if (!c || !name_space) return MAX_ERR_INVALID_PTR;
     c->nameSpace = name_space;
-    if (name_space == common_symbols_gettable()->s_box) addBoxAttributes(c);
+    if (name_space == common_symbols_gettable()->s_box) host::addBoxAttributes(c);
     std::lock_guard guard(tableLock);
     table()[{name_space, c->name}] = c;
     return MAX_ERR_NONE;

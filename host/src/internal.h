@@ -4,6 +4,7 @@
 // live objects decides whether a pointer is an object; nothing is ever probed.
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <functional>
 #include <map>
@@ -39,6 +40,7 @@ struct maxclass
     std::vector<short> newTypes;
     long flags = 0;
     bool audio = false;
+    bool draws = false;
     std::unordered_map<t_symbol*, MethodEntry> methods = {};
     std::vector<t_symbol*> methodNames = {}; // in the order in which they were added
     std::vector<t_object*> attributes = {};  // as above
@@ -91,10 +93,11 @@ struct hostrecord
     std::vector<t_object*> attachedTo;
     t_symbol* registeredSpace = nullptr;
     t_symbol* registeredName = nullptr;
-    t_object* patcher = nullptr;   // for boxes
-    t_symbol* varname = nullptr;   // for boxes: the scripting name
-    std::string text;              // for boxes: as typed
-    std::function<void()> cleanUp; // host-side data of a class of the host's own, freed last
+    t_object* patcher = nullptr;           // for boxes
+    t_symbol* varname = nullptr;           // for boxes: the scripting name
+    std::string text;                      // for boxes: as typed
+    std::shared_ptr<struct Canvas> canvas; // for boxes that draw
+    std::function<void()> cleanUp;         // host-side data of a class of the host's own, freed last
 };
 
 namespace host {
@@ -129,6 +132,8 @@ bool isLive(const void* x);
 /** A number that only this object has ever had, or 0 when x is no object now. Whoever keeps a pointer for
     later (a deferred call) keeps the number too: memory of a freed object may already hold another one. */
 uint64_t liveNumber(const void* x);
+/** What the host shows of every box besides the class's own attributes. */
+void addBoxAttributes(t_class* c);
 /** The method that a message of this name calls, or NULL: private methods don't count. */
 const MethodEntry* findMethod(const t_class* c, t_symbol* selector);
 /** Calls a method with the arguments converted to its types; an error on the console when they can't be. */
@@ -157,6 +162,8 @@ void removeCords(t_object* x);
 
 /** Detaches an object in both directions and takes it out of the registry. */
 void leaveRegistry(t_object* x);
+/** The objects to which x is attached. */
+std::vector<t_object*> attachmentsOf(const t_object* x);
 /** Unbinds an object from all global symbols and ends its references to them. */
 void leaveGlobalSymbols(t_object* x);
 
@@ -202,6 +209,7 @@ short folderNumber(const std::string& path);
 /** object_alloc tells of every object: the first one of the class of the box that is being made becomes that
     box. */
 void becomesBox(t_object* x);
+std::array<t_atom, 4> atomsOf(const t_rect& rect);
 
 // dictionaries.cpp
 

@@ -32,9 +32,8 @@ t_atom wrapped(const char* name, t_dictionary* inner)
 
 /** The atoms of an attribute are the caller's, with the atom arrays in them: so the dictionary takes them
     over. */
-t_dictionary* savedAttributes(t_object* box)
+t_dictionary* saveAttributes(t_object* box, t_dictionary* saved)
 {
-    t_dictionary* saved = dictionary_new();
     long count = 0;
     t_symbol** names = nullptr;
     object_attr_getnames(box, &count, &names);
@@ -45,7 +44,7 @@ t_dictionary* savedAttributes(t_object* box)
         if (object_attr_getvalueof(box, names[i], &ac, &av) != MAX_ERR_NONE) continue;
         if (ac == 1 && av->a_type != A_OBJ)
             dictionary_appendatom(saved, names[i], av);
-        else
+        else if (ac > 0 || !box->o_class->draws)
             dictionary_appendatoms(saved, names[i], ac, av);
         sysmem_freeptr(av);
     }
@@ -61,18 +60,17 @@ std::string idOf(size_t index)
 t_atom boxEntry(t_object* box, size_t index)
 {
     const hostrecord& record = *box->o_host;
-    const t_rect& place = box->b_patching_rect;
-    const double values[] = {place.x, place.y, place.width, place.height};
-    t_atom rect[4];
-    atom_setdouble_array(4, rect, 4, values);
-
     t_dictionary* d = dictionary_new();
     dictionary_appendsym(d, gensym("id"), gensym(idOf(index).c_str()));
     dictionary_appendsym(d, gensym("maxclass"), record.text.empty() ? box->o_class->name : gensym("newobj"));
     if (!record.text.empty()) dictionary_appendsym(d, gensym("text"), gensym(record.text.c_str()));
-    dictionary_appendatoms(d, gensym("patching_rect"), 4, rect);
+    dictionary_appendatoms(d, gensym("patching_rect"), 4, host::atomsOf(box->b_patching_rect).data());
     if (record.varname) dictionary_appendsym(d, gensym("varname"), record.varname);
-    dictionary_appenddictionary(d, gensym("saved_object_attributes"), (t_object*)savedAttributes(box));
+    if (box->o_class->draws)
+        saveAttributes(box, d);
+    else
+        dictionary_appenddictionary(d, gensym("saved_object_attributes"),
+                                    (t_object*)saveAttributes(box, dictionary_new()));
     return wrapped("box", d);
 }
 

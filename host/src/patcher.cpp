@@ -8,6 +8,8 @@
 #include <filesystem>
 #include <utility>
 
+#include <max/ui.h>
+
 #include "patchers.h"
 
 namespace {
@@ -18,6 +20,7 @@ struct View
     double rect[4];
     int32_t visible;
     int32_t locked;
+    double zoom;
 };
 
 std::atomic<Patcher*> topOne = nullptr;
@@ -31,6 +34,9 @@ t_class* viewClass()
         for (const auto& [name, offset] :
              {std::pair("visible", offsetof(View, visible)), std::pair("locked", offsetof(View, locked))})
             class_addattr(c, attr_offset_new(name, gensym("long"), 0, nullptr, nullptr, (long)offset));
+        class_addattr(
+            c, attr_offset_new("zoomfactor", gensym("float64"), 0, nullptr, nullptr, offsetof(View, zoom)));
+        class_attr_setminimum(c, "zoomfactor", 0.25);
         class_register(gensym("nobox"), c);
         return c;
     }();
@@ -97,6 +103,7 @@ void* patcher_new(t_dictionary* attributes)
     std::construct_at(&x->boxes);
     x->title = x->path = gensym("");
     x->view = &view->header;
+    view->zoom = 1;
 
     long ac = 0;
     t_atom* av = nullptr;
@@ -113,6 +120,7 @@ void host::registerPatcher()
     viewClass();
     patcherClass();
     topOne = (Patcher*)patcher_new(nullptr);
+    patcher_vis(topOne);
 }
 
 Patcher* host::asPatcher(void* x)
@@ -168,6 +176,29 @@ t_symbol* jpatcher_get_filepath(t_object* patcher)
 {
     const Patcher* x = host::asPatcher(patcher);
     return x ? x->path : gensym("");
+}
+
+t_object* jpatcher_get_toppatcher(t_object* patcher)
+{
+    return host::asPatcher(patcher) ? patcher : nullptr; // no patcher stands inside another
+}
+
+t_max_err patcherview_get_rect(t_object* view, t_rect* rect)
+{
+    if (object_class(view) != viewClass() || !rect) return MAX_ERR_INVALID_PTR;
+    const auto& [x, y, width, height] = ((View*)view)->rect;
+    *rect = {x, y, width, height};
+    return MAX_ERR_NONE;
+}
+
+double patcherview_get_zoomfactor(t_object* view)
+{
+    return object_class(view) == viewClass() ? ((View*)view)->zoom : 1;
+}
+
+char patcherview_get_visible(t_object* view)
+{
+    return object_attr_getlong(view, gensym("visible")) != 0;
 }
 
 char patcherview_get_locked(t_object* view)

@@ -153,6 +153,12 @@ t_max_err object_notify(void* x, t_symbol* message, void* data)
     return MAX_ERR_NONE;
 }
 
+std::vector<t_object*> host::attachmentsOf(const t_object* x)
+{
+    std::lock_guard guard(registryLock);
+    return x->o_host->attachedTo;
+}
+
 void host::leaveRegistry(t_object* x)
 {
     std::lock_guard guard(registryLock);

@@ -1,0 +1,52 @@
+// What the host keeps of a box that draws.
+#pragma once
+
+#include "internal.h"
+#include "pixels.h"
+
+#include <max/ui.h>
+
+struct Layer
+{
+    jgraphics picture;
+    bool valid = false; // not invalidated since it was started
+    bool ended = false;
+};
+
+/** The main thread's, but for what any thread may ask: a redraw, and that a layer is invalid. */
+struct Canvas
+{
+    explicit Canvas(t_object* box);
+    ~Canvas();
+    Canvas(const Canvas&) = delete;
+
+    void* const redraw;                // a queue element
+    bool ready = false;                // between jbox_ready and jbox_free
+    std::atomic<bool> painted = false; // has been, and so counts as on the screen
+    jgraphics picture;                 // as it was painted last
+
+    std::mutex layersLock; // guards the map and the layers' flags
+    std::map<t_symbol*, Layer> layers;
+
+    int32_t presentation = 0;
+    long cursor = JMOUSE_CURSOR_ARROW;
+    bool wantsDragDeltas = false;
+    t_pt mouse = {0, 0};
+};
+
+namespace host {
+
+/** NULL when the object is no box that draws. */
+Canvas* canvasOf(const void* box);
+/** The one view of the box's patcher. */
+t_object* viewOf(t_object* box);
+
+/** A method that only the host calls, with its real signature; NULL when the class has none. */
+template <typename Function>
+Function privateMethod(const t_class* c, const char* name)
+{
+    const auto found = c->methods.find(gensym(name));
+    return found == c->methods.end() ? nullptr : asFunction<Function>(found->second.function);
+}
+
+}

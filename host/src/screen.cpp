@@ -1,0 +1,104 @@
+// The screen, the mouse and the keyboard that aren't there: pictures of boxes, and events for them.
+//
+// Whatever a box is called with may free it, so nothing of it is touched after a call.
+
+#include "screen.h"
+
+#include <algorithm>
+#include <bit>
+
+#include <png.h>
+
+#include "canvas.h"
+
+namespace {
+
+constexpr uint32_t white = 0xffffffff;
+
+template <typename Result, typename... Arguments>
+void callWithView(t_object* box, const char* name, Arguments... arguments)
+{
+    const Canvas* canvas = host::canvasOf(box);
+    if (!canvas || !canvas->ready) return;
+    using Function = Result (*)(t_object*, t_object*, Arguments...);
+    if (const auto function = host::privateMethod<Function>(box->o_class, name))
+        function(box, host::viewOf(box), arguments...);
+}
+
+}
+
+t_object* host::drawingBoxOf(t_object* box)
+{
+    if (canvasOf(box)) return box;
+    if (!isLive(box)) return nullptr;
+    const std::vector<t_object*> others = attachmentsOf(box);
+    const auto found = std::ranges::find_if(others, canvasOf);
+    return found == others.end() ? nullptr : *found;
+}
+
+void host::paint(t_object* box)
+{
+    if (!canvasOf(box)) return;
+    const std::shared_ptr<Canvas> canvas = box->o_host->canvas;
+    const t_rect& place = box->b_patching_rect;
+    canvas->painted = true;
+    qelem_unset(canvas->redraw);
+    canvas->picture.reset(place.width, place.height, patcherview_get_zoomfactor(viewOf(box)), white);
+    callWithView<void>(box, "paint");
+}
+
+bool host::isOnScreen(t_object* box)
+{
+    const Canvas* canvas = canvasOf(box);
+    return canvas && canvas->painted;
+}
+
+std::optional<std::array<int, 3>> host::colourAt(t_object* box, t_pt point)
+{
+    Canvas* canvas = canvasOf(box);
+    if (!canvas) return {};
+    jgraphics& picture = canvas->picture;
+    const double x = point.x * picture.zoom, y = point.y * picture.zoom;
+    if (!(x >= 0 && x < picture.width && y >= 0 && y < picture.height)) return {};
+    const uint32_t pixel = picture.surface().row(int(y))[int(x)];
+    return std::array{int(pixel >> 16 & 255), int(pixel >> 8 & 255), int(pixel & 255)};
+}
+
+bool host::writePicture(t_object* box, const std::string& path)
+{
+    const Canvas* canvas = canvasOf(box);
+    if (!canvas || canvas->picture.pixels.empty()) return false;
+    png_image image = {};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = png_uint_32(canvas->picture.width);
+    image.height = png_uint_32(canvas->picture.height);
+    image.format = std::endian::native == std::endian::little ? PNG_FORMAT_BGRA : PNG_FORMAT_ARGB;
+    return png_image_write_to_file(&image, path.c_str(), 0, canvas->picture.pixels.data(), 0, nullptr);
+}
+
+void host::sendMouse(t_object* box, const std::string& name, t_pt point, long modifiers)
+{
+    Canvas* canvas = canvasOf(box);
+    if (!canvas) return;
+    const t_pt last = std::exchange(canvas->mouse, point);
+    if (name == "mousedrag" && canvas->wantsDragDeltas)
+        callWithView<void>(box, "mousedragdelta", t_pt{point.x - last.x, point.y - last.y}, modifiers);
+    else
+        callWithView<void>(box, name.c_str(), point, modifiers);
+}
+
+void host::sendWheel(t_object* box, t_pt point, long modifiers, double dx, double dy)
+{
+    callWithView<void>(box, "mousewheel", point, modifiers, dx, dy);
+}
+
+void host::sendKey(t_object* box, long code, long modifiers, long character)
+{
+    callWithView<long>(box, "key", code, modifiers, character);
+}
+
+long host::cursorOf(t_object* box)
+{
+    const Canvas* canvas = canvasOf(box);
+    return canvas ? canvas->cursor : long(JMOUSE_CURSOR_ARROW);
+}
