@@ -92,6 +92,35 @@ void paste(const TavoContext& context, const Place& place, double time, double d
     tavoTrack_release(source);
 }
 
+/** The blank time before the first frame of the clipboard's track. */
+double clipboardLead()
+{
+    const TavoClipboardGuard clipboard;
+    const TavoTrack* source = tavoContainer_getTrack(&clipboard->container, 0, 0);
+    return source ? tavoTrack_getSampleOffset(source) : 0;
+}
+
+/** Where a paste without a time goes: behind the newest frame. The offset of an empty track and the blank time
+    that a paste brings along are the same wait, and count once. */
+double placeBehind(const TavoTrack* track, double lead)
+{
+    if (track->timeTags) return tavoTrack_getEndTime(track, -1);
+    const double begin = tavoTrack_getBeginTime(track);
+    return track->size > 0 ? begin + track->size * track->samplePeriod : begin - std::clamp(begin, 0.0, lead);
+}
+
+/** Takes away the frames of a place, and the ends that were set for them. */
+void makeEmpty(TavoContainer* container, const Place& place)
+{
+    for (int t = 0; t < container->numTracks; t++)
+        if (place.trackIndex < 0 || t == place.trackIndex)
+            tavoTrack_setEndTime(tavoContainer_getTrack(container, place.buffer, t), 0);
+    if (place.trackIndex < 0)
+        tavoContainer_clearBuffer(container, place.buffer);
+    else
+        tavoTrack_clear(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
+}
+
 /** "[time] [end]". A replacement goes into the emptied place. */
 void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target,
            bool replace)
@@ -104,16 +133,13 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
         if (!takePlace(args, target, &place)) return;
     }
     if (replace && !tavoObj_canPasteFromClipboard(context, place.buffer, place.trackIndex)) return;
+    const double lead = clipboardLead();
     double time = 0;
     {
         TavoWriteGuard guard(container->lock);
-        if (target == Target::Buffer) {
-            if (replace) tavoContainer_clearBuffer(container, place.buffer);
-        } else {
-            TavoTrack* track = tavoContainer_getTrack(container, place.buffer, place.trackIndex);
-            if (replace) tavoTrack_clear(track);
-            time = replace ? tavoTrack_getBeginTime(track) : tavoTrack_getEndTime(track, -1);
-        }
+        if (replace) makeEmpty(container, place);
+        if (target == Target::Track)
+            time = placeBehind(tavoContainer_getTrack(container, place.buffer, place.trackIndex), lead);
     }
     if (args.count() < 1 && target == Target::Track) {
         paste(context, place, time, -1); // behind a frame that stands at the very end

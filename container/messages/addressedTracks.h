@@ -22,7 +22,7 @@ void tavoContainer_forEachTrack(TavoContainer* container, int buffer, int trackI
         return track;
     };
     const int lastBuffer = buffer < 0 ? INT32_MAX : buffer;
-    const int lastTrack = trackIndex < 0 ? INT32_MAX : trackIndex;
+    const int lastTrack = trackIndex < 0 ? INT32_MAX - 1 : std::min(trackIndex, INT32_MAX - 1);
     for (int b = std::max(buffer, 0); b <= lastBuffer; b++) {
         bool inside = true;
         for (int t = std::max(trackIndex, 0); t <= lastTrack && inside; t++) {
@@ -32,6 +32,6 @@ void tavoContainer_forEachTrack(TavoContainer* container, int buffer, int trackI
             tavoTrack_release(track);
         }
         TavoReadGuard guard(container->lock);
-        if (b + 1 >= container->numBuffers) return;
+        if (b >= container->numBuffers - 1) return;
     }
 }

@@ -181,6 +181,9 @@ TavoTrack* joinAll(const std::vector<Source>& sources, const Extent& all)
         const double time = tavoTrack_getLastTime(joined);
         const int appended = tavoTrack_appendFrames(joined, sources[i].track->size);
         tavoTrack_copyFramesFrom(joined, end, sources[i].track, 0, appended, time);
+        tavoTrack_keepTagsInOrder(joined, end);
+        if (tavoTrack_hasOwnEnd(sources[i].track))
+            tavoTrack_setEndTime(joined, time + sources[i].track->offsetOrEndTime);
         tavoTrack_commit(joined);
     }
     return joined;

@@ -35,7 +35,7 @@ bool read(Request& request, const TavoContainer* container)
     if (!tavoArgs_getSlot(args, &request.buffer, &request.trackIndex)) return false;
     if (const auto buffer = tavoArgs_takeOption(args, "@bufferindex");
         !buffer.empty() && tavoAtom_isNumber(buffer[0]))
-        request.buffer = std::clamp(tavoAtom_getRounded(buffer[0]) - 1, 0, container->numBuffers - 1);
+        request.buffer = std::clamp(tavoAtom_getRounded(buffer[0]), 1, container->numBuffers) - 1;
     if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
         request.name = name[0].a_w.w_sym->s_name;
     request.keep = tavoArgs_getKeep(args);

@@ -23,12 +23,6 @@ int frameAt(const TavoTrack* track, double time)
     return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5)), 0, track->size);
 }
 
-/** An end that was set, and doesn't just follow from the last frame. */
-bool hasOwnEnd(const TavoTrack* track)
-{
-    return track->timeTags && track->offsetOrEndTime > 0;
-}
-
 /** The first frame of a span and how many it has. */
 std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
 {
@@ -51,8 +45,7 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     // What lies between the start and the first frame is no frames but the track's offset.
     const double lead = tavoTrack_getBeginTime(track) - start;
     tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);
-    if (hasOwnEnd(track))
-        tavoTrack_setEndTime(copy, std::max(std::min(track->offsetOrEndTime, span.end) - start, 0.0));
+    tavoTrack_takeOwnEnd(copy, track, start, span.end);
     return copy;
 }
 
@@ -62,14 +55,15 @@ bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
     const auto [first, count] = findSpan(track, span);
     const bool hasFramesBehind = first + count < track->size;
     const double closed = hasFramesBehind ? span.end - span.start : 0;
-    const bool movesEnd = hasOwnEnd(track) && track->offsetOrEndTime > span.start;
+    const bool movesEnd = tavoTrack_hasOwnEnd(track) && track->offsetOrEndTime > span.start;
+    const double end = span.start + std::max(track->offsetOrEndTime - span.end, 0.0);
     if (count > 0)
         tavoTrack_removeFrames(track, first, count, -closed);
     else if (track->timeTags && hasFramesBehind)
         tavoTrack_insertTime(track, span.end, -closed);
     else if (!movesEnd)
         return false;
-    if (movesEnd) tavoTrack_setEndTime(track, span.start + std::max(track->offsetOrEndTime - span.end, 0.0));
+    if (movesEnd) tavoTrack_setEndTime(track, end);
     tavoTrack_changed(track);
     return true;
 }

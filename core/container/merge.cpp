@@ -113,6 +113,7 @@ int appendFrames(TavoContainer* container, int buffer, int trackIndex, const Tav
     const double last = track->timeTags && at > 0 ? tavoTrack_getTimeTag(track, at - 1) : 0.0;
     const int n = tavoTrack_appendFrames(track, read->size);
     tavoTrack_copyFramesFrom(track, at, read, 0, n, last);
+    tavoTrack_keepTagsInOrder(track, at);
     if (n > 0) tavoTrack_changed(track);
     return 0;
 }

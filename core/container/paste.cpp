@@ -15,7 +15,9 @@
 
 #include <climits>
 #include <cmath>
+#include <limits>
 #include <optional>
+#include <vector>
 
 namespace {
 
@@ -83,6 +85,20 @@ struct Source
     bool fixedDuration;    // an untagged paste is as long as the duration, else as the frames
 };
 
+/** The blank time before the first frame of an untagged source that begins after the time asked for. */
+double leadOf(const Source& source)
+{
+    return std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
+}
+
+/** Neither frames nor blank time. Such a paste is refused before it closes the span that it would replace. */
+bool isNothing(const Source& source)
+{
+    if (source.track->size > 0) return false;
+    const bool lastsAsAsked = source.track->timeTags || (source.fixedDuration && !source.whole);
+    return lastsAsAsked ? source.duration <= std::numeric_limits<double>::min() : leadOf(source) == 0.0;
+}
+
 /** Answers the pasted duration, or nothing when memory ran out. */
 std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d,
                                   const Source& source, int* grown)
@@ -100,7 +116,11 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
     track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
     if (!track) return std::nullopt;
     replaceFrames(track, at, replaced, n, source.duration - std::max(d, 0.0));
-    tavoTrack_copyFramesFrom(track, at, source.track, from, n, source.whole ? t : t - source.time);
+    const double shift = source.whole ? t : t - source.time;
+    tavoTrack_copyFramesFrom(track, at, source.track, from, n, shift);
+    tavoTrack_moveOwnEnd(track, t, std::max(d, 0.0), source.duration);
+    if (source.whole && tavoTrack_hasOwnEnd(source.track) && at + n == track->size)
+        tavoTrack_setEndTime(track, std::max(track->offsetOrEndTime, source.track->offsetOrEndTime + shift));
     tavoTrack_changedRange(track, at, n);
     return source.duration;
 }
@@ -146,8 +166,7 @@ FrameSpan roundSpan(const TavoTrack* track, double start, double length)
 std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d,
                                     const Source& source, int* grown)
 {
-    // A source that begins after the time asked for has blank time before its first frame.
-    const double lead = std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
+    const double lead = leadOf(source);
     const double duration = source.fixedDuration && !source.whole
                                 ? source.duration
                                 : lead + source.track->size * track->samplePeriod;
@@ -276,6 +295,7 @@ double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackI
     if (!track || !source) return 0.0;
     if (!tavoTrack_isCompatible(track, source)) return -1.0;
     const Source from = {source, sourceTime, sourceDuration, wholeSource != 0, useSourceDuration != 0};
+    if (isNothing(from)) return 0.0;
     return paste(container, track, t, d, from, grown).value_or(0.0);
 }
 
@@ -291,11 +311,13 @@ int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, do
         if (!tavoTrack_isCompatible(tavoContainer_slot(container, buffer, i),
                                     tavoContainer_slot(other, otherBuffer, i)))
             return -1;
+    std::vector<Source> sources;
+    for (int i = 0; i < tracks; i++)
+        sources.push_back(
+            {tavoContainer_slot(other, otherBuffer, i), sourceTime, sourceDuration, true, true});
+    if (std::ranges::all_of(sources, isNothing)) return 0;
     int pasted = 0;
-    for (int i = 0; i < tracks; i++) {
-        const Source source = {tavoContainer_slot(other, otherBuffer, i), sourceTime, sourceDuration, true,
-                               true};
-        if (paste(container, tavoContainer_slot(container, buffer, i), t, d, source, grown)) pasted++;
-    }
+    for (int i = 0; i < tracks; i++)
+        if (paste(container, tavoContainer_slot(container, buffer, i), t, d, sources[i], grown)) pasted++;
     return pasted;
 }

@@ -277,6 +277,7 @@ TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, dou
     if (isRing(source)) track->ringOffset = source->ringOffset;
     tavoTrack_copyFramesFrom(track, 0, source, range.first, range.count, -start);
     tavoTrack_copySettings(track, source);
+    tavoTrack_takeOwnEnd(track, source, start, stop);
     return track;
 }
 

@@ -211,6 +211,32 @@ double tavoTrack_getMeanPeriod(const TavoTrack* track)
     return track->size < 2 ? 0.0 : (lastTag(track) - firstTag(track)) / (track->size - 1);
 }
 
+bool tavoTrack_hasOwnEnd(const TavoTrack* track)
+{
+    return track->timeTags && track->offsetOrEndTime > 0;
+}
+
+void tavoTrack_moveOwnEnd(TavoTrack* track, double t, double closed, double opened)
+{
+    if (!tavoTrack_hasOwnEnd(track) || track->offsetOrEndTime < t) return;
+    tavoTrack_setEndTime(track, std::max(track->offsetOrEndTime - closed, t) + opened);
+}
+
+void tavoTrack_takeOwnEnd(TavoTrack* piece, const TavoTrack* track, double start, double stop)
+{
+    if (tavoTrack_hasOwnEnd(track))
+        tavoTrack_setEndTime(piece, std::max(std::min(track->offsetOrEndTime, stop) - start, 0.0));
+}
+
+void tavoTrack_keepTagsInOrder(TavoTrack* track, int from)
+{
+    if (!track->timeTags) return;
+    for (int i = std::max(from, 1); i < track->pendingSize; i++) {
+        double& tag = track->timeTags[tavoTrack_ringIndex(track, i)];
+        tag = std::max(tag, tavoTrack_getTimeTag(track, i - 1));
+    }
+}
+
 void tavoTrack_setTimeClamped(TavoTrack* track, int i, double t)
 {
     if (!track->timeTags) return;
@@ -282,6 +308,7 @@ int tavoTrack_getInterIndex(const TavoTrack* track, double t, int hint, double* 
 
 void tavoTrack_insertTime(TavoTrack* track, double t, double dt)
 {
+    tavoTrack_moveOwnEnd(track, t, 0.0, dt);
     if (track->size < 1) return;
     tavoTrack_unwrapRing(track);
     if (track->timeTags) {
@@ -300,6 +327,7 @@ void tavoTrack_insertTime(TavoTrack* track, double t, double dt)
 
 int tavoTrack_removeTime(TavoTrack* track, double t, double dt)
 {
+    tavoTrack_moveOwnEnd(track, t, dt, 0.0);
     if (track->size < 1) return 0;
     tavoTrack_unwrapRing(track);
     if (track->timeTags) {

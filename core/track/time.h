@@ -35,6 +35,15 @@ double tavoTrack_getLastTime(const TavoTrack* track);
 double tavoTrack_getEndTime(const TavoTrack* track, int durationColumn);
 double tavoTrack_getMeanPeriod(const TavoTrack* track);
 
+/** Whether a time-tagged track has an end that was set, and doesn't just follow from its last frame. */
+bool tavoTrack_hasOwnEnd(const TavoTrack* track);
+/** Lets such an end follow an edit that puts `opened` ms in the place of `closed` ms at time t. */
+void tavoTrack_moveOwnEnd(TavoTrack* track, double t, double closed, double opened);
+/** Gives a piece of a track, from start to stop, as much of that track's own end as falls into it. */
+void tavoTrack_takeOwnEnd(TavoTrack* piece, const TavoTrack* track, double start, double stop);
+
+/** Raises the tags from a frame on that stand earlier than the one before them. */
+void tavoTrack_keepTagsInOrder(TavoTrack* track, int from);
 /** Sets a tag, kept between those of its neighbours. */
 void tavoTrack_setTimeClamped(TavoTrack* track, int i, double t);
 /** Sets a tag and moves the frame to where it belongs. */

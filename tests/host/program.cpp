@@ -57,6 +57,13 @@ TEST_F(Program, PrintsTheScriptWithWhatReallyCameOut)
         "# first\nb = buffer~ x\n\nb foo\n  error b: doesn't understand \"foo\"\n.samples b\n  b.samples\n");
 }
 
+TEST_F(Program, TracesOfClassesGoToTheErrorStream)
+{
+    EXPECT_EQ(run("script.txt", ".load host.tracing\n", R"(sh -c '"$0" "$@" 2> errors.txt' )"), 0);
+    EXPECT_EQ(output, ".load host.tracing\n");
+    EXPECT_EQ(read("errors.txt"), "a trace\n");
+}
+
 TEST_F(Program, CheckShowsDifferencesAndUpdateRemovesThem)
 {
     const std::string script =
