@@ -5,6 +5,7 @@
 #include "container/data/maxTavo.h"
 
 #include "container/data/notifications.h"
+#include "container/data/predefined.h"
 #include "core/graph/nodes.h"
 #include "maxhelpers/liveObjects.h"
 #include "maxhelpers/record.h"
@@ -27,6 +28,8 @@ void* newData(t_symbol*, long, t_atom*)
     auto* data = maxRecord_new<MaxTavo>(dataClass);
     if (!data) return nullptr;
     tavoLive_add(data);
+    maxTavo_initPredefTracks(data);
+    audioBufferArrayRef_init(&data->audioBuffers, data, maxTavo_onAudioBufferChange);
     if (!tavoContainer_init(&data->container)) {
         object_free(data);
         return nullptr;
@@ -38,6 +41,8 @@ void* newData(t_symbol*, long, t_atom*)
 void freeData(MaxTavo* data)
 {
     tavoLive_remove(data);
+    audioBufferArrayRef_release(&data->audioBuffers);
+    maxTavo_freePredefTracks(data);
     tavoContainer_deinit(&data->container);
     maxRecord_destroy(data);
 }
@@ -101,6 +106,8 @@ void maxTavo_setName(MaxTavo* data, t_symbol* name)
     maxTavo_unbind(data);
     if (!name) return;
     data->name = name;
+    audioBufferArrayRef_setName(&data->audioBuffers, name);
+    maxTavo_followNumBuffers(data);
     unregister(data);
     data->registration = object_register(gensym("tavo"), name, data);
     t_symbol* bound = maxTavo_boundSymbol(name);
@@ -117,6 +124,8 @@ void maxTavo_rename(MaxTavo* data, t_symbol* name)
 void maxTavo_unbind(MaxTavo* data)
 {
     if (!data->name) return;
+    maxTavo_undefAllTracks(data);
+    audioBufferArrayRef_release(&data->audioBuffers);
     t_symbol* bound = maxTavo_boundSymbol(data->name);
     if (data->registration) object_unregister(data->registration);
     data->name = nullptr;

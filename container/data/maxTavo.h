@@ -9,12 +9,41 @@
 // and every change of a reference. It is recursive and comes before all other locks.
 #pragma once
 
+#include "container/data/audioBuffers.h"
 #include "core/container/record.h"
 
 #include <max/objects.h>
 
 #include <atomic>
 #include <mutex>
+#include <vector>
+
+struct TavoTrackAttrs;
+struct TavoResampleJob;
+
+/** The tracks that objects have declared (predefined.h). */
+struct TavoPredefTracks
+{
+    struct Entry
+    {
+        TavoTrackAttrs* set;
+        int32_t index; // -1: by name only
+        bool owned;    // by the data object, which frees the set
+    };
+    std::mutex mutex; // for the entries and the run; after the container lock
+    std::vector<Entry> entries;
+    int32_t run = 0;                    // tracks at the front that stand as declared
+    std::atomic<int32_t> notifying = 0; // while "TavoPredefTracksAdded" is being sent
+    void* queue = nullptr;              // makes the tracks
+};
+
+/** How the container keeps up with the audio engine's rate (engineRate.h). Main thread. */
+struct TavoEngineRate
+{
+    double wanted = 0;
+    bool again = false;             // some tracks changed while they were being resampled
+    TavoResampleJob* job = nullptr; // the one that runs; it holds the data object
+};
 
 struct MaxTavo
 {
@@ -26,6 +55,9 @@ struct MaxTavo
     std::atomic<int32_t> notifyEnabled = 1; // 0: changes are not told to attached objects
     std::atomic<int32_t> verbose = 1;       // 0: no errors and warnings about this container
     TavoContainer container;
+    TavoPredefTracks predefined;
+    AudioBufferArrayRef audioBuffers; // attached to the name, with a member for each buffer
+    TavoEngineRate engineRate;
 };
 
 /** Registers the class. Called once, before everything else. */
@@ -38,7 +70,8 @@ std::recursive_mutex& maxTavo_registryMutex();
 MaxTavo* maxTavo_create(t_symbol* name);
 MaxTavo* maxTavo_createLocked(t_symbol* name);
 
-/** NULL makes it anonymous. The caller holds the registry mutex. */
+/** NULL makes it anonymous. With its old name a container loses its predefined tracks. The caller holds the
+    registry mutex. */
 void maxTavo_setName(MaxTavo* data, t_symbol* name);
 void maxTavo_rename(MaxTavo* data, t_symbol* name);
 void maxTavo_unbind(MaxTavo* data);

@@ -8,6 +8,7 @@
 namespace {
 
 t_symbol* eventSymbols[TavoNumContainerEvents];
+t_symbol* audioBufferSymbol;
 
 }
 
@@ -15,6 +16,7 @@ void maxTavo_initNotifications()
 {
     const auto texts = tavoContainer_eventTexts();
     for (int i = 0; i < TavoNumContainerEvents; i++) eventSymbols[i] = gensym(texts[i]);
+    audioBufferSymbol = gensym("TavoAudioBufferChanged");
 }
 
 t_symbol* maxTavo_eventSymbol(int event)
@@ -28,6 +30,26 @@ void maxTavo_onContainerChange(void* owner, TavoContainer*, int32_t buffer, int3
     auto* data = static_cast<MaxTavo*>(owner);
     t_symbol* message = maxTavo_eventSymbol(event);
     if (!data->notifyEnabled || !message) return;
+    if (event == TavoNumBuffersChanged || event == TavoContentChanged || event == TavoBufferAppended)
+        maxTavo_followNumBuffers(data);
     TavoChange change{buffer, trackIndex};
     object_notify(data, message, &change);
+}
+
+t_symbol* maxTavo_audioBufferSymbol()
+{
+    return audioBufferSymbol;
+}
+
+void maxTavo_onAudioBufferChange(void* owner, int)
+{
+    object_notify(owner, audioBufferSymbol, nullptr);
+}
+
+void maxTavo_followNumBuffers(MaxTavo* data)
+{
+    if (!data->audioBuffers.array) return;
+    const int numBuffers = tavoContainer_lockRead(&data->container)->numBuffers;
+    tavoContainer_unlock(&data->container);
+    audioBufferArrayRef_setNumBuffers(&data->audioBuffers, numBuffers);
 }

@@ -10,6 +10,8 @@
 
 #include <max/atoms.h>
 
+struct MaxTavo;
+
 /** -1: all buffers, or all tracks. */
 struct TavoChange
 {
@@ -24,3 +26,11 @@ t_symbol* maxTavo_eventSymbol(int event);
 /** The container listener of every data object, which is its owner. */
 void maxTavo_onContainerChange(void* owner, TavoContainer* container, int32_t buffer, int32_t trackIndex,
                                int32_t event, int32_t argument, void* pointer);
+
+/** "TavoAudioBufferChanged", without data: a buffer~ of the container's family came, went or changed. It is sent
+    also while the others are switched off. */
+t_symbol* maxTavo_audioBufferSymbol();
+/** The callback of every data object's buffer~ reference. */
+void maxTavo_onAudioBufferChange(void* owner, int code);
+/** Gives that reference a member for each buffer. The caller holds no container lock. */
+void maxTavo_followNumBuffers(MaxTavo* data);

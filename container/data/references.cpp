@@ -54,6 +54,7 @@ void putAside(MaxTavo* data, t_object* warn)
         object_warn(warn, "saved data of unreferred Tavo container '%s'", data->name->s_name);
     else {
         maxTavo_setName(data, freeGarbageName());
+        audioBufferArrayRef_release(&data->audioBuffers); // no buffer~ is meant by such a name
         object_warn(warn, "saved data of unreferred Tavo container under '%s'", data->name->s_name);
     }
     tavoHash_put(&garbage(), tavoAtom_fromSym(data->name), tavoAtom_fromObj(data));

@@ -1,6 +1,7 @@
 // Messages that add, name, move, copy, remove and describe buffers.
 
 #include "core/container/buffers.h"
+#include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "core/container/info.h"
@@ -40,6 +41,8 @@ void maxTavo_addBuffer(const TavoContext& context, t_symbol* selector, long ac, 
             tavoContext_error(args.context, "cannot create buffer %s (name is already taken)", name->s_name);
         else if (tavoContainer_addBuffer(container, name) != before)
             tavoBody_refuse(args, TavoOutOfMemory);
+        else
+            maxTavo_applyPredefSizes(args.context.data, before);
         return TavoChange{TavoNumBuffersChanged};
     });
 }
@@ -49,6 +52,7 @@ void maxTavo_insertBuffer(const TavoContext& context, t_symbol* selector, long a
     changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
         if (tavoContainer_insertBuffer(container, buffer, tavoArgs_getSymbol(args), 0) < 0)
             return tavoBody_refuse(args, TavoOutOfMemory);
+        maxTavo_applyPredefSizes(args.context.data, buffer);
         return TavoChange{TavoNumBuffersChanged};
     });
 }
@@ -152,4 +156,5 @@ void maxTavo_clearBuffers(const TavoContext& context, t_symbol* selector, long a
         tavoContainer_clearBuffer(container, 0);
         return TavoChange{TavoContentChanged};
     });
+    maxTavo_createPredefTracks(context.data, true);
 }

@@ -1,5 +1,6 @@
 // Messages that empty the container, or a track.
 
+#include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "core/container/buffers.h"
@@ -18,6 +19,7 @@ void clearContainer(const TavoContext& context, void (*clear)(TavoContainer*))
         clear(container);
     }
     tavoContainer_notify(container, TavoRemovedAllTracks, -1, -1);
+    maxTavo_createPredefTracks(context.data, true);
 }
 
 }

@@ -4,6 +4,7 @@
 // Both make a new track of the first one with room for all and copy the others into it. Only then does the
 // container change: the result is added, or takes the place of the first track while the others go.
 
+#include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "core/container/tracks.h"
@@ -34,6 +35,7 @@ struct Request
     t_symbol* name;
     t_symbol* mode = nullptr;
     bool keep = true;
+    bool sparesPredefined = false; // they are emptied where others would go
 };
 
 /** Which buffer each track is taken from. */
@@ -198,16 +200,47 @@ std::vector<t_symbol*> gatherColNames(const TavoContainer* container, const std:
     return names;
 }
 
+bool isSpared(const Request& request, int trackIndex)
+{
+    return request.sparesPredefined && maxTavo_isPredefTrack(request.args.context.data, trackIndex);
+}
+
+void empty(TavoTrack* track)
+{
+    tavoTrack_clear(track);
+    tavoTrack_changed(track);
+}
+
+/** The result comes beside a first track that is predefined. */
+int placeBeside(TavoContainer* container, const Request& request, TavoTrack* result)
+{
+    const Source& first = request.sources[0];
+    const TavoTrackHold hold(first.track);
+    const int index = tavoContainer_addTrack(container, request.buffer, result, request.name);
+    if (index < 0) return index;
+    empty(first.track);
+    const t_symbol* name = tavoContainer_getTrackName(container, first.trackIndex);
+    tavoContext_warn(request.args.context,
+                     "Track %s is predefined. It can't be removed after merge whit @keep no",
+                     name ? name->s_name : "<unnamed>");
+    return index;
+}
+
 /** Puts the result where it belongs and answers its track index, or -1. */
 int place(TavoContainer* container, const Request& request, TavoTrack* result)
 {
     const std::vector<Source>& sources = request.sources;
     int index = sources[0].trackIndex;
     if (request.keep) return tavoContainer_addTrack(container, request.buffer, result, request.name);
+    if (isSpared(request, index)) return placeBeside(container, request, result);
 
     std::vector<int> gone;
-    for (const Source& source : sources)
-        if (source.trackIndex != index) gone.push_back(source.trackIndex);
+    for (const Source& source : sources) {
+        if (isSpared(request, source.trackIndex))
+            empty(source.track);
+        else if (source.trackIndex != index)
+            gone.push_back(source.trackIndex);
+    }
     std::ranges::sort(gone, std::greater());
     gone.erase(std::unique(gone.begin(), gone.end()), gone.end());
 
@@ -263,7 +296,7 @@ void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* 
          TavoChange (*change)(TavoContainer* container, const Request& request))
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
-        Request request{.args = args, .name = gensym(name)};
+        Request request{.args = args, .name = gensym(name), .sparesPredefined = change == merge};
         return read(request, container) ? change(container, request) : TavoChange();
     });
 }

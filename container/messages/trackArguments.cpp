@@ -63,14 +63,6 @@ double takeFloat(TavoTrackAttrs* set, int id, double byDefault)
     return value;
 }
 
-/** A ring of sound keeps one vector of the audio engine beyond its capacity. */
-int fitRingTail(int ringTail, int ring, double rate, int capacity)
-{
-    const int vectorSize = int(sys_getblksize());
-    if (ring != 1 || ringTail != 1 || rate <= 10000 || vectorSize < 2) return ringTail;
-    return std::min(vectorSize, capacity);
-}
-
 const char* plural(int n)
 {
     return n == 1 ? "" : "s";
@@ -144,6 +136,13 @@ TavoMessageAttrs::~TavoMessageAttrs()
     tavoTrackAttrs_deinitWithOwner(this);
 }
 
+int tavoTrackAttrs_fitRingTail(int ringTail, int ring, double rate, int capacity)
+{
+    const int vectorSize = int(sys_getblksize());
+    if (ring != 1 || ringTail != 1 || rate <= 10000 || vectorSize < 2) return ringTail;
+    return std::min(vectorSize, capacity);
+}
+
 TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
 {
     const int capacity = takeLong(set, TavoAttrMaxSize, 256);
@@ -155,7 +154,8 @@ TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
     const double rate = takeFloat(set, TavoAttrSampleRate, 1000);
     const double offset = takeFloat(set, TavoAttrSampleOffset, 0);
     const int ring = takeLong(set, TavoAttrRing, 0);
-    const int ringTail = fitRingTail(takeLong(set, TavoAttrRingTail, -1), ring, rate, capacity);
+    const int ringTail =
+        tavoTrackAttrs_fitRingTail(takeLong(set, TavoAttrRingTail, -1), ring, rate, capacity);
     takeFloat(set, TavoAttrEndTime, 0); // the frames decide, so it is never in vain
 
     TavoTrack* track =

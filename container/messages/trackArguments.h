@@ -21,6 +21,8 @@ struct TavoMessageAttrs : TavoTrackAttrs
 
 /** A track as the set says, with the template's content; NULL without memory. */
 TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model = nullptr);
+/** The tail that a new ring gets: one of sound keeps a vector of the audio engine beyond its capacity. */
+int tavoTrackAttrs_fitRingTail(int ringTail, int ring, double rate, int capacity);
 /** Rate, offset and info. */
 void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track);
 /** NULL when none is given. */

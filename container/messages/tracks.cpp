@@ -4,6 +4,7 @@
 // leaves all as it was.
 
 #include "core/container/tracks.h"
+#include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "container/messages/trackArguments.h"
@@ -15,13 +16,36 @@
 
 namespace {
 
-/** The track that a message describes. It goes with this record unless a container takes it. */
+/** Reports a name that only a predefined track may have. */
+bool isReserved(const TavoArgs& args, const t_symbol* name)
+{
+    if (!maxTavo_getPredefStatus(args.context.data, -1, name)) return false;
+    if (args.selector)
+        tavoContext_error(args.context, "cannot use name of predefined track %s in message %s", name->s_name,
+                          args.selector->s_name);
+    return true;
+}
+
+/** Reports a track that can't be removed. */
+bool isKept(const TavoArgs& args, int index)
+{
+    if (!maxTavo_isPredefTrack(args.context.data, index)) return false;
+    if (const t_symbol* name = tavoContainer_getTrackName(args.context.container(), index))
+        tavoContext_error(args.context, "cannot remove predefined track %s", name->s_name);
+    else
+        tavoContext_error(args.context, "cannot remove predefined track %d", index + 1);
+    return true;
+}
+
+/** The track that a message describes. It goes with this record unless a container takes it. A copy gets its
+    model's column names, and no name that is taken, so none is refused. */
 struct NewTrack
 {
-    NewTrack(TavoArgs& args, const TavoTrack* model = nullptr, bool copyColNames = false)
-        : attrs(args, model, copyColNames), track(tavoTrackAttrs_newTrack(&attrs, model)),
-          name(tavoTrackAttrs_getName(&attrs))
+    NewTrack(TavoArgs& args, const TavoTrack* model = nullptr, bool isCopy = false)
+        : attrs(args, model, isCopy), name(tavoTrackAttrs_getName(&attrs))
     {
+        if (!isCopy && isReserved(args, name)) return;
+        track = tavoTrackAttrs_newTrack(&attrs, model);
         if (!track) {
             tavoContext_report(args.context, args.selector, TavoOutOfMemory);
             return;
@@ -38,7 +62,7 @@ struct NewTrack
     explicit operator bool() const { return track; }
 
     TavoMessageAttrs attrs;
-    TavoTrack* track;
+    TavoTrack* track = nullptr;
     t_symbol* name;
 };
 
@@ -87,10 +111,14 @@ int insertInPlaceOf(TavoContainer* container, int old, int buffer, int position,
     return index;
 }
 
-/** Gives a track index the name that a message has for it, if any. One that another index has is refused. */
+/** Gives a track index the name that a message has for it, if any. A predefined track keeps its own, and one
+    that another index has is refused. */
 void maxTavo_renameTrackChecked(const TavoArgs& args, t_symbol* name, int trackIndex)
 {
-    if (name && tavoContainer_setTrackName(args.context.container(), trackIndex, name) < 0)
+    if (!name) return;
+    if (trackIndex < maxTavo_getPredefRun(args.context.data))
+        tavoContext_error(args.context, "cannot rename predefined track %d", trackIndex + 1);
+    else if (tavoContainer_setTrackName(args.context.container(), trackIndex, name) < 0)
         tavoContext_error(args.context, "cannot rename track to name of existing track %s", name->s_name);
 }
 
@@ -137,6 +165,10 @@ void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac
     changeTrack(
         context, selector, ac, av,
         [](TavoContainer* container, TavoArgs& args, int buffer, int position) -> TavoChange {
+            if (position < maxTavo_getPredefRun(args.context.data)) {
+                tavoContext_error(args.context, "cannot insert at predefined track %d", position + 1);
+                return {};
+            }
             NewTrack made(args);
             if (!made) return {};
             const int known = tavoContainer_getTrackIndex(container, made.name);
@@ -153,7 +185,8 @@ void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, 
                 [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
                     int destination = 0;
                     tavoArgs_getInteger(args, &destination);
-                    if (destination < 1) {
+                    MaxTavo* data = args.context.data;
+                    if (destination <= maxTavo_getPredefRun(data) || maxTavo_isPredefTrack(data, index)) {
                         if (args.selector)
                             tavoContext_error(args.context, "cannot move predefined track %d in message %s",
                                               index + 1, args.selector->s_name);
@@ -167,7 +200,8 @@ void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, 
 void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs&, int buffer, int index) -> TavoChange {
+                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
+                    if (isKept(args, index)) return {};
                     tavoContainer_removeTrack(container, index);
                     return {TavoTrackRemoved, buffer, index};
                 });
@@ -177,6 +211,7 @@ void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long a
 {
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
+                    if (isKept(args, index)) return {};
                     int count = 1;
                     tavoArgs_getInteger(args, &count);
                     tavoContainer_removeTracks(container, index, count < 1 ? container->numTracks : count);

@@ -46,6 +46,7 @@ void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count)
 void tavoTrack_changed(TavoTrack* track)
 {
     publish(track);
+    track->commits.fetch_add(1, std::memory_order_relaxed);
     if (track->silent || track->bufferIndex < 0 || track->trackIndex < 0) return;
     TavoReadGuard guard(track->listenerLock);
     if (!track->listeners) return;

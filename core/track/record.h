@@ -86,6 +86,7 @@ struct TavoTrack
     int32_t changedFrom = 0;
     int32_t changedCount = 0;
     t_symbol* changedInfoKey = nullptr;
+    std::atomic<uint32_t> commits{0}; // counts them all, for who has to know whether a copy is still true
 
     std::atomic<int32_t> refCount{0};
 

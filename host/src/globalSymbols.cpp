@@ -28,6 +28,14 @@ std::unordered_map<t_symbol*, GlobalName>& names()
     return all;
 }
 
+/** The entry of a name that x has to leave when it goes. */
+GlobalName& use(t_symbol* symbol, t_object* x)
+{
+    auto& own = x->o_host->globalNames;
+    if (std::ranges::find(own, symbol) == own.end()) own.push_back(symbol);
+    return names()[symbol];
+}
+
 bool isOfClass(t_object* x, const t_symbol* classname)
 {
     return !classname || x->o_class->name == classname;
@@ -82,8 +90,7 @@ void globalsymbol_bind(t_object* x, const char* name, long)
     std::vector<t_object*> listeners;
     {
         std::lock_guard guard(namesLock);
-        GlobalName& entry = names()[symbol];
-        x->o_host->usesGlobalSymbols = true;
+        GlobalName& entry = use(symbol, x);
         std::erase(entry.bound, x);
         entry.bound.push_back(x);
         symbol->s_thing = x;
@@ -102,8 +109,7 @@ void* globalsymbol_reference(t_object* listener, const char* name, const char* c
     if (!name || !host::isLive(listener)) return nullptr;
     t_symbol* wanted = classname ? gensym(classname) : nullptr;
     std::lock_guard guard(namesLock);
-    GlobalName& entry = names()[gensym(name)];
-    listener->o_host->usesGlobalSymbols = true;
+    GlobalName& entry = use(gensym(name), listener);
     entry.references.push_back({listener, wanted});
     auto found = std::find_if(entry.bound.rbegin(), entry.bound.rend(),
                               [&](t_object* x) { return isOfClass(x, wanted); });
@@ -124,11 +130,12 @@ void globalsymbol_dereference(t_object* listener, const char* name, const char* 
 
 void host::leaveGlobalSymbols(t_object* x)
 {
-    if (!x->o_host->usesGlobalSymbols) return;
+    if (x->o_host->globalNames.empty()) return;
     std::vector<t_symbol*> bound;
     {
         std::lock_guard guard(namesLock);
-        for (auto& [symbol, name] : names()) {
+        for (t_symbol* symbol : x->o_host->globalNames) {
+            GlobalName& name = names()[symbol];
             std::erase_if(name.references,
                           [&](const Reference& reference) { return reference.listener == x; });
             if (std::find(name.bound.begin(), name.bound.end(), x) != name.bound.end())

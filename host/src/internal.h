@@ -85,8 +85,8 @@ struct hostrecord
     std::atomic<long> currentInlet = 0;           // while a message is delivered
     long signalInlets = -1;                       // -1: no audio object
     bool beingFreed = false;
-    bool usesGlobalSymbols = false;
-    std::vector<t_object*> attributes; // the object's own, added at run time
+    std::vector<t_symbol*> globalNames; // that it ever was bound to or waited for
+    std::vector<t_object*> attributes;  // the object's own, added at run time
     std::vector<t_symbol*> disabledAttributes;
     std::map<t_symbol*, t_object*> obex;
     std::vector<t_object*> clients; // who is attached to this object

@@ -1,0 +1,281 @@
+// The host tells a buffer~ reference's news to an object, so each member of a family is a small object of its
+// own that passes them on to the array's holders.
+//
+// Look-ups take no lock. A full table of members is replaced by a larger one and kept until the array goes,
+// and a new member is counted only when it stands in the table. An array goes with its last holder, who first
+// waits for the look-ups of its own reference.
+
+#include "container/data/audioBuffers.h"
+
+#include "core/support/lock.h"
+#include "maxhelpers/record.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace {
+
+/** The index of the buffer~ that is named like the container: it stands for every buffer. */
+constexpr int everyIndex = -1;
+constexpr size_t smallestTable = 256;
+
+struct BufferRef
+{
+    t_object object;
+    AudioBufferArray* array = nullptr;
+    t_buffer_ref* reference = nullptr;
+    int32_t index = everyIndex;
+    std::atomic<bool> counted = false; // among the members that exist
+};
+
+}
+
+struct AudioBufferArray
+{
+    t_object object;
+    t_symbol* name = nullptr;
+    BufferRef* main = nullptr;
+
+    std::atomic<BufferRef* const*> members = nullptr;
+    std::atomic<int32_t> count = 0;
+    std::atomic<int32_t> existing = 0;           // members that have a buffer~
+    std::vector<std::vector<BufferRef*>> tables; // the last one is in use
+    std::mutex growing;
+
+    std::vector<AudioBufferArrayRef*> holders; // the newest first
+    TavoRwLock holdersLock;
+};
+
+namespace {
+
+struct Registry
+{
+    std::mutex mutex;
+    std::map<t_symbol*, AudioBufferArray*> arrays;
+};
+
+Registry& registry()
+{
+    static auto* all = new Registry; // outlives every holder
+    return *all;
+}
+
+/** There is one as long as there is an array. */
+std::atomic<t_buffer_obj*> placeholder = nullptr;
+
+void updateCount(BufferRef* member)
+{
+    const bool exists = member->index != everyIndex && buffer_ref_exists(member->reference);
+    if (member->counted.exchange(exists) != exists) member->array->existing += exists ? 1 : -1;
+}
+
+bool looksAt(const AudioBufferArrayRef* holder, const BufferRef* member)
+{
+    return member->index == everyIndex ? holder->currentIndex >= 0 : holder->currentIndex == member->index;
+}
+
+t_max_err bufferRef_notify(BufferRef* member, t_symbol* senderName, t_symbol* message, void* sender,
+                           void* data)
+{
+    static const t_symbol* const modified = gensym("buffer_modified");
+    static const t_symbol* const binding = gensym("globalsymbol_binding");
+    const t_max_err result = buffer_ref_notify(member->reference, senderName, message, sender, data);
+    const int code = message == modified  ? AudioBufferModified
+                     : message == binding ? AudioBufferBound
+                                          : AudioBufferOther;
+    if (code == AudioBufferOther && result != MAX_ERR_NONE) return result;
+    if (code != AudioBufferModified) updateCount(member);
+
+    TavoReadGuard guard(member->array->holdersLock);
+    for (const AudioBufferArrayRef* holder : member->array->holders)
+        if (holder->callback && (code != AudioBufferModified || looksAt(holder, member)))
+            holder->callback(holder->owner, code);
+    return result;
+}
+
+void bufferRef_free(BufferRef* member)
+{
+    object_free(member->reference);
+    maxRecord_destroy(member);
+}
+
+void array_free(AudioBufferArray* array)
+{
+    object_free(array->main);
+    for (int i = 0; i < array->count; i++) object_free(array->members[i]);
+    maxRecord_destroy(array);
+}
+
+/** An object of a class that only this file makes, and registers when it is first needed. */
+template <typename Record>
+Record* newObject(const char* className, void (*free)(Record*), method notify = nullptr)
+{
+    t_class* c = class_findbyname(gensym("nobox"), gensym(className));
+    if (!c) {
+        c = class_new(className, nullptr, asMethod(free), sizeof(Record), nullptr, 0);
+        if (notify) class_addmethod(c, notify, "notify", A_CANT, 0);
+        class_register(gensym("nobox"), c);
+    }
+    return maxRecord_new<Record>(c);
+}
+
+BufferRef* bufferRef_new(AudioBufferArray* array, t_symbol* name, int index)
+{
+    BufferRef* member = newObject("BufferRefClass", bufferRef_free, asMethod(&bufferRef_notify));
+    if (!member) return nullptr;
+    member->array = array;
+    member->index = index;
+    member->reference = buffer_ref_new(&member->object, name);
+    updateCount(member);
+    return member;
+}
+
+void grow(AudioBufferArray* array, int count)
+{
+    std::lock_guard lock(array->growing);
+    for (int i = array->count; i < count; i++) {
+        if (array->tables.empty() || size_t(i) == array->tables.back().size()) {
+            std::vector<BufferRef*> larger(std::max(smallestTable, 2 * size_t(i)));
+            std::copy_n(array->members.load(), i, larger.data());
+            array->members = array->tables.emplace_back(std::move(larger)).data();
+        }
+        BufferRef* member = bufferRef_new(array, audioBufferArray_memberName(array->name, i), i);
+        if (!member) return;
+        array->tables.back()[i] = member;
+        array->count = i + 1;
+    }
+}
+
+/** The registry's mutex is held. NULL without memory. */
+AudioBufferArray* findOrCreate(t_symbol* name)
+{
+    auto& arrays = registry().arrays;
+    if (const auto found = arrays.find(name); found != arrays.end()) return found->second;
+    AudioBufferArray* array = newObject("AudioBufferArrayClass", array_free);
+    if (!array) return nullptr;
+    array->name = name;
+    array->main = bufferRef_new(array, name, everyIndex);
+    if (!array->main) {
+        object_free(array);
+        return nullptr;
+    }
+    if (arrays.empty())
+        placeholder = static_cast<t_object*>(object_new_typed(gensym("box"), gensym("buffer~"), 0, nullptr));
+    return arrays[name] = array;
+}
+
+/** Calls look(array), with NULL for a detached reference, while the array stays. */
+template <typename Look>
+auto lookUp(const AudioBufferArrayRef* ref, Look look)
+{
+    ref->lookUps++;
+    const auto result = look(ref->array.load());
+    ref->lookUps--;
+    return result;
+}
+
+t_buffer_obj* bufferAt(const AudioBufferArrayRef* ref, int index)
+{
+    return lookUp(ref, [index](const AudioBufferArray* array) -> t_buffer_obj* {
+        if (!array) return nullptr;
+        if (t_buffer_obj* main = buffer_ref_getobject(array->main->reference)) return main;
+        if (index < 0 || index >= array->count) return nullptr;
+        if (t_buffer_obj* member = buffer_ref_getobject(array->members[index]->reference)) return member;
+        return array->existing > 0 ? placeholder.load() : nullptr;
+    });
+}
+
+}
+
+void audioBufferArrayRef_init(AudioBufferArrayRef* ref, void* owner, AudioBufferCallback callback)
+{
+    std::construct_at(ref);
+    ref->owner = owner;
+    ref->callback = callback;
+}
+
+void audioBufferArrayRef_setName(AudioBufferArrayRef* ref, t_symbol* name)
+{
+    if (name && name == ref->name) return;
+    if (ref->name || !name) audioBufferArrayRef_release(ref);
+    if (!name) return;
+    std::lock_guard lock(registry().mutex);
+    AudioBufferArray* array = findOrCreate(name);
+    if (!array) return;
+    ref->name = name;
+    ref->array = array;
+    TavoWriteGuard guard(array->holdersLock);
+    array->holders.insert(array->holders.begin(), ref);
+}
+
+void audioBufferArrayRef_release(AudioBufferArrayRef* ref)
+{
+    AudioBufferArray* array = ref->array.exchange(nullptr);
+    ref->name = nullptr;
+    ref->currentIndex = -1;
+    ref->numBuffers = 0;
+    if (!array) return;
+    while (ref->lookUps > 0) std::this_thread::yield();
+
+    std::lock_guard lock(registry().mutex);
+    {
+        TavoWriteGuard guard(array->holdersLock);
+        std::erase(array->holders, ref);
+        if (!array->holders.empty()) return;
+    }
+    registry().arrays.erase(array->name);
+    object_free(array);
+    if (registry().arrays.empty()) object_free(placeholder.exchange(nullptr));
+}
+
+void audioBufferArrayRef_setNumBuffers(AudioBufferArrayRef* ref, int count)
+{
+    ref->numBuffers = lookUp(ref, [count](AudioBufferArray* array) {
+        if (array) grow(array, count);
+        return array ? std::min<int>(count, array->count) : 0;
+    });
+}
+
+int audioBufferArrayRef_getNumBuffers(const AudioBufferArrayRef* ref)
+{
+    if (const int own = ref->numBuffers; own > 0) return own;
+    return lookUp(ref, [](const AudioBufferArray* array) { return array ? array->count.load() : 1; });
+}
+
+t_buffer_obj* audioBufferArrayRef_getBuffer(AudioBufferArrayRef* ref, int index)
+{
+    ref->currentIndex = index;
+    return bufferAt(ref, index);
+}
+
+t_buffer_obj* audioBufferArrayRef_getCurrentBuffer(const AudioBufferArrayRef* ref)
+{
+    return bufferAt(ref, ref->currentIndex);
+}
+
+t_buffer_obj* audioBufferArrayRef_getWritableBuffer(AudioBufferArrayRef* ref, int index)
+{
+    t_buffer_obj* buffer = audioBufferArrayRef_getBuffer(ref, index);
+    return audioBufferArray_isPlaceholder(buffer) ? nullptr : buffer;
+}
+
+bool audioBufferArray_isPlaceholder(const t_buffer_obj* buffer)
+{
+    return !buffer || buffer == placeholder;
+}
+
+bool audioBufferArrayRef_isPolyBuffer(const AudioBufferArrayRef* ref)
+{
+    if (!ref->name || !ref->name->s_thing) return false;
+    const t_symbol* className = object_classname(ref->name->s_thing);
+    return className == gensym("polybuffer~") || className == gensym("polybuffer");
+}
+
+t_symbol* audioBufferArray_memberName(const t_symbol* name, int index)
+{
+    return gensym((name->s_name + ("." + std::to_string(int64_t(index) + 1))).c_str());
+}

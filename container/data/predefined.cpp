@@ -1,0 +1,304 @@
+// The registrations are one short list, in the order in which they came; whatever is asked searches it. A pass
+// over them works under the container lock and the list's mutex, and only notes what has to be told: whoever
+// hears of it may ask for predefined tracks or lock the container.
+
+#include "container/data/predefined.h"
+
+#include "container/data/predefinedLayout.h"
+#include "core/container/listeners.h"
+#include "core/container/tracks.h"
+#include "core/track/attrs.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+
+#include <max/console.h>
+#include <max/time.h>
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+using Entry = TavoPredefTracks::Entry;
+
+// These expect the mutex to be held.
+
+template <typename Matches>
+const Entry* findEntry(const MaxTavo* data, Matches matches)
+{
+    const auto found = std::ranges::find_if(data->predefined.entries, matches);
+    return found == data->predefined.entries.end() ? nullptr : &*found;
+}
+
+const Entry* atIndex(const MaxTavo* data, int index)
+{
+    return index < 0 ? nullptr : findEntry(data, [=](const Entry& entry) { return entry.index == index; });
+}
+
+const Entry* ofName(const MaxTavo* data, const t_symbol* name)
+{
+    return name ? findEntry(data, [=](const Entry& entry) { return entry.set->name == name; }) : nullptr;
+}
+
+const Entry* lookUp(const MaxTavo* data, int index, const t_symbol* name)
+{
+    if (index >= TavoMaxPredefTracks) return nullptr;
+    if (name) return ofName(data, name);
+    const Entry* entry = atIndex(data, index);
+    return entry && !entry->set->name ? entry : nullptr;
+}
+
+template <typename Matches>
+void dropEntries(MaxTavo* data, Matches matches)
+{
+    std::erase_if(data->predefined.entries, [&](const Entry& entry) {
+        if (!matches(entry)) return false;
+        if (entry.owned) {
+            tavoTrackAttrs_deinit(entry.set);
+            delete entry.set;
+        }
+        return true;
+    });
+}
+
+/** Only what still stands where it was declared goes: anything else is somebody's data. */
+void removeTracksOf(MaxTavo* data, const Entry& entry)
+{
+    TavoContainer* container = &data->container;
+    if (entry.index < 0) {
+        tavoContainer_removeTrack(container, tavoContainer_getTrackIndex(container, entry.set->name));
+        return;
+    }
+    for (int32_t& run = data->predefined.run; run > entry.index; run--) {
+        const Entry* last = atIndex(data, run - 1);
+        if (last && last->set->name == tavoContainer_getTrackName(container, run - 1))
+            tavoContainer_removeTrack(container, run - 1);
+    }
+}
+
+/** What a pass has done, and what went wrong. */
+struct Pass
+{
+    TavoPredefChanges changes;
+    std::vector<std::string> errors;
+
+    /** False when the track isn't there as declared. */
+    bool make(TavoContainer* container, const Entry& entry)
+    {
+        const int holder = tavoContainer_getTrackIndex(container, entry.set->name);
+        if (entry.index >= 0 && holder >= 0 && holder != entry.index)
+            return refuse(entry,
+                          "track " + std::to_string(holder + 1) + " is named " + entry.set->name->s_name);
+        if (tavoPredef_makeTrack(container, entry.set, entry.index, &changes)) return true;
+        errors.push_back("out of memory while creating predefined track");
+        return false;
+    }
+
+    bool refuse(const Entry& entry, const std::string& reason)
+    {
+        errors.push_back("cannot predefine track " + std::to_string(entry.index + 1) + " (" + reason + ")");
+        return false;
+    }
+
+    /** When all locks are free. */
+    void tell(MaxTavo* data) const
+    {
+        for (TavoTrack* track : changes.touched) {
+            tavoTrack_changed(track);
+            tavoTrack_release(track);
+        }
+        if (!data->verbose) return;
+        for (const std::string& text : errors) object_error(&data->object, "%s", text.c_str());
+    }
+};
+
+/** True when the container has other tracks than before, not counting new layouts of those known by name. */
+bool makeAll(MaxTavo* data, Pass& pass)
+{
+    TavoContainer* container = &data->container;
+    int32_t& run = data->predefined.run = 0;
+    for (int index = 0; index < TavoMaxPredefTracks; index++) {
+        const Entry* entry = atIndex(data, index);
+        if (entry && index != run)
+            pass.refuse(*entry, "predefined indices are discontinuous");
+        else if (entry && pass.make(container, *entry))
+            run++;
+    }
+    const bool runChanged = pass.changes.created > 0;
+    const int numTracks = container->numTracks;
+    for (const Entry& entry : data->predefined.entries)
+        if (entry.index < 0 && entry.set->name && !pass.make(container, entry)) break;
+    return runChanged || container->numTracks > numTracks;
+}
+
+void add(MaxTavo* data, TavoTrackAttrs* set, bool owned)
+{
+    const int index = std::max(set->index, -1);
+    std::lock_guard lock(data->predefined.mutex);
+    dropEntries(data, [&](const Entry& other) {
+        return other.set == set || (index >= 0 && other.index == index) ||
+               (set->name && other.set->name == set->name);
+    });
+    data->predefined.entries.push_back({set, index, owned});
+    qelem_front(data->predefined.queue);
+}
+
+bool isDeclaration(const TavoTrackAttrs* set)
+{
+    return set->index < TavoMaxPredefTracks && (set->index >= 0 || set->name);
+}
+
+/** Ends the registrations that match. False when there was none. */
+template <typename Matches>
+bool undefine(MaxTavo* data, Matches matches)
+{
+    {
+        std::lock_guard lock(data->predefined.mutex);
+        if (!findEntry(data, matches)) return false; // without waiting for the container
+    }
+    {
+        TavoWriteGuard guard(data->container.lock);
+        std::lock_guard lock(data->predefined.mutex);
+        for (const Entry& entry : data->predefined.entries)
+            if (matches(entry) && entry.index >= 0) removeTracksOf(data, entry);
+        for (const Entry& entry : data->predefined.entries)
+            if (matches(entry) && entry.index < 0) removeTracksOf(data, entry);
+        dropEntries(data, matches);
+        if (!data->predefined.entries.empty()) qelem_set(data->predefined.queue);
+    }
+    tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+    return true;
+}
+
+bool anyEntry(const Entry&)
+{
+    return true;
+}
+
+void createQueued(MaxTavo* data)
+{
+    const MaxTavoHold hold(data); // who hears of the tracks may be the last user
+    maxTavo_createPredefTracks(data, true);
+}
+
+}
+
+void maxTavo_initPredefTracks(MaxTavo* data)
+{
+    data->predefined.queue = qelem_new(data, asMethod(&createQueued));
+}
+
+void maxTavo_freePredefTracks(MaxTavo* data)
+{
+    qelem_free(data->predefined.queue);
+    dropEntries(data, anyEntry);
+}
+
+void maxTavo_predefTrack(MaxTavo* data, TavoTrackAttrs* set)
+{
+    if (isDeclaration(set)) add(data, set, false);
+}
+
+void maxTavo_adoptPredefTrack(MaxTavo* data, TavoTrackAttrs* set)
+{
+    if (isDeclaration(set)) {
+        add(data, set, true);
+        return;
+    }
+    tavoTrackAttrs_deinit(set);
+    delete set;
+}
+
+void maxTavo_undefTrack(MaxTavo* data, const TavoTrackAttrs* set)
+{
+    undefine(data, [set](const Entry& entry) { return entry.set == set; });
+}
+
+void maxTavo_undefAllTracks(MaxTavo* data)
+{
+    undefine(data, anyEntry);
+}
+
+int maxTavo_getPredefStatus(MaxTavo* data, int index, const t_symbol* name)
+{
+    if (index >= TavoMaxPredefTracks) return 0;
+    std::lock_guard lock(data->predefined.mutex);
+    const Entry *placed = atIndex(data, index), *named = ofName(data, name);
+    const bool same = (placed && placed->set->name == name) || (named && named->index == index);
+    return (placed ? TavoPredefIndex : 0) | (named ? TavoPredefName : 0) | (same ? TavoPredefSame : 0);
+}
+
+bool maxTavo_isPredefTrack(MaxTavo* data, int index)
+{
+    if (index >= TavoMaxPredefTracks) return false;
+    std::lock_guard lock(data->predefined.mutex);
+    return (index < data->predefined.run && atIndex(data, index)) ||
+           ofName(data, tavoContainer_getTrackName(&data->container, index));
+}
+
+int maxTavo_getPredefRun(MaxTavo* data)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    return data->predefined.run;
+}
+
+TavoTrackAttrs* maxTavo_findPredefTrack(MaxTavo* data, int index, const t_symbol* name)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    const Entry* entry = lookUp(data, index, name);
+    return entry ? entry->set : nullptr;
+}
+
+t_symbol* maxTavo_getPredefTrackGui(MaxTavo* data, int index, const t_symbol* name)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    const Entry* entry = lookUp(data, index, name);
+    t_atom gui;
+    const bool has = entry && tavoHash_get(&entry->set->info, tavoAtom_fromSym(gensym("gui")), &gui);
+    return has && gui.a_type == A_SYM ? gui.a_w.w_sym : gensym("");
+}
+
+void maxTavo_createPredefTracks(MaxTavo* data, bool notify)
+{
+    Pass pass;
+    bool added;
+    {
+        TavoWriteGuard guard(data->container.lock);
+        std::lock_guard lock(data->predefined.mutex);
+        added = makeAll(data, pass);
+    }
+    pass.tell(data);
+    if (!added || !notify) return;
+    const int32_t wasNotifying = data->predefined.notifying.exchange(1);
+    tavoContainer_notify(&data->container, TavoPredefTracksAdded, -1, -1);
+    data->predefined.notifying = wasNotifying;
+}
+
+int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set)
+{
+    Pass pass;
+    bool made;
+    {
+        TavoWriteGuard guard(data->container.lock);
+        std::lock_guard lock(data->predefined.mutex);
+        const Entry* entry = set->name ? ofName(data, set->name) : atIndex(data, set->index);
+        if (!entry || entry->index >= data->predefined.run) return TavoPredefConflict;
+        if (entry->set != set && !tavoPredef_differ(entry->set, set)) return TavoPredefConflict;
+        made = pass.make(&data->container, {set, entry->index, false});
+    }
+    pass.tell(data);
+    if (pass.changes.created > 0) tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+    return made ? 0 : -2;
+}
+
+void maxTavo_applyPredefSizes(MaxTavo* data, int buffer)
+{
+    TavoContainer* container = &data->container;
+    std::lock_guard lock(data->predefined.mutex);
+    for (const auto& [set, index, owned] : data->predefined.entries) {
+        if (set->size < 0 || index >= data->predefined.run) continue;
+        const int at = set->name ? tavoContainer_getTrackIndex(container, set->name) : index;
+        if (TavoTrack* track = tavoContainer_getTrack(container, buffer, at))
+            tavoTrack_setSize(track, set->size);
+    }
+}

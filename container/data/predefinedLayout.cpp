@@ -1,0 +1,104 @@
+// A track that isn't there is inserted first. Then all buffers are treated alike, so that the empty copies
+// which a new index brings with it become rings and get their sizes, too.
+
+#include "container/data/predefinedLayout.h"
+
+#include "container/messages/trackArguments.h"
+#include "core/container/tracks.h"
+#include "core/track/frames.h"
+#include "core/track/time.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int layoutAttributes[] = {TavoAttrMaxSize,   TavoAttrMatrixRows,    TavoAttrMatrixCols,
+                                    TavoAttrExtraData, TavoAttrMatrixVarRows, TavoAttrRingTail,
+                                    TavoAttrTimeTagged};
+
+int givenOr(TavoTrackAttrs* set, int id, int32_t present)
+{
+    tavoTrackAttrs_getLong(set, id, &present);
+    return present;
+}
+
+/** The track that stands in the slot afterwards; NULL without memory. */
+TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrackAttrs* set)
+{
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
+    const auto isGiven = [set](int id) { return tavoTrackAttrs_countValues(set, id) > 0; };
+    if (std::ranges::none_of(layoutAttributes, isGiven)) return track;
+
+    // What a new track makes of "none" isn't taken for a difference at every pass.
+    const int capacity = givenOr(set, TavoAttrMaxSize, 0);
+    const int tail = givenOr(set, TavoAttrRingTail, track->ringTail);
+    const int rows = givenOr(set, TavoAttrMatrixRows, track->rows > 0 ? track->rows : track->requestedRows);
+    const int cols = givenOr(set, TavoAttrMatrixCols, track->cols > 0 ? track->cols : track->requestedCols);
+    const bool staysBare = !track->data && (rows < 1 || cols < 1);
+    return tavoContainer_redefineTrack(container, buffer, index, capacity > 0 ? capacity : track->capacity,
+                                       staysBare ? 0 : rows, staysBare ? 0 : cols,
+                                       givenOr(set, TavoAttrExtraData, track->extraType),
+                                       givenOr(set, TavoAttrTimeTagged, track->timeTags != nullptr),
+                                       givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr),
+                                       tail < 1 && track->ringTail < 1 ? track->ringTail : tail);
+}
+
+void applySettings(TavoTrack* track, TavoTrackAttrs* set)
+{
+    if (int32_t size; tavoTrackAttrs_getLong(set, TavoAttrSize, &size) && size != track->pendingSize)
+        tavoTrack_setSize(track, size);
+    tavoTrackAttrs_applyToTrack(set, track);
+    if (double ms; tavoTrackAttrs_getFloat(set, TavoAttrEndTime, &ms)) tavoTrack_setEndTime(track, ms);
+    if (set->silent >= 0) track->silent = set->silent != 0;
+}
+
+/** Answers the new index, or -1. */
+int insert(TavoContainer* container, TavoTrackAttrs* set, int index)
+{
+    set->ringTail = tavoTrackAttrs_fitRingTail(set->ringTail, set->ring, set->sampleRate,
+                                               set->maxSize > 0 ? set->maxSize : 256);
+    TavoTrack* track = tavoTrack_newFromAttrs(set);
+    if (!track) return -1;
+    const TavoTrackHold hold(track);
+    return tavoContainer_insertTrack(container, 0, index, track, set->name);
+}
+
+}
+
+bool tavoPredef_makeTrack(TavoContainer* container, TavoTrackAttrs* set, int index,
+                          TavoPredefChanges* changes)
+{
+    if (index < 0) index = tavoContainer_getTrackIndex(container, set->name);
+    if (index > container->numTracks) return true;
+    if (index < 0 || index == container->numTracks ||
+        tavoContainer_getTrackName(container, index) != set->name) {
+        index = insert(container, set, index);
+        if (index < 0) return false;
+        changes->created++;
+    }
+    for (int b = 0; b < container->numBuffers; b++) {
+        const int64_t arrivals = container->arrivals;
+        TavoTrack* track = applyLayout(container, b, index, set);
+        if (!track) return false;
+        changes->created += container->arrivals != arrivals;
+        applySettings(track, set);
+        tavoTrack_retain(track);
+        changes->touched.push_back(track);
+    }
+    tavoTrackAttrs_applyColNames(set, container, index);
+    return true;
+}
+
+bool tavoPredef_differ(TavoTrackAttrs* a, TavoTrackAttrs* b)
+{
+    for (int id = TavoAttrMaxSize; id < TavoNumTrackAttrs; id++) {
+        int32_t m, n;
+        double x, y;
+        if (tavoTrackAttrs_getLong(a, id, &m) && tavoTrackAttrs_getLong(b, id, &n) && m != n) return true;
+        if (tavoTrackAttrs_getFloat(a, id, &x) && tavoTrackAttrs_getFloat(b, id, &y) && x != y) return true;
+    }
+    if (a->silent >= 0 && b->silent >= 0 && a->silent != b->silent) return true;
+    const std::span names(a->colNames.items, a->colNames.count), others(b->colNames.items, b->colNames.count);
+    if (!names.empty() && !others.empty() && !std::ranges::equal(names, others)) return true;
+    return tavoHash_diff(&a->info, &b->info, nullptr) > 0;
+}
