@@ -1,0 +1,603 @@
+// The base class of all views of a track. docs/editors.md tells how to write one.
+//
+// A view must answer the first group below; every other operation has a body that suits a plain view, so the other
+// groups are for looking things up. A view never touches data itself: it reads and edits through its table, to
+// which it hands its two handles. Nothing is drawn when a setter is called. Setters mark the cached pictures as
+// stale, and `paint` renders them. Main thread only.
+//
+// Two kinds of editor can live inside a view. An *inner editor* is opened by the user for one column or cell, and
+// stands for the view while it is open. *Sub-editors* show the view's track in every buffer, in the layout
+// "trackforbuffers". Setters pass their values on to them, so an override of one calls the base.
+#pragma once
+
+#include "editors/framework/drawing/axes.h"
+#include "editors/framework/editor/settings.h"
+#include "editors/framework/interfaces/component.h"
+#include "editors/framework/interfaces/editorAtom.h"
+#include "editors/framework/interfaces/kinds.h"
+#include "editors/framework/interfaces/viewFactory.h"
+
+class WexaEditorBoundsListener;
+class WexaEditorInteractionListener;
+class WexaEditorSelectionListener;
+
+class WexaEditor : public WexaComponent
+{
+public:
+    using Colour = juce::Colour;
+    using Graphics = juce::Graphics;
+    using Pixel = juce::Point<int>;
+    using String = juce::String;
+    using StringArray = juce::StringArray;
+
+    /** A view's own constructor ends with `updateDomainFromData` and `updateBoundsFromDataWith`. */
+    explicit WexaEditor(const ViewBinding&);
+    ~WexaEditor() override;
+
+    // ---- What every view answers. The track given is the view's own or that of another buffer, and is locked.
+
+    virtual int getNumElements(WexaData) const = 0;
+    virtual ValueRange getDomainRange(WexaData) = 0;
+    virtual ValueRange getValueRange(WexaData) = 0;
+    virtual void drawInDisplayMode(Graphics&, WexaData) = 0;
+
+    virtual Indices getSelectionData() const = 0;
+    /** With `asRanges` the list holds pairs of a first and a last index. */
+    virtual void setSelectedIndices(const Indices&, bool asRanges) = 0;
+    virtual SelectionRecord getSelection() const = 0;
+    virtual void setSelection(ValueRange times) = 0;
+    virtual void clearSelection() = 0;
+    virtual void selectAll() = 0;
+    /** A press of the select and edit tools. Sets `gestures.areaSelecting` or `.dragging` to get the drag. */
+    virtual void toolSelectAt(const MouseDrag&) = 0;
+
+    // ---- The data and their changes. `retain` asks to hold and lock the track; false if the caller does.
+
+    const WexaGuiInterface* getInterface() const { return table; }
+    virtual void setTrack(void* newTrack, const WexaGuiInterface*, bool retain);
+    /** The base brings the domain and the bounds up to date as far as the change needs it, and refreshes. */
+    virtual void handleTrackChange(TrackChange, bool retain);
+    virtual void dataChanged(TrackChange change, FrameRange) { handleTrackChange(change, true); }
+    virtual bool isEmpty() const { return getNumElements(data) == 0; }
+    TrackSlot getTrackIndex() const { return table->getTrackIndex(data); }
+    double getRingTimeOffset(WexaData of) const { return table->getRingInfo(of).timeOffset; }
+    virtual void setColumnIndex(int) {}
+    virtual int getColumnIndex() const { return 0; }
+    virtual int getColumnIndexByName(const String&) const { return -1; }
+
+    // ---- What kind of view this is
+
+    virtual bool isSampled() const { return false; }
+    virtual bool isTable() const { return false; }
+    virtual bool isMultiColumn() const { return false; }
+    virtual bool showsAllBuffers() const { return false; }
+    virtual bool showsDomainGrid() const { return true; }
+    virtual bool coversWholeArea() const { return false; }
+    virtual bool hasValueBounds() const { return true; }
+    virtual bool usesColumnBounds() const { return false; }
+    virtual bool supportsColourMode() const { return false; }
+    virtual bool hasColourMap() const { return false; }
+    virtual bool hasParameterColumns() const { return false; }
+
+    // ---- Painting. The hooks are listed in the order in which they are called.
+
+    void paint(Graphics&) override;
+    void resized() override;
+    /** Marks the picture of the data, the value ruler, or neither as stale. A new size, domain or bounds need no mark. */
+    void markStale(bool data, bool ruler);
+    /** `markStale`, and has the container painted again. */
+    void refresh(bool markDirty, bool updateRuler);
+    /** Renders the picture of the data now, unless the data are busy. */
+    void renderImage();
+    /** Rendered when it is stale. Null while another superposed view is the foremost. */
+    juce::Image getRangeRulerImage();
+
+    // Into the cached picture:
+    virtual void
+    drawTrackContents(Graphics&); // background, then each shown buffer's track, then name and bounds
+    virtual void drawBackground(Graphics&); // fill, domain labels, domain grid
+    // Over it, at every paint:
+    virtual void drawSelection(Graphics&) {}
+    /** A drag preview or a read-out; false lets the lasso be drawn. The base tells where the pointer hovers. */
+    virtual bool drawGesture(Graphics&);
+    // Into the value ruler:
+    virtual void drawRangeRuler(Graphics&);
+    // Into the container's layers, or by `paint` while those are switched off:
+    virtual void drawHighlight(Graphics&) {}
+    virtual void drawProgress(Graphics&);
+    virtual void drawProgressRectangle(Graphics&) {}
+    virtual void drawProgressBar(Graphics&);
+    virtual void drawProgressForeground(Graphics&) {}
+    virtual void drawNearestMarks(Graphics&, Pixel /*cursor*/, Colour) {}
+
+    // ---- Coordinates. toX and its kin map the domain or the value, whichever runs that way.
+
+    int getDrawingAreaWidth() const;
+    int getDrawingAreaHeight() const;
+    Axes getAxes() const;
+    /** The shown domain and the bounds over the whole drawing area. Knows nothing of overrides of toX and its kin. */
+    Plot getPlot() const;
+    virtual double toX(double) const;
+    virtual double toY(double) const;
+    virtual double fromX(double) const;
+    virtual double fromY(double) const;
+    virtual double fromXInColumn(double x, ValueRange, ColumnBand) const;
+    virtual double fromYInColumn(double y, ValueRange, ColumnBand) const;
+    /** The same four, by quantity. A pixel is an x or a y. */
+    double pixelOfDomain(double position) const;
+    double pixelOfValue(double value) const;
+    double domainAtPixel(double pixel) const;
+    double valueAtPixel(double pixel) const;
+    double domainAt(Pixel) const;
+    double valueAt(Pixel) const;
+    /** For sampled views: between frame numbers and `along`, with the domain's scale and offset. */
+    Scale getFrameScale() const;
+    int domainToPixel(double frame) const { return saturatedInt(getFrameScale().toPixel(frame) + 0.5); }
+    /** The frame at a pixel, in sampled views. */
+    virtual double getDomainResolution(double /*along*/) const { return -1; }
+
+    // ---- The domain
+
+    virtual void updateDomainFromData(bool retain);
+    /** Of the inner editor, while one is open. */
+    ValueRange getDataDomain() const { return innermost().domain.data; }
+    virtual void setDomainScale(double);
+    virtual void setDomainOffset(double);
+    String getDomainAlign() const { return domain.align; }
+
+    // ---- Value bounds. Their setters refresh nothing, and ignore ends that are not finite.
+
+    using juce::Component::setBounds;
+    virtual bool setBounds(ValueRange);
+    ValueRange getValueBounds() const { return bounds.shown; }
+    virtual void setBoundsMin(double);
+    virtual void setBoundsMax(double);
+    virtual bool setBoundsList(const std::vector<double>& pairs);
+    virtual void setColumnBounds(int /*column*/, ValueRange) {}
+    virtual std::vector<double> getColumnBounds() const { return {}; }
+    virtual bool setAutoBounds(int mode);
+    virtual bool setMainAutoBounds(int mode);
+    int getAutoBounds() const { return bounds.autoBounds; }
+    int getMainAutoBounds() const { return bounds.mainAutoBounds; }
+    /** Fits the bounds to the data once, whatever the automatic modes say. */
+    virtual void updateBounds();
+    virtual void updateBoundsFromData(bool retain) { updateBoundsFromDataWith(retain, bounds.autoMode()); }
+    /** Mode 0 only notes the range of the data. */
+    virtual void updateBoundsFromDataWith(bool retain, int mode);
+    /** The range to fit when the view's own track is shown alone. */
+    virtual ValueRange getFullValueRange(WexaData of, int /*mode*/) { return getValueRange(of); }
+    /** For views with bounds for each column: move them, and widen them at both ends. */
+    virtual void scrollBounds(int pixels);
+    virtual void zoomBounds(int pixels);
+    virtual void resetCachedLayout() {}
+
+    // ---- Columns
+
+    virtual ColumnBand getColumnBandAt(Pixel) const { return {}; }
+    virtual ValueRange getColumnRangeAt(Pixel) const { return {0, 1}; }
+    virtual void selectColumnAt(Pixel) {}
+    virtual void setForemostColumn(int column) { style.foremostColumn = column; }
+    virtual void setLayout(const String&);
+    virtual String getLayoutName() const { return style.layoutName; }
+    virtual void setVisibleIndices(bool /*all*/, const Indices&) {}
+    virtual Indices getVisibleIndicesArray() const;
+    virtual String getVisibleIndicesString() const;
+    virtual bool setVisibleColumns(const StringArray&);
+    virtual StringArray getVisibleColumnNames() const;
+
+    // ---- Colours
+
+    virtual bool setBackgroundColour(Colour);
+    virtual bool setForegroundColour(Colour);
+    virtual bool setSelectionColour(Colour);
+    virtual bool setEnvelopeColour(Colour);
+    virtual bool setStaveColour(Colour);
+    bool setHighlightColour(Colour);
+    void setProgressColour(Colour);
+    void setInactiveColour(Colour);
+    /** Those of the inner editor, while one is open. */
+    Colour getBackgroundColour() const;
+    Colour getForegroundColour() const;
+    virtual Colour getSelectionColour() const { return colours.selection.colour; }
+    Colour getInactiveColour() const { return colours.inactive.colour; }
+    /** For colours of a view's own; the common ones are derived by then. */
+    virtual void updateColoursFromBackground(Colour /*previous*/, Colour /*current*/) {}
+    virtual void updateColoursFromForeground(Colour /*previous*/, Colour /*current*/) {}
+    virtual void setBackgroundAlpha(float);
+    virtual void setOpacity(float);
+    virtual void setColourMode(const String&);
+    virtual String getColourModeName() const { return colours.modeName; }
+    virtual void setColourPattern(const std::vector<Colour>&, const StringArray& names);
+    std::vector<Colour> getColourPattern() const { return colours.pattern; }
+    virtual void setColourGradientColours(Colour start, Colour end);
+    virtual void setColourGradient(const String& startName, const String& endName);
+    StringArray getColourGradient() const { return colours.gradientNames; }
+    virtual void setForegroundColourGradient(bool) {}
+    virtual bool getForegroundColourGradient() const { return false; }
+    virtual void setColourMap(const std::vector<double>& pairs);
+
+    // ---- Shape and texts
+
+    /** True if the mode changed. */
+    virtual bool setDisplayMode(const String&);
+    virtual String getDisplayModeName() const { return {}; }
+    virtual bool hasCustomDisplayMode() const { return false; }
+    virtual bool setInterpolationMode(const String&) { return false; }
+    virtual String getInterpolationModeName() const { return {}; }
+    virtual void setThickness(int);
+    virtual void setPointDiameter(double);
+    virtual void setInset(int);
+    virtual void setShowMeans(bool);
+    bool getShowMeans() const { return style.showMeans; }
+    virtual void setShowName(bool);
+    bool getShowName() const { return style.showName; }
+    virtual void setShowColumnNames(bool on) { style.showColumnNames = on; }
+    bool getShowColumnNames() const { return style.showColumnNames; }
+    void setShowValueAxis(bool on) { style.showValueAxis = on; }
+    bool getShowValueAxis() const { return style.showValueAxis; }
+    void setShowExtraInfo(bool on) { style.showExtraInfo = on; }
+    bool getShowExtraInfo() const { return style.showExtraInfo; }
+    virtual void setFontSize(int);
+    int getFontSize() const { return style.fontSize; }
+    virtual void setFontStyle(int flags) { style.fontStyle = flags; }
+    int getFontStyle() const { return style.fontStyle; }
+    virtual void setFontName(const String& name) { style.fontName = name; }
+    String getFontName() const { return style.fontName; }
+    juce::Font getLabelFont() const;
+    virtual void setInspectorVisible(bool on) { style.inspectorVisible = on; }
+    virtual void setInspectorState(bool /*open*/, double /*share*/) {}
+
+    // ---- The settings as a whole, and as a text of items like "thickness 3, fgcolor red"
+
+    virtual void setDefaultAttributes();
+    virtual void resetToDefaults() { setDefaultAttributes(); }
+    /** The view's items that differ from their defaults. Those that the base writes as well are left out again. */
+    virtual StringArray getOwnAttributes() const { return {}; }
+    String getModifiedAttributesString() const;
+    String getAllAttributesString() const;
+    /** "interface" and the view's kind, the modified items, and the view's own. */
+    String getInterfaceDescription() const;
+    String getAttributesDescription() const { return getInterfaceDescription(); }
+    String getFullInterfaceDescription() const;
+    void applyAttributeString(const String&);
+    void applyAttribute(const String& item);
+    static String getAttributeValue(const String& text, const String& itemName);
+    void setSnapConfig(const String&);
+    String getSnapInterface() const { return placement.snapInterface; }
+
+    // ---- The place among the views
+
+    /** The index by which edits are reported: for an editor inside a view, that view's. */
+    ViewIndex getViewIndex() const;
+    virtual void setEditorName(const String&);
+    virtual String getEditorName() const { return placement.editorName; }
+    String getPlaceholderLabel() const { return placement.placeholderLabel; }
+    virtual void setForemost(bool);
+    /** Stores `placement.visible` and shows or removes the placeholder. */
+    void setVisibleFlag(bool);
+    void updatePlaceholder();
+    bool setHideNotForemost(bool on) { return std::exchange(placement.hideNotForemost, on) != on; }
+    bool getHideNotForemost() const { return placement.hideNotForemost; }
+    void setDisplayOrder(int order) { placement.displayOrder = order; }
+    int getDisplayOrder() const { return placement.displayOrder; }
+    void setMixedLayout(const String&);
+    String getMixedLayout() const { return placement.mixedLayout; }
+    bool hasSuperposedLayout() const { return placement.mixedLayout == "superposed"; }
+    bool hasJuxtaposedLayout() const { return placement.mixedLayout == "juxtaposed"; }
+    bool isShownSuperposed() const;
+    virtual void setLinkedTrackId(const String& id) { placement.linkedTrackId = id; }
+    String getLinkedTrackId() const { return placement.linkedTrackId; }
+    virtual void setLinkedTrackNumber(int number) { placement.linkedTrackNumber = number; }
+    int getLinkedTrackNumber() const { return placement.linkedTrackNumber; }
+
+    // ---- Buffers
+
+    virtual bool setAllBuffersVisible(bool);
+    virtual bool getAllBuffersVisible() const { return buffers.allBuffersVisible; }
+    virtual void setVisibleBufferIndices(bool all, const Indices&);
+    Indices getVisibleBufferIndices() const { return buffers.visibleIndices; }
+    virtual void setInactiveBufferIndices(bool all, const Indices&);
+    Indices getInactiveBufferIndices() const { return buffers.inactiveIndices; }
+    void setReferenceBufferIndex(int);
+    virtual int getDisplayedBufferIndex(int buffer) const { return buffer; }
+    int getNumBuffers() const;
+    bool isBufferVisible(WexaData) const;
+    /** A colour, faded as the track's buffer asks. */
+    Colour getBufferColour(Colour, WexaData) const;
+
+    struct ShownTrack
+    {
+        int buffer;
+        WexaData data;
+    };
+    /** The view's own track, or those of the visible buffers. Valid while the data are locked, as in rendering. */
+    std::vector<ShownTrack> getShownTracks(bool withInvisible = false) const;
+
+    // ---- Editors inside this one
+
+    /** Makes and deletes sub-editors until there is one for each buffer: never call it in a loop over them. */
+    std::vector<WexaEditor*> getSubEditors();
+    /** Those that there are, and none unless this is the foremost view in the layout "trackforbuffers". */
+    std::vector<WexaEditor*> getShownSubEditors() const;
+    WexaEditor* getOpenedEditor() const { return innerEditor.get(); }
+    /** The way back: the view in which this editor was opened. */
+    WexaEditor* getEditContext() const { return editContext; }
+    /** Shows another editor in place of the opened one, which is deleted. */
+    virtual void replaceOpenedEditor(std::unique_ptr<WexaEditor>);
+    /** Closes and deletes the opened editor and its bar. */
+    virtual void finishEdit();
+    virtual void scrollRowsForward() {}
+    virtual void scrollRowsBackward() {}
+
+    // ---- More of the selection
+
+    /** Tables have two lists, and tell the name of each. */
+    virtual int getSelectionFormat() const { return 1; }
+    virtual Indices getSelectionDataAt(int /*list*/, String& /*dimension*/) const
+    {
+        return getSelectionData();
+    }
+    virtual Indices getSelectionDataFor(const String& /*dimension*/) const { return getSelectionData(); }
+    /** The buffers of the selected elements. */
+    virtual Indices getSelectionExtra() const { return {}; }
+    virtual void setSelectedElements(const Indices&, bool asRanges, const String& dimension);
+    virtual void deleteSelection() {}
+    virtual void resetSelectionAnchor() {}
+
+    // ---- Edits that arrive as the messages "set", "add" and "delete"
+
+    virtual void editElements(EditorAtoms) {}
+    virtual void addElements(EditorAtoms) {}
+    virtual void removeElements(EditorAtoms) {}
+    virtual void undo() {}
+    virtual void redo() {}
+    virtual void setUndoTarget(juce::UndoManager*, bool /*owned*/) {}
+    virtual juce::UndoManager* getUndoTarget() const { return nullptr; }
+
+    // ---- What the tools call
+
+    /** The container's current tool. Views that are tables answer null and take the mouse themselves. */
+    EditorTool* getTool() const override;
+    virtual bool toolHitTest(Pixel) { return false; }
+    virtual void toolClickAt(Pixel, bool /*extend*/) {}
+    virtual void toolDoubleClickAt(Pixel, bool /*command*/, bool /*shift*/) {}
+
+    virtual bool isAreaSelecting() const { return gestures.areaSelecting; }
+    virtual void setSelectionRectangle(const MouseDrag&) {}
+    virtual void endAreaSelection() { gestures.areaSelecting = false; }
+
+    // A drag that shows a preview and edits at its end, and the same in continuous editing:
+    virtual bool isDragging() const { return gestures.dragging; }
+    virtual void dragSelectionTo(const MouseDrag&) {}
+    virtual void endDragging() { gestures.dragging = false; }
+    virtual void toolEditAt(const MouseDrag& drag) { toolSelectAt(drag); }
+    virtual void toolDragAt(const MouseDrag& drag) { dragSelectionTo(drag); }
+    virtual void toolDragEnd() { endDragging(); }
+
+    virtual bool isDrawing() const { return gestures.drawing; }
+    virtual void toolDrawAt(Pixel, bool /*extend*/) {}
+    virtual void toolDrawTo(const MouseDrag&) {}
+    virtual void endDrawing() { gestures.drawing = false; }
+
+    virtual bool isRegionSelecting() const { return gestures.regionSelecting; }
+    virtual void beginRegionSelection() { gestures.regionSelecting = true; }
+    virtual void endRegionSelection() { gestures.regionSelecting = false; }
+
+    virtual void beginLasso(Pixel);
+    virtual void addLassoPoint(Pixel);
+    virtual void endLasso(bool extend);
+    virtual void selectInLasso(const juce::Path&, bool /*extend*/) {}
+
+    /** True if the view has to be painted again. The base keeps the place in `gestures.hover`. */
+    virtual bool hoverAt(Pixel, bool active);
+    virtual bool hasHoverItem() const { return gestures.hover.has_value(); }
+    virtual void clearHover(Pixel) {}
+
+    void beginZoomRectangle(Pixel press) { gestures.zoomRectangle.emplace(press, press); }
+    void setZoomRectangle(const MouseDrag&);
+    bool isZoomRectangleActive() const { return gestures.zoomRectangle.has_value(); }
+    juce::Rectangle<int> getZoomRectangle() const;
+    /** Takes the values that the rectangle spans as bounds and drops it. One that was never dragged changes nothing. */
+    void applyZoomRectangle();
+    ValueRange getValuesOf(juce::Rectangle<int>) const;
+
+    // ---- Highlight, progress and the marks near the cursor
+
+    virtual void setHighlightedIndices(const Indices&, int /*buffer*/) {}
+    virtual bool hasHighlight() const { return false; }
+    void setHighlight(const std::vector<double>& weights);
+    String getIndexFormatName() const;
+    virtual void setProgress(double share) { overlays.progress = share; }
+    virtual bool isProgressActive() const { return overlays.progress >= 0 && overlays.progress <= 1; }
+    virtual void setShowProgress(bool on) { overlays.showProgress = on; }
+    virtual bool getShowProgress() const { return overlays.showProgress; }
+    String getProgressModeName() const;
+    virtual void setNearestMarkerIndices(const Indices&, int /*buffer*/) {}
+    virtual void setNearestBufferIndices(const Indices&) {}
+    virtual bool hasNearestMarks() const { return false; }
+
+    // ---- Parameters: columns shown as colour, size and the like. One is named by index or, with -1, by name.
+
+    virtual bool setParamColumns(const StringArray& names, const Indices& columnIndices);
+    virtual bool setParamColumn(const String& param, int column, const String& columnName);
+    virtual bool setParamDefault(const String& param, double value, const String& word);
+    virtual bool setParamDataRange(int index, const String& param, ValueRange);
+    virtual bool setParamDisplayRange(int index, const String& param, ValueRange);
+    virtual bool setParamAutoDisplayRange(int index, const String& param, int mode);
+    virtual StringArray getParamNames() const;
+    virtual int getParamIndex(const String& /*param*/) const { return -1; }
+    virtual Indices getParamColumnIndices() const;
+    virtual StringArray getParamColumnNames() const;
+    virtual String getParamColumnName(const String& /*param*/) const { return {}; }
+    virtual std::optional<ValueRange> getParamDataRange(int index, const String& param) const;
+    virtual std::optional<ValueRange> getParamDisplayRange(int index, const String& param) const;
+    virtual bool isParamDataRangeSet(int index, const String& columnName, const String& param) const;
+    virtual bool isParamDisplayRangeSet(int index, const String& columnName, const String& param) const;
+    virtual bool isParamAutoDisplayRange(int index, const String& columnName, const String& param) const;
+    virtual bool hasNoParamColumns() const;
+    virtual int getNumParamDataRanges() const;
+    virtual int getNumParamDisplayRanges() const;
+    virtual int getNumParamAutoDisplayRanges() const;
+    virtual String getParamColumnsString() const;
+    virtual String getParamDataRangesString() const;
+    virtual String getParamDisplayRangesString() const;
+    virtual String getParamAutoDisplayRangesString() const;
+
+    // ---- Splines: the values of the curve at evenly spaced times, over all of it or a part
+
+    virtual std::vector<float> getSplineCurveRange(int /*count*/, bool /*withTimes*/) { return {}; }
+    virtual std::vector<float> getSplineHandleRange(int /*count*/, bool /*withTimes*/, ValueRange)
+    {
+        return {};
+    }
+
+    // ---- Tables: headers, grid and bars
+
+    virtual int getNumHeaderLines() const { return 1; }
+    virtual void setHeaderVisible(int which) { tableStyle.headerVisible = which; }
+    int getHeaderVisible() const { return tableStyle.headerVisible; }
+    String getHeaderVisibleName() const;
+    virtual void setHeaderFontStyle(int flags) { tableStyle.headerFontStyle = flags; }
+    int getHeaderFontStyle() const { return tableStyle.headerFontStyle; }
+    String getHeaderFontStyleName() const;
+    static int parseHeaderFontStyle(const String&);
+    virtual void setHeaderFontName(const String& name) { tableStyle.headerFontName = name; }
+    String getHeaderFontName() const { return tableStyle.headerFontName; }
+    virtual void setHeaderBackgroundColour(Colour colour) { tableStyle.headerBackground = colour; }
+    Colour getHeaderBackgroundColour() const { return tableStyle.headerBackground; }
+    virtual void setHeaderForegroundColour(Colour colour) { tableStyle.headerForeground = colour; }
+    Colour getHeaderForegroundColour() const { return tableStyle.headerForeground; }
+    virtual void setHeaderBorderColour(Colour colour) { tableStyle.headerBorder = colour; }
+    Colour getHeaderBorderColour() const { return tableStyle.headerBorder; }
+    virtual void setHeaderGridColour(Colour colour) { tableStyle.grid = colour; }
+    Colour getHeaderGridColour() const { return tableStyle.grid; }
+    virtual void setGridVisible(bool on) { tableStyle.gridVisible = on; }
+    bool getGridVisible() const { return tableStyle.gridVisible; }
+    virtual void setScrollbarsVisible(bool on) { tableStyle.scrollbarsVisible = on; }
+    bool getScrollbarsVisible() const { return tableStyle.scrollbarsVisible; }
+    virtual void setToolbarVisible(int mode) { tableStyle.toolbarVisible = mode; }
+    int getToolbarVisible() const { return tableStyle.toolbarVisible; }
+    String getToolbarVisibleName() const;
+
+    // ---- Tables: sizes of rows and columns
+
+    virtual void setRowHeight(int) {}
+    virtual int getRowHeight() const { return -1; }
+    virtual void setRowHeaderWidth(int) {}
+    virtual int getColumnSizeMode() const { return 0; }
+    virtual void setColumnSize(int) {}
+    virtual int getColumnSize() const { return -1; }
+    virtual void setColumnSizes(const StringArray& /*names*/, const Indices& /*sizes*/) {}
+    virtual Indices getColumnSizes() const { return {}; }
+    virtual StringArray getColumnSizeNames() const { return {}; }
+    virtual void resetColumnSizes() {}
+
+    // ---- Tables: the columns of a summary
+
+    virtual void setColumnOrder(const StringArray& names) { columns.order = names; }
+    StringArray getColumnOrder() const { return columns.order; }
+    int getNumOrderedColumns() const { return columns.order.size(); }
+    virtual void setAdditionalSummaryColumns(const StringArray& names)
+    {
+        columns.additionalSummaryColumns = names;
+    }
+    StringArray getAdditionalSummaryColumns() const { return columns.additionalSummaryColumns; }
+    virtual int getNumAdditionalSummaryColumns() const { return columns.additionalSummaryColumns.size(); }
+    virtual bool findSummaryColumn(const String& name) const;
+    virtual void setVisibleSummaryColumns(const StringArray& names) { columns.visibleNames = names; }
+    StringArray getVisibleSummaryColumns() const { return columns.visibleNames; }
+    virtual int getNumVisibleColumns() const { return columns.visibleNames.size(); }
+    virtual String getVisibleSummaryColumnsString() const { return columns.visibleNames.joinIntoString(" "); }
+    virtual bool isSummaryColumnAvailable(const String&) const { return true; }
+    virtual bool isSummaryColumnEditable(const String&) const { return false; }
+    virtual String getSummaryColumnText(int /*column*/) const { return {}; }
+    virtual String getSummaryColumnLabel(int /*column*/) const { return {}; }
+    virtual int getSummaryColumnWidth(const String&) const { return 0; }
+    virtual int getSummaryColumnIndex(const String&) const { return -1; }
+
+    // ---- State
+
+    WexaData data;
+    WexaContainer& container;
+    WexaEditorListener& listener;
+
+    EditorBounds bounds;
+    EditorDomain domain;
+    EditorColours colours;
+    EditorStyle style;
+    EditorPlacement placement;
+    EditorBuffers buffers;
+    EditorOverlays overlays;
+    EditorColumns columns;
+    EditorTableStyle tableStyle;
+    EditorParamTexts paramTexts;
+    EditorGestures gestures;
+
+    juce::ListenerList<WexaEditorBoundsListener> boundsListeners;
+    juce::ListenerList<WexaEditorSelectionListener> selectionListeners;
+    juce::ListenerList<WexaEditorInteractionListener> interactionListeners;
+
+    /** The editor that the user sees: the last of the opened ones, or this. */
+    const WexaEditor& innermost() const { return innerEditor ? innerEditor->innermost() : *this; }
+
+protected:
+    // ---- For views to build with. More is in drawing/ and editing/.
+
+    template <typename Table>
+    const Table& tableAs() const
+    {
+        return static_cast<const Table&>(*table);
+    }
+
+    /** Calls the same setter on the sub-editors, while they are shown. */
+    template <typename Setter, typename... Values>
+    void forward(Setter setter, const Values&... values)
+    {
+        for (WexaEditor* editor : getShownSubEditors()) (editor->*setter)(values...);
+    }
+
+    /** The same, and on the opened editor. */
+    template <typename Setter, typename... Values>
+    void forwardToAll(Setter setter, const Values&... values)
+    {
+        if (innerEditor) (innerEditor.get()->*setter)(values...);
+        forward(setter, values...);
+    }
+
+    /** Takes a new editor in, under its title bar. */
+    void openInnerEditor(std::unique_ptr<WexaEditor>, std::unique_ptr<juce::Component> bar);
+    void deriveColours();
+    void notifyValueRangeListeners();
+    void callSelectionListeners(const Indices&);
+    void callSelectionKeyListeners(const std::vector<int64_t>&);
+
+    /** Of superposed views only the foremost draws grids and texts. */
+    bool drawsDecorations() const;
+    void drawDomainLabels(Graphics&) const;
+    void drawDomainGrid(Graphics&) const;
+    void drawEditorName(Graphics&) const;
+    void drawBoundsLabels(Graphics&) const;
+    /** A band over the whole breadth, or a line where the range is a single place. */
+    void drawSelectionBand(Graphics&, PixelRange along) const;
+    /** A line of text in the top left corner; there is none in the vertical orientation. */
+    void drawReadOut(Graphics&, const String&) const;
+
+private:
+    struct Pictures;
+
+    void adoptInnerEditor(std::unique_ptr<WexaEditor>);
+    bool colourChanged(bool (WexaEditor::*setter)(Colour), Colour);
+    bool setAutoMode(int& stored, int mode);
+    template <typename Setter, typename... Values>
+    bool setParameter(Setter, const Values&...);
+    void drawOverlays(Graphics&);
+
+    const WexaGuiInterface* table;
+    std::unique_ptr<Pictures> pictures;
+    std::unique_ptr<juce::Component> placeholder;
+    std::unique_ptr<WexaEditor> innerEditor;
+    std::unique_ptr<juce::Component> innerBar;
+    std::vector<std::unique_ptr<WexaEditor>> subEditors;
+    WexaEditor* editContext = nullptr;
+    WexaEditor* subEditorOf = nullptr;
+};

@@ -1,0 +1,80 @@
+// What the tools ask of their container, and what views tell those who follow them.
+//
+// Cursors are numbered 1 and 2. Requests about cursors and the region do nothing in a container that has none.
+#pragma once
+
+#include "editors/framework/interfaces/numbers.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+class WexaEditor;
+
+class ScrollZoomListener
+{
+public:
+    virtual ~ScrollZoomListener() = default;
+
+    virtual void scrollDomainTo(double start, bool fromScrollbar) = 0;
+    virtual void scrollDomainByPixels(int pixels) = 0;
+    virtual void zoomDomainBy(int steps) = 0;
+    /** What lies under the pixel stays there. */
+    virtual void zoomDomainAt(int steps, int pixel) = 0;
+    /** With `includeValues` also the bounds of the foremost view. False when nothing changed. */
+    virtual bool resetDomainZoom(bool includeValues) = 0;
+    virtual void refreshAfterScrollZoom() = 0;
+};
+
+class EditorToolListener
+{
+public:
+    virtual ~EditorToolListener() = default;
+
+    virtual ScrollZoomListener& getScrollZoom() = 0;
+    virtual void setZoomDragState(bool /*zoomDragging*/, bool /*zoomValuesToo*/) {}
+    /** Fits the bounds of every view to its data. */
+    virtual void updateAllBounds() {}
+
+    /** Whether a shown cursor lies under a pixel of the view. The one that is hit becomes the active cursor. */
+    virtual bool hitTestCursor(juce::Point<int>, const WexaEditor&) { return false; }
+    virtual int getActiveCursor() const { return 1; }
+    virtual bool hasSecondCursor() const { return false; }
+    /** Cursors are only grabbed, never placed by a click or moved by the wheel. */
+    virtual bool isCursorGrabOnly() const { return false; }
+    virtual bool isCursorVisible(int /*cursor*/) const { return false; }
+    virtual void setCursorPosition(double /*position*/, double /*value*/, int /*cursor*/) {}
+    virtual void setCursorSelected(bool, int /*cursor*/) {}
+    virtual void setCursorVisible(bool, int /*cursor*/) {}
+    /** Hides a shown cursor while the pointer is outside the views. */
+    virtual void setCursorHidden(bool, int /*cursor*/) {}
+
+    /** Starts a region, or with `extend` moves the nearer end of the one there is. */
+    virtual void beginRegion(double /*position*/, bool /*extend*/) {}
+    virtual void dragRegion(double /*anchor*/, double /*current*/) {}
+    virtual void setRegion(ValueRange) {}
+    virtual void outputRegion() {}
+    virtual void clearRegion() {}
+};
+
+/** Hears when a view's automatic bounds have changed. */
+class WexaEditorBoundsListener
+{
+public:
+    virtual ~WexaEditorBoundsListener() = default;
+    virtual void valueRangeChanged(WexaEditor&, ValueRange) = 0;
+};
+
+class WexaEditorSelectionListener
+{
+public:
+    virtual ~WexaEditorSelectionListener() = default;
+    virtual void selectedIndicesChanged(const std::vector<int>&) = 0;
+    virtual void selectedKeysChanged(const std::vector<int64_t>&) {}
+};
+
+class WexaEditorInteractionListener
+{
+public:
+    virtual ~WexaEditorInteractionListener() = default;
+    /** True takes the key. */
+    virtual bool interactionKeyPressed(const juce::KeyPress&) = 0;
+};

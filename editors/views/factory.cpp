@@ -1,0 +1,27 @@
+// Which view shows which interface. A new view is a new row.
+
+#include "editors/framework/editor/editor.h"
+
+#include <string_view>
+
+namespace {
+
+struct Row
+{
+    std::string_view interfaceName;
+    ViewCreator* create;
+};
+
+constexpr std::initializer_list<Row> views = {
+    // clang-format off
+    // clang-format on
+};
+
+}
+
+std::unique_ptr<WexaEditor> createView(const ViewBinding& binding)
+{
+    for (const Row& row : views)
+        if (row.interfaceName == binding.table.name) return row.create(binding);
+    return nullptr;
+}
