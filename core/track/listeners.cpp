@@ -81,6 +81,8 @@ void tavoTrack_setSilent(TavoTrack* track, bool on)
 {
     track->silent = on;
     if (on) return;
+    // Of the many frames that may have been overwritten meanwhile, only the latest were noted.
+    if (track->changedFlags == TavoTrackDataChanged) tavoTrack_noteChange(track, 0, 0, track->size);
     tavoTrack_changed(track);
     forgetChanges(track);
 }

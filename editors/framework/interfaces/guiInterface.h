@@ -15,6 +15,8 @@
 
 #include "editors/framework/interfaces/frameData.h"
 
+#include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,6 +37,18 @@ struct RingInfo
     int allocated = 0;
     int ringTail = 0;      // below 1: no ring
     double timeOffset = 0; // ms
+};
+
+/** Follows the changes of some data, for whoever keeps what was computed from it. It keeps a track alive. */
+class ChangeWatch
+{
+public:
+    virtual ~ChangeWatch() = default;
+    /**
+        The frames that are new or may differ since the last call, which can be none when frames went; all at
+        the first call. Nothing when the data is as it was. Those that only moved on in a ring don't count.
+    */
+    virtual std::optional<FrameRange> take(const FrameData& now) = 0;
 };
 
 struct WexaGuiInterface;
@@ -73,6 +87,7 @@ struct WexaGuiInterface
     // Frames. A buffer~ keeps its samples locked from the first of these two calls to the second.
     FrameData (*getSampleData)(WexaData) = nullptr;
     void (*releaseSampleData)(WexaData, const FrameData&) = nullptr;
+    std::unique_ptr<ChangeWatch> (*watchChanges)(WexaData) = nullptr;
     bool (*isTimeTagged)(WexaData) = nullptr;
     RingInfo (*getRingInfo)(WexaData) = nullptr;
     void (*setRingTimeOffset)(WexaData, double offset) = nullptr;

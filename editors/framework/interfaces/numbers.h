@@ -1,7 +1,8 @@
 // The small value types in which views, their container and the box speak to each other.
 //
 // A view has three numbers that are easily mixed up: the track slot that it shows, its place in the list of
-// views, and the number by which messages name it. Each is a type of its own, so that none passes for another.
+// views, and the number by which messages name it. Each is a type of its own, so that none passes for
+// another.
 #pragma once
 
 #include <algorithm>
@@ -34,6 +35,13 @@ struct FrameRange
     int count = 0;
 
     constexpr int end() const { return first + count; }
+    /** From the first frame of either to the last; an empty range adds nothing. */
+    constexpr FrameRange joined(FrameRange other) const
+    {
+        if (count < 1 || other.count < 1) return count < 1 ? other : *this;
+        const int from = std::min(first, other.first);
+        return {from, std::max(end(), other.end()) - from};
+    }
     bool operator==(const FrameRange&) const = default;
 };
 

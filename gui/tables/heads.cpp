@@ -1,0 +1,167 @@
+// Every head starts from the one of data that has nothing, and replaces what its data can do.
+
+#include "gui/tables/heads.h"
+
+#include "core/track/info.h"
+#include "gui/tables/access.h"
+#include "gui/tables/registry.h"
+#include "gui/tables/watches.h"
+
+namespace {
+
+class BlindWatch final : public ChangeWatch
+{
+    std::optional<FrameRange> take(const FrameData& now) override { return now.all(); }
+};
+
+WexaGuiInterface plainHead(const char* name, const char* kind)
+{
+    return {
+        .name = name,
+        .kind = kind,
+        .lock = [](WexaData, bool) {},
+        .tryLock = [](WexaData) { return true; },
+        .unlock = [](WexaData) {},
+        .retain = [](WexaData) {},
+        .release = [](WexaData) {},
+        .getSampleData = [](WexaData) { return FrameData{}; },
+        .releaseSampleData = [](WexaData, const FrameData&) {},
+        .watchChanges = [](WexaData) -> std::unique_ptr<ChangeWatch> {
+            return std::make_unique<BlindWatch>();
+        },
+        .isTimeTagged = [](WexaData) { return false; },
+        .getRingInfo = [](WexaData) { return RingInfo{}; },
+        .setRingTimeOffset = [](WexaData, double) {},
+        .getNumBuffers = [](WexaData) { return 1; },
+        .getBufferIndex = [](WexaData) { return 0; },
+        .getTrackIndex = [](WexaData) { return TrackSlot(0); },
+        .getTrackOfBuffer = [](WexaData data, int) { return data.track; },
+        .getTrackAt = [](WexaData data, TrackSlot, int) { return data.track; },
+        .getProgress = [](WexaData, TrackSlot, int) { return -1.0; },
+        .getInterfaces = [](WexaData) { return std::vector<InterfaceChoice>(); },
+        .getTrackInterfaces = [](WexaData) { return std::vector<const char*>(); },
+        .getTrackDrawingInterfaces = [](WexaData) { return std::vector<const char*>(); },
+        .getInterface = [](const char* other) { return itavo_findGuiInterface(gensym(other)); },
+    };
+}
+
+// Tracks
+
+void retainTrack(WexaData data)
+{
+    if (data.track) tavoTrack_retain(trackOf(data));
+}
+
+void releaseTrack(WexaData data)
+{
+    if (data.track) tavoTrack_release(trackOf(data));
+}
+
+RingInfo getRingInfo(WexaData data)
+{
+    if (!data.track) return {};
+    const TrackRead frames(data);
+    return {frames.head, frames.storageFrames, trackOf(data)->ringTail, frames.timeOffset};
+}
+
+void setRingTimeOffset(WexaData data, double offset)
+{
+    if (const TrackEdit edit(data); edit.track) edit.track->ringOffset = offset;
+}
+
+int getNumBuffers(WexaData data)
+{
+    const ContainerLock lock(containerOf(data));
+    return data.container ? containerOf(data)->numBuffers : 1;
+}
+
+TrackSlot getTrackIndex(WexaData data)
+{
+    return itavo_getTrackSlot(containerOf(data), trackOf(data));
+}
+
+int getBufferIndex(WexaData data)
+{
+    const ContainerLock lock(containerOf(data));
+    if (getTrackIndex(data).value < 0) return -1;
+    return tavoContainer_getBufferIndexOfTrack(containerOf(data), trackOf(data));
+}
+
+void* getTrackAt(WexaData data, TrackSlot slot, int buffer)
+{
+    const ContainerLock lock(containerOf(data));
+    return data.container ? tavoContainer_getTrack(containerOf(data), buffer, slot.value) : nullptr;
+}
+
+double getProgress(WexaData data, TrackSlot slot, int buffer)
+{
+    const ContainerLock lock(containerOf(data));
+    const auto* track = static_cast<TavoTrack*>(getTrackAt(data, slot, buffer));
+    t_atom progress;
+    const bool isSet = track && tavoTrack_getInfo(track, gensym("progress"), &progress);
+    return isSet && progress.a_type == A_FLOAT ? atom_getfloat(&progress) : -1;
+}
+
+}
+
+WexaGuiInterface itavo_trackHead(const char* name)
+{
+    WexaGuiInterface head = itavo_singleTrackHead(name);
+    head.getNumBuffers = &getNumBuffers;
+    head.getBufferIndex = &getBufferIndex;
+    head.getTrackAt = &getTrackAt;
+    head.getTrackOfBuffer = [](WexaData data, int buffer) {
+        return getTrackAt(data, getTrackIndex(data), buffer);
+    };
+    return head;
+}
+
+WexaGuiInterface itavo_singleTrackHead(const char* name)
+{
+    WexaGuiInterface head = plainHead(name, name);
+    head.lock = [](WexaData data, bool forWriting) { itavo_lockContainer(containerOf(data), forWriting); };
+    head.tryLock = [](WexaData data) { return itavo_tryLockContainer(containerOf(data)); };
+    head.unlock = [](WexaData data) { itavo_unlockContainer(containerOf(data)); };
+    head.retain = &retainTrack;
+    head.release = &releaseTrack;
+    head.getSampleData = [](WexaData data) { return itavo_framesOfTrack(trackOf(data)); };
+    head.watchChanges = &itavo_watchTrack;
+    head.isTimeTagged = [](WexaData data) { return data.track && trackOf(data)->timeTags; };
+    head.getRingInfo = &getRingInfo;
+    head.setRingTimeOffset = &setRingTimeOffset;
+    head.getTrackIndex = &getTrackIndex;
+    head.getProgress = &getProgress;
+    head.getInterfaces = [](WexaData data) { return itavo_getInterfacesOfTrack(trackOf(data)); };
+    head.getTrackInterfaces = [](WexaData data) {
+        return itavo_getInterfacesOfSlots(containerOf(data), false);
+    };
+    head.getTrackDrawingInterfaces = [](WexaData data) {
+        return itavo_getInterfacesOfSlots(containerOf(data), true);
+    };
+    return head;
+}
+
+WexaGuiInterface itavo_bufferHead(const char* name, const char* kind)
+{
+    WexaGuiInterface head = plainHead(name, kind);
+    head.getSampleData = [](WexaData data) { return itavo_lockSamples(bufferOf(data)); };
+    head.releaseSampleData = [](WexaData data, const FrameData& samples) {
+        itavo_unlockSamples(bufferOf(data), samples);
+    };
+    head.watchChanges = &itavo_watchBuffer;
+    head.getInterfaces = [](WexaData) { return itavo_getInterfacesOfBuffers(); };
+    return head;
+}
+
+WexaGuiInterface itavo_containerHead(const char* name)
+{
+    WexaGuiInterface head = plainHead(name, name);
+    head.lock = [](WexaData data, bool forWriting) {
+        itavo_lockContainer(static_cast<TavoContainer*>(data.track), forWriting);
+    };
+    head.tryLock = [](WexaData data) {
+        return itavo_tryLockContainer(static_cast<TavoContainer*>(data.track));
+    };
+    head.unlock = [](WexaData data) { itavo_unlockContainer(static_cast<TavoContainer*>(data.track)); };
+    return head;
+}

@@ -1,0 +1,163 @@
+// A new table is a row in `guiInterfaceMap`, and one in `trackInterfaces` if it shows tracks.
+
+#include "gui/tables/registry.h"
+
+#include "core/track/info.h"
+#include "gui/tables/access.h"
+#include "gui/tables/kinds.h"
+
+#include <string_view>
+
+namespace {
+
+template <auto make>
+const WexaGuiInterface* table()
+{
+    static const auto made = make();
+    return &made;
+}
+
+constexpr const WexaGuiInterface* (*guiInterfaceMap[])() = {
+    &table<itavo_makeWaveTable>,
+    &table<itavo_makeBufferWaveTable>,
+    &table<itavo_makeMultiwaveTable>,
+    &table<itavo_makeBufferMultiwaveTable>,
+};
+
+bool isVector(const TavoTrack& track)
+{
+    return track.data && (track.rows == 1 || track.cols == 1);
+}
+
+bool hasColumn(const TavoTrack& track, const char* name)
+{
+    return itavo_findColumn(&track, name) >= 0;
+}
+
+bool itavo_trackHasScoreColumns(const TavoTrack& track)
+{
+    return track.timeTags && hasColumn(track, "pitch") && hasColumn(track, "duration");
+}
+
+struct TrackInterface
+{
+    const char* name;
+    bool (*suits)(const TavoTrack&);
+};
+
+// In the order of the menu.
+constexpr TrackInterface trackInterfaces[] = {
+    {"bpf", [](const TavoTrack& t) { return t.timeTags && t.data; }},
+    {"multibpf", [](const TavoTrack& t) { return t.timeTags && t.data; }},
+    {"wave", [](const TavoTrack& t) { return !t.timeTags && t.data; }},
+    {"multiwave", [](const TavoTrack& t) { return !t.timeTags && t.data; }},
+    {"matrix", [](const TavoTrack&) { return true; }},
+    {"pixels", [](const TavoTrack& t) { return !t.timeTags && isVector(t); }},
+    {"scatterplot", [](const TavoTrack& t) { return t.data && t.cols > 1; }},
+    {"sonogram", [](const TavoTrack&) { return true; }},
+    {"markers", [](const TavoTrack& t) { return t.timeTags != nullptr; }},
+    {"score", &itavo_trackHasScoreColumns},
+    {"traces", [](const TavoTrack& t) { return t.data != nullptr; }},
+    {"spline", [](const TavoTrack& t) { return t.timeTags && t.data && tavoTrack_frameSize(&t) > 2; }},
+    {"info", [](const TavoTrack&) { return true; }},
+    {"summary", [](const TavoTrack&) { return true; }},
+};
+
+constexpr InterfaceChoice bufferInterfaces[] = {
+    {"buffer_wave", "wave"},
+    {"buffer_multiwave", "multiwave"},
+    {"buffer_matrix", "matrix"},
+};
+
+/** The name as the table has it, or null when the interface doesn't suit the track. */
+const char* suitingName(const TavoTrack& track, std::string_view name)
+{
+    if (name == "spectrogram") name = "sonogram";
+    for (const TrackInterface& interface : trackInterfaces)
+        if (name == interface.name && interface.suits(track)) return interface.name;
+    return nullptr;
+}
+
+const char* defaultName(const TavoTrack& track)
+{
+    constexpr int mostCurves = 8;
+    const int64_t values = tavoTrack_frameSize(&track);
+    if (!isVector(track)) return "matrix";
+    if (track.timeTags && hasColumn(track, "pitch")) return "score";
+    if (track.timeTags && track.extraType == TavoExtraLabel) return "markers";
+    if (values > mostCurves) return "sonogram";
+    if (track.timeTags) return values == 1 ? "bpf" : "multibpf";
+    return values == 1 ? "wave" : "multiwave";
+}
+
+/** The info entry "gui" is an interface's name, or a text that begins with "interface" and the name. */
+std::string_view chosenName(const TavoTrack& track)
+{
+    constexpr std::string_view keyword = "interface ";
+    t_symbol* entry = nullptr;
+    if (!tavoTrack_getInfoSym(&track, gensym("gui"), &entry)) return {};
+    std::string_view text = entry->s_name;
+    if (!text.starts_with(keyword)) return text;
+    text.remove_prefix(std::min(text.find_first_not_of(' ', keyword.size()), text.size()));
+    return text.substr(0, text.find_first_of(" ,"));
+}
+
+}
+
+const WexaGuiInterface* itavo_findGuiInterface(const t_symbol* name)
+{
+    for (const auto get : guiInterfaceMap)
+        if (name && std::string_view(name->s_name) == get()->name) return get();
+    return nullptr;
+}
+
+bool itavo_trackSupportsInterface(const TavoTrack* track, const t_symbol* name)
+{
+    return track && name && suitingName(*track, name->s_name);
+}
+
+t_symbol* itavo_getTrackInterfaceKind(const TavoTrack* track)
+{
+    return gensym(defaultName(*track));
+}
+
+t_symbol* itavo_bufferInterfaceFor(const t_symbol* name)
+{
+    const std::string_view text = name ? name->s_name : "";
+    for (const InterfaceChoice& choice : bufferInterfaces)
+        if (text == choice.name || text == choice.kind) return gensym(choice.name);
+    return nullptr;
+}
+
+std::vector<InterfaceChoice> itavo_getInterfacesOfTrack(const TavoTrack* track)
+{
+    std::vector<InterfaceChoice> choices;
+    for (const TrackInterface& interface : trackInterfaces)
+        if (track && interface.suits(*track)) choices.push_back({interface.name, interface.name});
+    return choices;
+}
+
+std::vector<InterfaceChoice> itavo_getInterfacesOfBuffers()
+{
+    return {std::begin(bufferInterfaces), std::end(bufferInterfaces)};
+}
+
+std::vector<const char*> itavo_getInterfacesOfSlots(TavoContainer* container, bool picturesOnly)
+{
+    const ContainerLock lock(container);
+    std::vector<const char*> names;
+    for (int slot = 0; container && slot < container->numTracks; ++slot) {
+        const TavoTrack& track = *tavoContainer_getTrack(container, 0, slot);
+        const std::string_view chosen = chosenName(track);
+        const bool isGrid = chosen == "summary" || chosen == "info" || chosen == "matrix";
+        const char* name = picturesOnly && isGrid ? nullptr : suitingName(track, chosen);
+        names.push_back(name ? name : defaultName(track));
+    }
+    return names;
+}
+
+TrackSlot itavo_getTrackSlot(TavoContainer* container, const TavoTrack* track)
+{
+    const ContainerLock lock(container);
+    return TrackSlot(container ? tavoContainer_getTrackIndexOfTrack(container, track) : -1);
+}

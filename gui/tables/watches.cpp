@@ -1,0 +1,154 @@
+// A watch listens for frames that are overwritten, on whichever thread that happens, and joins them into one
+// range without a lock. Frames that came at the end need no listening: the size and the ring's head tell
+// them. Whenever these don't add up, the answer is "all frames", which is never wrong.
+
+#include "gui/tables/watches.h"
+
+#include "core/track/listeners.h"
+#include "gui/tables/access.h"
+
+#include <climits>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr FrameRange allFrames{0, INT_MAX};
+
+class Watch : public ChangeWatch
+{
+public:
+    std::optional<FrameRange> take(const FrameData& now) override
+    {
+        const FrameRange edited = overwritten.exchange({});
+        const FrameData before = std::exchange(seen, now);
+        const std::optional<int> advance = framesGone(before, now);
+        if (!advance || edited == allFrames || isDeaf()) return now.all();
+
+        const int kept = std::max(before.numFrames - *advance, 0);
+        const FrameRange appended{kept, now.numFrames - kept};
+        // An edit was counted from where the ring began at that time, which was somewhere along its way.
+        const FrameRange moved =
+            edited.count > 0 ? now.clip({edited.first - *advance, edited.count + *advance}) : edited;
+        const FrameRange changed = appended.joined(moved);
+        return changed.count > 0 ? std::optional(changed) : std::nullopt;
+    }
+
+protected:
+    /** Real-time safe. */
+    void note(FrameRange frames)
+    {
+        FrameRange known = overwritten.load();
+        while (!overwritten.compare_exchange_weak(known, known.joined(frames))) {
+        }
+    }
+
+private:
+    /** Whether changes can happen unheard. */
+    virtual bool isDeaf() const = 0;
+    virtual double samplePeriod() const = 0;
+
+    /** How many frames have left a ring; nothing when more happened than frames coming at the end. */
+    std::optional<int> framesGone(const FrameData& before, const FrameData& now) const
+    {
+        if (now.values != before.values || now.storageFrames != before.storageFrames ||
+            now.stride() != before.stride() || now.numFrames < before.numFrames)
+            return std::nullopt;
+        if (now.head == before.head && now.timeOffset == before.timeOffset) return 0;
+        // The head alone can't tell whether it went all the way round.
+        const int byHead = now.head - before.head + (now.head < before.head ? now.storageFrames : 0);
+        const double byTime = (now.timeOffset - before.timeOffset) / samplePeriod();
+        return !now.timeTags && std::abs(byTime - byHead) < 0.5 ? std::optional(byHead) : std::nullopt;
+    }
+
+    std::atomic<FrameRange> overwritten{allFrames};
+    FrameData seen;
+};
+
+class TrackWatch final : public Watch
+{
+public:
+    explicit TrackWatch(TavoTrack* watched) : track(watched), hold(watched)
+    {
+        tavoTrack_addListener(track, this, &committed);
+    }
+    ~TrackWatch() override { tavoTrack_removeListener(track, this); }
+
+private:
+    static void committed(void* watch, TavoTrack* track, int, int, uint32_t flags)
+    {
+        constexpr uint32_t harmless = TavoTrackFramesAppended | TavoTrackRingAdvanced | TavoTrackInfoChanged;
+        if (flags != 0 && (flags & ~harmless) == 0) return;
+        // A commit names only the latest of its ranges, which is the whole truth for a single kind of change.
+        const bool isExact = flags == TavoTrackDataChanged && track->changedCount > 0;
+        static_cast<TrackWatch*>(watch)->note(isExact ? FrameRange{track->changedFrom, track->changedCount}
+                                                      : allFrames);
+    }
+
+    bool isDeaf() const override { return track->silent || track->trackIndex < 0; }
+    double samplePeriod() const override { return track->samplePeriod; }
+
+    TavoTrack* const track;
+    const TavoTrackHold hold;
+};
+
+class BufferWatch final : public Watch
+{
+public:
+    explicit BufferWatch(t_buffer_obj* watched) : buffer(watched)
+    {
+        if (ear) ear->watch = this;
+        attached = ear && object_attach_byptr(buffer, ear) == MAX_ERR_NONE;
+    }
+    ~BufferWatch() override
+    {
+        if (attached) object_detach_byptr(buffer, ear);
+        object_free(ear);
+    }
+
+private:
+    /** Only objects of the host are notified. */
+    struct Ear
+    {
+        t_object object;
+        BufferWatch* watch;
+    };
+
+    static t_max_err notify(Ear* ear, t_symbol*, t_symbol* message, void*, void*)
+    {
+        BufferWatch& watch = *ear->watch;
+        if (message == gensym("free")) watch.attached = false;
+        watch.note(itavo_getEditedSamples(watch.buffer).value_or(allFrames));
+        return MAX_ERR_NONE;
+    }
+
+    static t_class* earClass()
+    {
+        static t_class* const registered = [] {
+            t_class* c = class_new("TavoBufferWatch", nullptr, nullptr, sizeof(Ear), nullptr, 0);
+            class_addmethod(c, asMethod(&notify), "notify", A_CANT, 0);
+            class_register(gensym("nobox"), c);
+            return c;
+        }();
+        return registered;
+    }
+
+    bool isDeaf() const override { return !attached; }
+    double samplePeriod() const override { return 1; }
+
+    t_buffer_obj* const buffer;
+    Ear* const ear = static_cast<Ear*>(object_alloc(earClass()));
+    std::atomic<bool> attached = false;
+};
+
+}
+
+std::unique_ptr<ChangeWatch> itavo_watchTrack(WexaData data)
+{
+    return std::make_unique<TrackWatch>(trackOf(data));
+}
+
+std::unique_ptr<ChangeWatch> itavo_watchBuffer(WexaData data)
+{
+    return std::make_unique<BufferWatch>(bufferOf(data));
+}

@@ -1,0 +1,185 @@
+// The tables "wave" and "multiwave", for tracks and for buffer~ objects.
+//
+// The members are written once, over the guards of access.h. Each cuts its frames to those that exist; a ramp
+// that is cut keeps its slope.
+
+#include "core/track/frames.h"
+#include "gui/tables/access.h"
+#include "gui/tables/heads.h"
+#include "gui/tables/kinds.h"
+#include "gui/tables/registry.h"
+
+#include <climits>
+#include <cmath>
+
+namespace {
+
+bool hasChannel(const FrameData& frames, int channel)
+{
+    return frames.values && 0 <= channel && channel < frames.stride();
+}
+
+template <typename Read>
+float getSample(WexaData data, int channel, int frame)
+{
+    const Read frames(data);
+    return hasChannel(frames, channel) && frames.has(frame) ? frames.value(frame, channel) : 0;
+}
+
+/** One pass: a value counts for the inner range when it is no extreme at the time when it is seen. */
+template <typename Read>
+ValueExtrema getRangeExtrema(WexaData data, int channel, FrameRange range)
+{
+    const Read frames(data);
+    if (!hasChannel(frames, channel) || frames.numFrames < 1) return {{0, 0}, {0, 0}};
+    range = frames.clip({std::max(range.first, 0), range.count < 1 ? INT_MAX : range.count});
+    ValueExtrema found;
+    for (int i = range.first; i < range.end(); ++i) {
+        const double x = frames.value(i, channel);
+        if (!std::isfinite(x)) continue;
+        found.outer = found.outer.joined({x, x});
+        if (x > found.outer.lower) found.inner.lower = std::min(found.inner.lower, x);
+        if (x < found.outer.upper) found.inner.upper = std::max(found.inner.upper, x);
+    }
+    return found;
+}
+
+/** Replaces each sample by `next(frame, sample)`. */
+template <typename Edit, typename Next>
+void rewrite(WexaData data, int channel, FrameRange range, Next next)
+{
+    Edit edit(data);
+    range = edit.clip(range);
+    if (!hasChannel(edit, channel) || range.count < 1) return;
+    for (int i = range.first; i < range.end(); ++i) edit.at(i, channel) = float(next(i, edit.at(i, channel)));
+    edit.changed(range);
+}
+
+template <typename Edit>
+void setRamp(WexaData data, int channel, FrameRange range, Ramp ramp)
+{
+    const double slope = range.count > 1 ? (ramp.end - ramp.start) / (range.count - 1) : 0;
+    rewrite<Edit>(data, channel, range,
+                  [&](double frame, float) { return (frame - range.first) * slope + ramp.start; });
+}
+
+template <typename Edit>
+void offsetRange(WexaData data, int channel, FrameRange range, double delta)
+{
+    rewrite<Edit>(data, channel, range, [&](int, float sample) { return sample + delta; });
+}
+
+template <typename Edit, bool wholeFrames>
+void shiftFramesLeft(WexaData data, int channel, FrameRange gap)
+{
+    Edit edit(data);
+    gap = edit.clip(gap);
+    if (!hasChannel(edit, channel) || gap.count < 1) return;
+    const int kept = edit.numFrames - gap.count;
+    const Interval<int> channels = wholeFrames ? Interval{0, edit.stride() - 1} : Interval{channel, channel};
+    for (int i = gap.first; i < edit.numFrames; ++i)
+        for (int c = channels.lower; c <= channels.upper; ++c)
+            edit.at(i, c) = i < kept ? edit.at(i + gap.count, c) : 0;
+    edit.changed({gap.first, edit.numFrames - gap.first});
+}
+
+int appendRamp(WexaData data, int channel, int count, Ramp ramp)
+{
+    TrackEdit edit(data);
+    const int appended = hasChannel(edit, channel) ? tavoTrack_appendFrames(edit.track, count) : 0;
+    if (appended < 1) return 0;
+    edit.changed();
+    const double slope = (ramp.end - ramp.start) / count;
+    for (int k = 0; k < appended; ++k) {
+        const int frame = edit.numFrames - appended + k;
+        tavoTrack_growVarRows(edit.track, frame, channel / edit.cols + 1, true);
+        edit.at(frame, channel) = float(k * slope + ramp.start);
+    }
+    return appended;
+}
+
+double getPeriodOfTrack(WexaData data)
+{
+    const TrackRead lock(data);
+    return data.track ? trackOf(data)->samplePeriod : 1;
+}
+
+double getPeriodOfBuffer(WexaData data)
+{
+    constexpr double usualRate = 44.1; // frames a ms
+    const double rate = buffer_getmillisamplerate(bufferOf(data));
+    return 1 / (rate > 0 ? rate : usualRate);
+}
+
+template <typename Table, typename Read, typename Edit>
+Table makeTable(const WexaGuiInterface& head)
+{
+    Table table;
+    static_cast<WexaGuiInterface&>(table) = head;
+    table.getNumFrames = [](WexaData data) { return Read(data).numFrames; };
+    table.getSample = &getSample<Read>;
+    table.getRangeExtrema = &getRangeExtrema<Read>;
+    table.setRamp = &setRamp<Edit>;
+    table.offsetRange = &offsetRange<Edit>;
+    table.shiftFramesLeft = &shiftFramesLeft<Edit, std::is_same_v<Table, WexaMultiwaveInterface>>;
+    return table;
+}
+
+template <typename Table>
+Table makeTrackTable(const char* name)
+{
+    auto table = makeTable<Table, TrackRead, TrackEdit>(itavo_trackHead(name));
+    table.getSamplePeriod = &getPeriodOfTrack;
+    table.appendRamp = &appendRamp;
+    return table;
+}
+
+template <typename Table>
+Table makeBufferTable(const char* name, const char* kind)
+{
+    auto table = makeTable<Table, BufferRead, BufferEdit>(itavo_bufferHead(name, kind));
+    table.getSamplePeriod = &getPeriodOfBuffer;
+    table.appendRamp = [](WexaData, int, int, Ramp) { return 0; };
+    return table;
+}
+
+}
+
+WexaWaveInterface itavo_makeWaveTable()
+{
+    return makeTrackTable<WexaWaveInterface>("wave");
+}
+
+WexaWaveInterface itavo_makeBufferWaveTable()
+{
+    return makeBufferTable<WexaWaveInterface>("buffer_wave", "wave");
+}
+
+WexaMultiwaveInterface itavo_makeMultiwaveTable()
+{
+    auto table = makeTrackTable<WexaMultiwaveInterface>("multiwave");
+    table.getNumChannels = [](WexaData data) { return TrackRead(data).stride(); };
+    table.getChannelName = [](WexaData data, int channel) {
+        return itavo_getColumnName(trackOf(data), channel, "wave");
+    };
+    table.getChannelIndex = [](WexaData data, const char* name) {
+        return itavo_findColumn(trackOf(data), name);
+    };
+    table.getChannelInterface = [](WexaData data, int channel) {
+        return InnerData{data, itavo_findGuiInterface(gensym("wave")),
+                         itavo_getColumnName(nullptr, channel, "wave")};
+    };
+    return table;
+}
+
+WexaMultiwaveInterface itavo_makeBufferMultiwaveTable()
+{
+    auto table = makeBufferTable<WexaMultiwaveInterface>("buffer_multiwave", "multiwave");
+    table.getNumChannels = [](WexaData data) { return int(buffer_getchannelcount(bufferOf(data))); };
+    table.getChannelName = [](WexaData, int channel) {
+        return itavo_getColumnName(nullptr, channel, "wave");
+    };
+    table.getChannelIndex = [](WexaData, const char*) { return -1; };
+    table.getChannelInterface = [](WexaData, int) { return InnerData{}; };
+    return table;
+}
