@@ -4,6 +4,7 @@
 
 #include "container/data/maxTavo.h"
 
+#include "container/client/interface.h"
 #include "container/data/notifications.h"
 #include "container/data/predefined.h"
 #include "core/graph/nodes.h"
@@ -66,6 +67,7 @@ void maxTavo_initClass()
     dataClass =
         class_new("Tavo", asMethod(&newData), asMethod(&freeData), sizeof(MaxTavo), nullptr, A_GIMME, 0);
     tavoGraph_registerTypes();
+    maxTavo_addClientMethods(dataClass);
     class_register(gensym("nobox"), dataClass);
     maxTavo_initNotifications();
 }

@@ -81,6 +81,7 @@ struct Pass
 {
     TavoPredefChanges changes;
     std::vector<std::string> errors;
+    bool outOfMemory = false;
 
     /** False when the track isn't there as declared. */
     bool make(TavoContainer* container, const Entry& entry)
@@ -90,6 +91,7 @@ struct Pass
             return refuse(entry,
                           "track " + std::to_string(holder + 1) + " is named " + entry.set->name->s_name);
         if (tavoPredef_makeTrack(container, entry.set, entry.index, &changes)) return true;
+        outOfMemory = true;
         errors.push_back("out of memory while creating predefined track");
         return false;
     }
@@ -148,13 +150,13 @@ bool isDeclaration(const TavoTrackAttrs* set)
     return set->index < TavoMaxPredefTracks && (set->index >= 0 || set->name);
 }
 
-/** Ends the registrations that match. False when there was none. */
+/** Ends the registrations that match. */
 template <typename Matches>
-bool undefine(MaxTavo* data, Matches matches)
+void undefine(MaxTavo* data, Matches matches)
 {
     {
         std::lock_guard lock(data->predefined.mutex);
-        if (!findEntry(data, matches)) return false; // without waiting for the container
+        if (!findEntry(data, matches)) return; // without waiting for the container
     }
     {
         TavoWriteGuard guard(data->container.lock);
@@ -167,7 +169,6 @@ bool undefine(MaxTavo* data, Matches matches)
         if (!data->predefined.entries.empty()) qelem_set(data->predefined.queue);
     }
     tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
-    return true;
 }
 
 bool anyEntry(const Entry&)
@@ -258,7 +259,7 @@ t_symbol* maxTavo_getPredefTrackGui(MaxTavo* data, int index, const t_symbol* na
     return has && gui.a_type == A_SYM ? gui.a_w.w_sym : gensym("");
 }
 
-void maxTavo_createPredefTracks(MaxTavo* data, bool notify)
+bool maxTavo_createPredefTracks(MaxTavo* data, bool notify)
 {
     Pass pass;
     bool added;
@@ -268,10 +269,12 @@ void maxTavo_createPredefTracks(MaxTavo* data, bool notify)
         added = makeAll(data, pass);
     }
     pass.tell(data);
-    if (!added || !notify) return;
-    const int32_t wasNotifying = data->predefined.notifying.exchange(1);
-    tavoContainer_notify(&data->container, TavoPredefTracksAdded, -1, -1);
-    data->predefined.notifying = wasNotifying;
+    if (added && notify) {
+        const int32_t wasNotifying = data->predefined.notifying.exchange(1);
+        tavoContainer_notify(&data->container, TavoPredefTracksAdded, -1, -1);
+        data->predefined.notifying = wasNotifying;
+    }
+    return !pass.outOfMemory;
 }
 
 int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set)
@@ -288,7 +291,7 @@ int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set)
     }
     pass.tell(data);
     if (pass.changes.created > 0) tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
-    return made ? 0 : -2;
+    return made ? 0 : pass.outOfMemory ? -2 : TavoPredefConflict;
 }
 
 void maxTavo_applyPredefSizes(MaxTavo* data, int buffer)

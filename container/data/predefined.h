@@ -43,8 +43,8 @@ TavoTrackAttrs* maxTavo_findPredefTrack(MaxTavo* data, int index, const t_symbol
 /** Its info entry "gui", or the empty symbol. */
 t_symbol* maxTavo_getPredefTrackGui(MaxTavo* data, int index, const t_symbol* name);
 
-/** Makes every registered track, or brings it into its declared form. Main thread. */
-void maxTavo_createPredefTracks(MaxTavo* data, bool notify);
+/** Makes every registered track, or brings it into its declared form. False without memory. Main thread. */
+bool maxTavo_createPredefTracks(MaxTavo* data, bool notify);
 /** The same for one track, by the registered set itself after it changed, or by another that differs from it.
     0, -2 without memory, or TavoPredefConflict when there is nothing to do. */
 int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set);
