@@ -1,0 +1,91 @@
+// A track's size is read once: frames that a recorder adds later belong to the next set.
+
+#include "knn/dataSet.h"
+
+#include <max/console.h>
+
+#include <algorithm>
+#include <climits>
+#include <new>
+
+namespace {
+
+int64_t frameSize(const TavoTrackHead& track)
+{
+    return track.data ? int64_t(track.rows) * track.cols : 0;
+}
+
+void collectTracks(KnnDataSet& data, MaxTavo* container, int trackIndex, const IncludedBuffers& included)
+{
+    const int numBuffers = tavo_getNumBuffers(container);
+    for (int b = 0; b < numBuffers; b++) {
+        if (!included.has(b)) continue;
+        KnnDataSet::Buffer buffer = {b, {tavo_getTrack(container, b, trackIndex), &tavoTrk_release}};
+        if (!buffer.track) continue;
+        const int64_t size = frameSize(*buffer.track);
+        const int dimension = int(std::min<int64_t>(size, ZanMaxDimensions));
+        if (size > dimension) data.clippedSize = size;
+        if (!data.buffers.empty() && dimension != data.dimension) {
+            data.error = KnnError::DifferentDimensions;
+            return;
+        }
+        data.dimension = dimension;
+        data.buffers.push_back(std::move(buffer));
+    }
+}
+
+void measureAndBuild(KnnDataSet& data, std::vector<zan_kdtree_block> blocks, int64_t frames)
+{
+    if (frames > INT_MAX) throw std::bad_alloc();
+    auto columns = knnStatistics_measure(blocks, data.dimension);
+    if (!columns) {
+        data.error = KnnError::IllegalValues;
+        data.frameCount = -1;
+        return;
+    }
+    data.tree = zan_kdtree_build(std::move(blocks), data.dimension);
+    data.columns = std::move(*columns);
+    data.frameCount = int(frames);
+}
+
+}
+
+KnnDataSet knnDataSet_collect(MaxTavo* container, int trackIndex, const IncludedBuffers& included)
+{
+    KnnDataSet data;
+    if (!container || trackIndex < 0) {
+        data.error = container ? KnnError::NoTrack : KnnError::NoContainer;
+        return data;
+    }
+    collectTracks(data, container, trackIndex, included);
+    if (data.buffers.empty()) data.error = KnnError::NoBuffers;
+    data.columns.resize(size_t(data.dimension));
+    return data;
+}
+
+void knnDataSet_index(KnnDataSet& data, t_object* speaker)
+{
+    if (data.buffers.empty()) return;
+    if (data.clippedSize > 0)
+        object_warn(speaker, "clipping matrix size of %lld to max knn dimension of %d",
+                    static_cast<long long>(data.clippedSize), ZanMaxDimensions);
+
+    std::vector<zan_kdtree_block> blocks;
+    int64_t frames = 0;
+    for (const auto& [index, track] : data.buffers) {
+        const int size = __atomic_load_n(&track->size, __ATOMIC_ACQUIRE);
+        blocks.push_back({track->data, size, size_t(frameSize(*track))});
+        frames += size;
+    }
+    if (frames == 0 || data.dimension == 0) {
+        data.error = KnnError::NoFrames;
+        return;
+    }
+    try {
+        measureAndBuild(data, std::move(blocks), frames);
+    } catch (const std::bad_alloc&) {
+        data.error = KnnError::NoFrames;
+        object_error(speaker, "out of memory for update of statistics (%lld bytes requested)",
+                     static_cast<long long>(frames * int64_t(sizeof(float))));
+    }
+}

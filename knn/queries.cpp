@@ -1,0 +1,154 @@
+// Asking for neighbours: the target, the columns and weights that count, and the search itself.
+//
+// Each column counts in units of its standard deviation, times its weight. A query allocates nothing.
+
+#include "knn/object.h"
+#include "maxhelpers/attributeTable.h"
+#include "maxhelpers/liveObjects.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <utility>
+
+namespace {
+
+constexpr int maxNeighbours = 256;
+
+using Atoms = std::span<const t_atom>;
+
+float valueAt(Atoms atoms, size_t i)
+{
+    return i < atoms.size() && knnAtom_isNumber(atoms[i]) ? float(atom_getfloat(&atoms[i])) : 0;
+}
+
+bool isColumn(int column)
+{
+    return column >= 0 && column < ZanMaxDimensions;
+}
+
+void setTargetValue(TavoKnn* x, int column, float value)
+{
+    if (column < x->data.dimension)
+        x->target[column] = knnStatistics_toDataUnits(x->data.columns[column], x->scaling, value);
+}
+
+void setTarget(TavoKnn* x, Atoms values, bool chosenColumns)
+{
+    if (chosenColumns)
+        for (size_t i = 0; i < x->columns.size(); i++) setTargetValue(x, x->columns[i], valueAt(values, i));
+    else
+        for (int c = 0; c < x->data.dimension; c++) setTargetValue(x, c, valueAt(values, size_t(c)));
+}
+
+/** What the three left outlets send. */
+struct Neighbours
+{
+    int count = 0;
+    t_atom frames[maxNeighbours];
+    t_atom buffers[maxNeighbours];
+    t_atom distances[maxNeighbours];
+};
+
+void search(const TavoKnn* x, Neighbours& neighbours)
+{
+    const KnnDataSet& data = x->data;
+    const bool isSquared = x->radiusMode != 0;
+    KnnVector sigma;
+    for (int c = 0; c < data.dimension; c++)
+        sigma[c] = x->weights[c] > 0 ? data.columns[c].deviation / x->weights[c] : 0;
+    const zan_kdtree_query query = {.target = x->target.data(),
+                                    .sigma = sigma.data(),
+                                    .radius = isSquared ? x->radius : x->radius * x->radius,
+                                    .activeColumn = x->activeColumn};
+    const size_t k = x->k > 0 ? std::min(x->k, maxNeighbours) : query.radius > 0 ? maxNeighbours : 1;
+
+    zan_kdtree_index found[maxNeighbours];
+    float distances[maxNeighbours];
+    neighbours.count = zan_kdtree_search_knn(data.tree, query, {found, k}, {distances, k});
+    for (int i = 0; i < neighbours.count; i++) {
+        atom_setlong(&neighbours.frames[i], found[i].index);
+        atom_setlong(&neighbours.buffers[i], data.buffers[found[i].block].index + 1);
+        atom_setfloat(&neighbours.distances[i], isSquared ? distances[i] : std::sqrt(distances[i]));
+    }
+}
+
+/** From right to left; whoever receives one of these may free the object. */
+void send(TavoKnn* x, const Neighbours& neighbours, bool isBang)
+{
+    static t_symbol* const selected = gensym("selected");
+    const TavoWeakObject alive(x);
+    t_atom summary[2];
+    atom_setlong(&summary[0], neighbours.count);
+    atom_setlong(&summary[1], isBang);
+    outlet_anything(x->infoOutlet, selected, 2, summary);
+    if (neighbours.count < 1) return;
+    if (alive) outlet_list(x->distanceOutlet, nullptr, neighbours.count, neighbours.distances);
+    if (alive) outlet_list(x->bufferOutlet, nullptr, neighbours.count, neighbours.buffers);
+    if (alive) outlet_list(x->frameOutlet, nullptr, neighbours.count, neighbours.frames);
+}
+
+}
+
+void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    static t_symbol* const bang = gensym("bang");
+    static t_symbol* const select = gensym("select");
+    Neighbours neighbours;
+    bool isFirstInVain = false;
+    {
+        std::lock_guard guard(x->mutex);
+        if (x->data.frameCount < 1) {
+            isFirstInVain = !std::exchange(x->errorReported, true);
+        } else {
+            if (selector != bang) setTarget(x, {av, size_t(ac)}, selector == select);
+            search(x, neighbours);
+        }
+    }
+    if (isFirstInVain) reportError(x);
+    send(x, neighbours, selector == bang);
+}
+
+void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
+{
+    std::lock_guard guard(x->mutex);
+    x->columns.clear();
+    for (const t_atom& id : Atoms(av, size_t(ac)))
+        if (const int column = resolveColumn(x, id); isColumn(column) && x->columns.size() < ZanMaxDimensions)
+            x->columns.push_back(column);
+    x->weights.fill(x->columns.empty() ? 1 : 0);
+    for (const int column : x->columns) x->weights[column] = 1;
+}
+
+void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
+{
+    if (ac != 2 || !knnAtom_isNumber(av[1]))
+        return object_error(&x->object, "need 2 arguments: int/sym and number");
+    {
+        std::lock_guard guard(x->mutex);
+        if (const int column = resolveColumn(x, av[0]); isColumn(column)) {
+            x->weights[column] = float(atom_getfloat(&av[1]));
+            return;
+        }
+    }
+    object_error(&x->object, "column out of range");
+}
+
+void setWeightsAttribute(TavoKnn* x, long ac, const t_atom* av)
+{
+    if (ac < 1) return;
+    std::lock_guard guard(x->mutex);
+    for (size_t c = 0; c < x->weights.size(); c++) x->weights[c] = valueAt({av, size_t(ac)}, c);
+}
+
+t_max_err getWeightsAttribute(TavoKnn* x, void*, long* ac, t_atom** av)
+{
+    t_atom atoms[ZanMaxDimensions];
+    size_t count = 0; // up to the last weight that isn't 0
+    std::lock_guard guard(x->mutex);
+    for (size_t c = 0; c < x->weights.size(); c++) {
+        atom_setfloat(&atoms[c], x->weights[c]);
+        if (x->weights[c] != 0) count = c + 1;
+    }
+    return maxAttribute_answer(ac, av, {atoms, count});
+}
