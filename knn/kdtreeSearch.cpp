@@ -67,6 +67,10 @@ public:
     void visit(size_t n, float bound)
     {
         if (n >= tree.nodes.size()) return visitLeaf(n - tree.nodes.size());
+        if (8 * n + 14 < tree.nodes.size()) { // three levels down, side by side
+            __builtin_prefetch(&tree.nodes[8 * n + 7]);
+            __builtin_prefetch(&tree.nodes[8 * n + 14]);
+        }
         const zan_kdtree_node& node = tree.nodes[n];
         const int d = node.dimension;
         const bool isLeft = target[d] < node.plane;

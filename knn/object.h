@@ -16,11 +16,11 @@
 
 using KnnVector = std::array<float, ZanMaxDimensions>;
 
-struct TavoKnn
+/** The beginning of the record: what the host reads, and in part writes, by its place. */
+struct KnnAttributes
 {
     t_object object;
 
-    // Attributes that the host reads, and some of which it writes.
     t_symbol* containerName = gensym("");
     t_atom trackId = {};
     t_atom activeColumnId = {A_SYM, {.w_sym = gensym("active")}};
@@ -29,7 +29,10 @@ struct TavoKnn
     float radius = 0;
     int32_t radiusMode = 0; // 0: radius and distances are plain, otherwise squared
     Scaling scaling = Scaling::Off;
+};
 
+struct TavoKnn : KnnAttributes
+{
     std::mutex mutex;
     void* updateQueue = nullptr;
     MaxTavo* reference = nullptr;              // written by the main library, without the mutex …

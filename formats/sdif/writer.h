@@ -8,7 +8,7 @@
 
 #include "core/track/record.h"
 #include "formats/fileStatus.h"
-#include "formats/newFile.h"
+#include "maxhelpers/newFile.h"
 #include "sdif/reporting.h"
 
 #include <memory>

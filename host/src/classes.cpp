@@ -116,7 +116,7 @@ method class_method(t_class* c, t_symbol* name)
 
 void class_setflags(t_class* c, long flags)
 {
-    c->flags = flags;
+    c->flags |= flags; // those that were set before stay
 }
 
 t_symbol* class_nameget(t_class* c)

@@ -1,7 +1,7 @@
 // The new file stands in the folder of the old one, because a rename is a single step only within a file
 // system. `isBeside` is true exactly as long as there is a file of ours that must be renamed or removed.
 
-#include "formats/newFile.h"
+#include "maxhelpers/newFile.h"
 
 #include <atomic>
 #include <cerrno>

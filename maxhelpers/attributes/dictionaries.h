@@ -1,0 +1,38 @@
+// Attributes into and out of the host's dictionaries, and such a dictionary as a JSON file.
+//
+// An attribute's name is its key. Dictionaries stay the caller's, also those that are made here. An entry that
+// fails is reported through the object and never stops the others. Main thread.
+#pragma once
+
+#include <max/dictionaries.h>
+
+#include <string>
+
+namespace dovramax {
+
+void AppendAttributeToDictionary(t_object* x, t_dictionary* d, t_symbol* name);
+/** A new dictionary of all storable attributes. */
+t_dictionary* AttributesToDictionary(t_object* x);
+
+// These register the dictionary under a new name, send "dictionary name", and empty it afterwards.
+bool OutletDictionary(void* outlet, t_dictionary* d);
+void OutputDictionary(t_object* x, void* outlet, t_dictionary* d);
+void OutputDictionaryThroughDumpOutlet(t_object* x, t_dictionary* d);
+
+/** One line an entry. A file that can't be written is reported, and an old one stays. */
+bool WriteDictionaryAsJson(t_object* x, const t_dictionary* d, const std::string& path);
+
+/** Keys that name no attribute are passed over. */
+bool SetAttributesFromDictionary(t_object* x, t_dictionary* d);
+// One attribute from an entry that must be there, and of that kind.
+bool SetFloatAttributeFromDictionary(t_object* x, const t_dictionary* d, t_symbol* key);
+bool SetLongAttributeFromDictionary(t_object* x, const t_dictionary* d, t_symbol* key);
+bool SetSymbolAttributeFromDictionary(t_object* x, const t_dictionary* d, t_symbol* key);
+bool SetAtomAttributeFromDictionary(t_object* x, const t_dictionary* d, t_symbol* key);
+
+// For the new routines of classes that are made from a dictionary, with their arguments.
+bool ProcessAttributeDictionaryArgument(t_object* x, long ac, const t_atom* av, bool check);
+/** Only the attributes whose names follow, as C strings. */
+bool SetAttributesFromDictionaryArgument(t_object* x, long ac, const t_atom* av, unsigned numNames, ...);
+
+}

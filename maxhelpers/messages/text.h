@@ -1,0 +1,38 @@
+// Atoms as text, for the console and for files.
+//
+// Throughout the library integers are cut to 32 bits and floats to single precision before they are shown or
+// stored. Atoms that are neither numbers nor symbols have no text.
+#pragma once
+
+#include <max/objects.h>
+
+#include <optional>
+#include <span>
+#include <string>
+
+namespace dovramax {
+
+/** A number at that precision, a symbol as it is; nothing for other atoms. */
+std::optional<t_atom> Narrowed(const t_atom& atom);
+
+std::string LongToString(int32_t value);
+/** With a point, whatever the user's language. */
+std::string FloatToString(float value, int decimals);
+void TrimRight(std::string& text);
+/** "MAX_ERR_GENERIC" and its kin. */
+const char* ErrorName(t_max_err code);
+
+/** Each atom followed by a blank; floats without the zeros at their end. */
+void AtomsToString(long ac, const t_atom* av, std::string& text);
+/** One atom as a JSON value, several as an array. */
+void AtomsToJsonString(long ac, const t_atom* av, std::string& text);
+/** In quotes, with what JSON can't have between them escaped. */
+std::string JsonQuoted(const char* text);
+
+void ObjectErrorAtoms(t_object* x, long ac, const t_atom* av, const std::string& prefix);
+void ObjectWarnAtoms(t_object* x, long ac, const t_atom* av, const std::string& prefix);
+void ObjectPostAtoms(t_object* x, long ac, const t_atom* av, const std::string& prefix);
+void ObjectPostFloats(t_object* x, const float* values, long count, const std::string& prefix);
+void ObjectPostDoubles(t_object* x, const double* values, long count, const std::string& prefix);
+
+}
