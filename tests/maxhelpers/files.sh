@@ -23,7 +23,7 @@ cat >reading.txt <<END
 b = helpers.voice
 b dictionary d
 b dump
-  b gain 0.25 , mode 0 , range 1. 2. , title "a \\"b\\"" ,
+  b list gain 0.25 , mode 0 , range 1. 2. , title "a \\"b\\"" ,
 END
 "$patchrun" --check reading.txt
 
