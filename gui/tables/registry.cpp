@@ -22,6 +22,9 @@ constexpr const WexaGuiInterface* (*guiInterfaceMap[])() = {
     &table<itavo_makeBufferWaveTable>,
     &table<itavo_makeMultiwaveTable>,
     &table<itavo_makeBufferMultiwaveTable>,
+    &table<itavo_makePixelsTable>,
+    &table<itavo_makeBufferPixelsTable>,
+    &table<itavo_makeSonogramTable>,
 };
 
 bool isVector(const TavoTrack& track)

@@ -2,7 +2,7 @@
 // values: "pixels" of a track or a buffer~, which can be edited, and "sonogram". Both are drawn from
 // `FrameData`.
 //
-// The statistics are over all values of all frames. Without any, ranges are 0 to 1.
+// The statistics are over all values of the frames. Without any, ranges are 0 to 1.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -12,8 +12,8 @@ struct WexaImageInterface : WexaGuiInterface
 {
     int (*getNumFrames)(WexaData) = nullptr;
     int (*getNumValues)(WexaData) = nullptr;
-    ValueRange (*getValueRange)(WexaData) = nullptr;
-    ValueExtrema (*getValueExtrema)(WexaData) = nullptr;
+    ValueRange (*getValueRange)(WexaData, FrameRange) = nullptr;
+    ValueExtrema (*getValueExtrema)(WexaData, FrameRange) = nullptr;
     /** Values that are not finite count as 0. */
     ValueDeviation (*getValueDeviation)(WexaData) = nullptr;
 };
