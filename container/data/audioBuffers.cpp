@@ -257,6 +257,11 @@ t_buffer_obj* audioBufferArrayRef_getCurrentBuffer(const AudioBufferArrayRef* re
     return bufferAt(ref, ref->currentIndex);
 }
 
+t_buffer_obj* audioBufferArrayRef_peekBuffer(const AudioBufferArrayRef* ref, int index)
+{
+    return bufferAt(ref, index);
+}
+
 t_buffer_obj* audioBufferArrayRef_getWritableBuffer(AudioBufferArrayRef* ref, int index)
 {
     t_buffer_obj* buffer = audioBufferArrayRef_getBuffer(ref, index);

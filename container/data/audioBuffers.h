@@ -54,6 +54,8 @@ int audioBufferArrayRef_getNumBuffers(const AudioBufferArrayRef* ref);
     A member that is missing while others exist is an empty placeholder. NULL when there is none. */
 t_buffer_obj* audioBufferArrayRef_getBuffer(AudioBufferArrayRef* ref, int index);
 t_buffer_obj* audioBufferArrayRef_getCurrentBuffer(const AudioBufferArrayRef* ref);
+/** Leaves the current index as it is. */
+t_buffer_obj* audioBufferArrayRef_peekBuffer(const AudioBufferArrayRef* ref, int index);
 /** For who changes samples: never the placeholder, which all containers share. */
 t_buffer_obj* audioBufferArrayRef_getWritableBuffer(AudioBufferArrayRef* ref, int index);
 /** True for NULL, too. */

@@ -2,6 +2,7 @@
 
 #include "gui/tables/heads.h"
 
+#include "container/data/audioBuffers.h"
 #include "core/track/info.h"
 #include "gui/tables/access.h"
 #include "gui/tables/registry.h"
@@ -102,6 +103,31 @@ double getProgress(WexaData data, TrackSlot slot, int buffer)
     return isSet && progress.a_type == A_FLOAT ? atom_getfloat(&progress) : -1;
 }
 
+// buffer~ objects
+
+const AudioBufferArrayRef* familyOf(WexaData data)
+{
+    return static_cast<const AudioBufferArrayRef*>(data.container);
+}
+
+int getNumMembers(WexaData data)
+{
+    return data.container ? audioBufferArrayRef_getNumBuffers(familyOf(data)) : 1;
+}
+
+void* getMember(WexaData data, int buffer)
+{
+    const bool exists = data.container && buffer < getNumMembers(data);
+    return exists ? audioBufferArrayRef_peekBuffer(familyOf(data), buffer) : nullptr;
+}
+
+int getMemberIndex(WexaData data)
+{
+    for (int buffer = 0; data.container && buffer < getNumMembers(data); ++buffer)
+        if (getMember(data, buffer) == data.track) return buffer;
+    return -1;
+}
+
 }
 
 WexaGuiInterface itavo_trackHead(const char* name)
@@ -149,6 +175,12 @@ WexaGuiInterface itavo_bufferHead(const char* name, const char* kind)
         itavo_unlockSamples(bufferOf(data), samples);
     };
     head.watchChanges = &itavo_watchBuffer;
+    head.getNumBuffers = &getNumMembers;
+    head.getBufferIndex = &getMemberIndex;
+    head.getTrackOfBuffer = &getMember;
+    head.getTrackAt = [](WexaData data, TrackSlot, int buffer) {
+        return data.container && buffer < getNumMembers(data) ? getMember(data, buffer) : data.track;
+    };
     head.getInterfaces = [](WexaData) { return itavo_getInterfacesOfBuffers(); };
     return head;
 }

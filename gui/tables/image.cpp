@@ -70,7 +70,8 @@ WexaSonogramInterface itavo_makeSonogramTable()
     auto table = makeImageTable<WexaSonogramInterface, TrackRead>(itavo_trackHead("sonogram"));
     table.getDomainEnd = [](WexaData data) {
         const TrackRead frames(data);
-        return frames.timeTags && frames.numFrames > 0 ? frames.time(frames.numFrames - 1) : double(frames.numFrames);
+        return frames.timeTags && frames.numFrames > 0 ? frames.time(frames.numFrames - 1)
+                                                       : double(frames.numFrames);
     };
     return table;
 }

@@ -18,12 +18,9 @@ const WexaGuiInterface* table()
 }
 
 constexpr const WexaGuiInterface* (*guiInterfaceMap[])() = {
-    &table<itavo_makeWaveTable>,
-    &table<itavo_makeBufferWaveTable>,
-    &table<itavo_makeMultiwaveTable>,
-    &table<itavo_makeBufferMultiwaveTable>,
-    &table<itavo_makePixelsTable>,
-    &table<itavo_makeBufferPixelsTable>,
+    &table<itavo_makeWaveTable>,      &table<itavo_makeBufferWaveTable>,
+    &table<itavo_makeMultiwaveTable>, &table<itavo_makeBufferMultiwaveTable>,
+    &table<itavo_makePixelsTable>,    &table<itavo_makeBufferPixelsTable>,
     &table<itavo_makeSonogramTable>,
 };
 

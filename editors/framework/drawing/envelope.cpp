@@ -1,6 +1,6 @@
 // A cell is made when the last of its frames has come, and again when one of them changes. Cells that reach
-// beyond the frames that exist are neither made nor asked for, so storage that a recorder is about to write is
-// never read.
+// beyond the frames that exist are neither made nor asked for, so storage that a recorder is about to write
+// is never read.
 
 #include "editors/framework/drawing/envelope.h"
 
@@ -76,10 +76,12 @@ void addFrames(const float* samples, int numFrames, int numChannels, Envelope* e
         const Lanes lanes(samples + column, rows, rowLength);
         for (int lane = 0; lane < numLanes; ++lane) {
             Envelope& envelope = nextEnvelope();
-            if (const Envelope found = lanes[lane]; std::isfinite(found.positiveSquares + found.negativeSquares))
+            if (const Envelope found = lanes[lane];
+                std::isfinite(found.positiveSquares + found.negativeSquares))
                 envelope.add(found);
             else
-                for (int64_t row = 0; row < rows; ++row) addSample(envelope, samples[row * rowLength + column + lane]);
+                for (int64_t row = 0; row < rows; ++row)
+                    addSample(envelope, samples[row * rowLength + column + lane]);
         }
     }
     for (int64_t i = int64_t(rows) * rowLength; i < int64_t(numFrames) * numChannels; ++i)
@@ -132,7 +134,8 @@ void EnvelopeCache::renew(Places run, Places changed)
 {
     const int64_t numChannels = frames.stride();
     for (size_t level = 0; cellLength(level) <= run.end; ++level) {
-        const Places cells = changed.cellsTouched(cellLength(level)).within(run.cellsInside(cellLength(level)));
+        const Places cells =
+            changed.cellsTouched(cellLength(level)).within(run.cellsInside(cellLength(level)));
         if (cells.isEmpty()) return;
         if (level == levels.size()) levels.emplace_back();
         std::vector<Envelope>& stored = levels[level];
@@ -141,7 +144,8 @@ void EnvelopeCache::renew(Places run, Places changed)
             Envelope* envelopes = &stored[size_t(cell * numChannels)];
             std::fill_n(envelopes, numChannels, Envelope());
             if (level == 0) {
-                addFrames(frames.values + cell * finestCell * numChannels, finestCell, int(numChannels), envelopes);
+                addFrames(frames.values + cell * finestCell * numChannels, finestCell, int(numChannels),
+                          envelopes);
                 continue;
             }
             const Envelope* finer = &levels[level - 1][size_t(cell * cellsJoined * numChannels)];
@@ -156,12 +160,15 @@ void EnvelopeCache::gather(Places places, int firstChannel, int numChannels, Env
     const int64_t stride = frames.stride();
     const auto addSamples = [&](Places part) {
         const float* samples = frames.values + part.first * stride;
-        if (numChannels == stride) return addFrames(samples, int(part.end - part.first), numChannels, envelopes);
-        for (int64_t i = 0; i < part.end - part.first; ++i) addSample(*envelopes, samples[i * stride + firstChannel]);
+        if (numChannels == stride)
+            return addFrames(samples, int(part.end - part.first), numChannels, envelopes);
+        for (int64_t i = 0; i < part.end - part.first; ++i)
+            addSample(*envelopes, samples[i * stride + firstChannel]);
     };
     const auto addCells = [&](size_t level, Places cells) {
         for (int64_t cell = cells.first; cell < cells.end; ++cell)
-            for (int c = 0; c < numChannels; ++c) envelopes[c].add(levels[level][size_t(cell * stride + firstChannel + c)]);
+            for (int c = 0; c < numChannels; ++c)
+                envelopes[c].add(levels[level][size_t(cell * stride + firstChannel + c)]);
     };
 
     Places cells = places.cellsInside(finestCell);
@@ -180,7 +187,8 @@ void EnvelopeCache::gather(Places places, int firstChannel, int numChannels, Env
 void EnvelopeCache::getEnvelopes(FrameRange range, Envelope* channels) const
 {
     std::fill_n(channels, frames.stride(), Envelope());
-    frames.forEachRun(range, [&](FrameRange run) { gather(Places::of(frames, run), 0, frames.stride(), channels); });
+    frames.forEachRun(range,
+                      [&](FrameRange run) { gather(Places::of(frames, run), 0, frames.stride(), channels); });
 }
 
 Envelope EnvelopeCache::getEnvelopeAt(int channel, FrameRange range) const

@@ -1,9 +1,9 @@
 // What many samples look like from afar, and a cache that tells it without reading them.
 //
-// The cache divides the storage of a track into cells of equal length, joins every few cells into one of the next
-// level, and so on. Any range of frames is then a few cells of each level and a few samples at its ends, whatever
-// its length. Cells lie where their frames lie in storage, so they stay right while a ring moves on, and only those
-// of frames that changed are ever made anew. Samples that are not finite take no part.
+// The cache divides the storage of a track into cells of equal length, joins every few cells into one of the
+// next level, and so on. Any range of frames is then a few cells of each level and a few samples at its ends,
+// whatever its length. Cells lie where their frames lie in storage, so they stay right while a ring moves on,
+// and only those of frames that changed are ever made anew. Samples that are not finite take no part.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
