@@ -73,8 +73,8 @@ void readContainer(benchmark::State& state)
     writeFile(audio.container);
     for (auto _ : state) {
         Container read;
-        if (tavoSdif_readContainer(&read.container, -1, -1, path.c_str(), nullptr, nullptr, 0, 0) != 0)
-            std::abort();
+        TavoFileTarget target{&read.container};
+        if (tavoSdif_readContainer(target, path.c_str(), nullptr) != 0) std::abort();
         if (tavoContainer_getTrack(&read.container, 0, 0)->size != numFrames) std::abort();
     }
     countBytes(state);

@@ -1,8 +1,11 @@
-// Which buffers and track indices of a container a writer takes: an index below 0 means all, one too large
-// the last.
+// Which buffers, track indices and frames of a container a writer takes. An index below 0 means all, one too
+// large the last.
 #pragma once
 
 #include "core/container/record.h"
+#include "core/track/record.h"
+#include "formats/fileOptions.h"
+#include "formats/fileStatus.h"
 
 #include <algorithm>
 
@@ -16,6 +19,13 @@ struct TavoIndexRange
         if (index < 0 || count < 1) return {0, count};
         return {std::min(index, count - 1), 1};
     }
+
+    /** What there is of a wanted part; a length below 1 means all from the start on. */
+    static TavoIndexRange part(int start, int length, int count)
+    {
+        start = std::clamp(start, 0, count);
+        return {start, length > 0 ? std::min(length, count - start) : count - start};
+    }
 };
 
 struct TavoFileRange
@@ -28,3 +38,16 @@ struct TavoFileRange
     TavoIndexRange buffers;
     TavoIndexRange tracks;
 };
+
+/** The frames that the options ask for; all of them when they have time tags. */
+TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options);
+/** Whether these frames are left to an audio file of their own, which they are only as a whole. */
+bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames);
+
+/** The rows that a frame has in use. */
+int tavoFile_usedRows(const TavoTrack* track, int frame);
+
+/** The track for a kind of file that holds one: an index below 0 will do where there is no choice. Answers
+    why there is none. */
+TavoFileStatus tavoFile_chooseTrack(const TavoContainer* container, int buffer, int trackIndex,
+                                    const TavoTrack** track);

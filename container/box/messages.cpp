@@ -118,6 +118,8 @@ constexpr Message messages[] = {
     {"read", Atoms::BufferFirst, maxTavo_readBuffer, nullptr, nullptr, tavoObj_onReadDone},
     {"readtrack", Atoms::BufferFirst, maxTavo_readTrack, nullptr, nullptr, tavoObj_onReadDone},
     {"readtrackappend", Atoms::BufferFirst, maxTavo_readTrackAppend, nullptr, nullptr, tavoObj_onReadDone},
+    {"readfolder", Atoms::BufferFirst, maxTavo_readFolder, nullptr, nullptr, tavoObj_onReadDone},
+    {"writedata", Atoms::BufferFirst, maxTavo_writeData, nullptr, nullptr, tavoObj_onWriteDone},
     {"writeall", Atoms::AsReceived, maxTavo_writeAll, nullptr, nullptr, tavoObj_onWriteDone},
     {"write", Atoms::BufferFirst, maxTavo_writeBuffer, nullptr, nullptr, tavoObj_onWriteDone},
     {"writetrack", Atoms::BufferFirst, maxTavo_writeTrack, nullptr, nullptr, tavoObj_onWriteDone},

@@ -6,47 +6,115 @@
 #include "container/files/paths.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "formats/container/file.h"
+#include "formats/json/file.h"
+#include "formats/midi/file.h"
 #include "formats/sdif/file.h"
+#include "formats/text/file.h"
 
 namespace {
 
-int readContainer(const TavoFileJob& job)
+int readContainer(TavoFileJob& job)
 {
-    const auto& [buffer, trackIndex, file, append, perTrack] = job.request;
-    return tavoSdif_readContainer(job.container, buffer, trackIndex, job.path.c_str(), job.attributes,
-                                  &job.part, append, perTrack);
+    return tavoSdif_readContainer(job.target, job.path.c_str(), &job.part);
 }
 
 int writeContainer(const TavoFileJob& job)
 {
-    return tavoSdif_writeContainer(job.container, job.request.buffer, job.request.trackIndex,
-                                   job.path.c_str(), &job.options);
+    const TavoFileTarget& from = job.target;
+    return tavoSdif_writeContainer(from.container, from.buffer, from.trackIndex, job.path.c_str(),
+                                   &job.options);
 }
 
-int readSdif(const TavoFileJob& job)
+int readSdif(TavoFileJob& job)
 {
     void* selection = nullptr;
     tavoTrackAttrs_getMsgPointer(job.attributes, TavoAttrSelection, &selection);
-    return tavoSdif_read(job.container, job.request.buffer, job.request.trackIndex, job.path.c_str(),
-                         static_cast<const char*>(selection), job.attributes, job.request.append);
+    return tavoSdif_read(job.target, job.path.c_str(), static_cast<const char*>(selection), job.attributes);
 }
 
 int writeSdif(const TavoFileJob& job)
 {
-    return tavoSdif_write(job.container, job.request.buffer, job.request.trackIndex, job.path.c_str());
+    const TavoFileTarget& from = job.target;
+    return tavoSdif_write(from.container, from.buffer, from.trackIndex, job.path.c_str());
+}
+
+int readJson(TavoFileJob& job)
+{
+    return tavoJson_read(job.target, job.path.c_str());
+}
+
+int writeJson(const TavoFileJob& job)
+{
+    const TavoFileTarget& from = job.target;
+    return tavoJson_write(from.container, from.buffer, from.trackIndex, job.path.c_str(), job.options);
+}
+
+int readMidi(TavoFileJob& job)
+{
+    return tavoMidi_read(job.target, job.path.c_str(), job.attributes);
+}
+
+int readAudio(TavoFileJob& job)
+{
+    return tavoAudioFile_read(job.target, job.path.c_str(), job.attributes, job.options, &job.sound);
+}
+
+int writeAudio(const TavoFileJob& job)
+{
+    const TavoFileTarget& from = job.target;
+    return tavoAudioFile_write(from.container, from.buffer, from.trackIndex, job.path.c_str(), job.options);
+}
+
+double takeTimeScale(TavoTrackAttrs* attributes)
+{
+    double scale = 1.0;
+    tavoTrackAttrs_getMsgFloat(attributes, TavoAttrTimeScale, &scale);
+    return scale;
+}
+
+int readText(TavoFileJob& job)
+{
+    const TavoTextTimes times{takeTimeScale(job.attributes),
+                              tavoFile_takeLong(job.attributes, TavoAttrDurationCol, job.durationColumn)};
+    return tavoText_read(job.target, job.path.c_str(), times, job.attributes);
+}
+
+int writeText(const TavoFileJob& job)
+{
+    const TavoFileTarget& from = job.target;
+    return tavoText_write(from.container, from.buffer, from.trackIndex, job.path.c_str(),
+                          takeTimeScale(job.attributes), job.options);
 }
 
 constexpr TavoFileKind kinds[] = {
     {"tavo", "Tavo ", readContainer, writeContainer},
     {"sdif", "SDIF ", readSdif, writeSdif},
+    {"json", "JSON ", readJson, writeJson},
+    {"mid", "MIDI ", readMidi, nullptr},
+    {"midi", "MIDI ", readMidi, nullptr},
+    {"txt", "text ", readText, writeText},
 };
 
-}
-
-const TavoFileKind* tavoFile_findKind(const std::string& path)
+template <typename Function>
+const TavoFileKind* findKind(const std::string& path, Function TavoFileKind::*function)
 {
     const std::string extension = tavoFile_getExtension(path);
     for (const TavoFileKind& kind : kinds)
-        if (extension == kind.extension) return &kind;
-    return nullptr;
+        if (extension == kind.extension && kind.*function) return &kind;
+    return &tavoFile_audioKind;
+}
+
+}
+
+const TavoFileKind tavoFile_audioKind = {"", "audio ", readAudio, writeAudio};
+const TavoFileKind tavoFile_textKind = kinds[std::size(kinds) - 1];
+
+const TavoFileKind* tavoFile_findReader(const std::string& path)
+{
+    return findKind(path, &TavoFileKind::read);
+}
+
+const TavoFileKind* tavoFile_findWriter(const std::string& path)
+{
+    return findKind(path, &TavoFileKind::write);
 }

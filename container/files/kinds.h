@@ -1,31 +1,37 @@
 // The kinds of files that a container is read from and written to. A new kind is a new row.
 #pragma once
 
-#include "container/files/requests.h"
+#include "formats/audio/file.h"
 #include "formats/fileOptions.h"
+#include "formats/target.h"
 
 #include <string>
 
-struct TavoTrackAttrs;
-
-/** All that a reader or writer gets to know. */
+/** All that a reader or writer gets to know. Writers find the container locked for reading; readers lock it
+    themselves. */
 struct TavoFileJob
 {
-    TavoContainer* container; // locked for reading, or by readers for writing
-    const TavoFileRequest& request;
+    TavoFileTarget target;
     std::string path;
     TavoFileOptions options;
-    TavoReadOptions part;
+    TavoReadOptions part = {};
+    int durationColumn = 0; // when it is negative, which attributes can't say
     TavoTrackAttrs* attributes = nullptr;
+    TavoSound sound = {}; // what the audio reader made
 };
 
 struct TavoFileKind
 {
     const char* extension;
     const char* name; // as it stands before "file" in texts
-    int (*read)(const TavoFileJob& job);
+    int (*read)(TavoFileJob& job);
     int (*write)(const TavoFileJob& job);
 };
 
-/** By the path's extension, with its case as written; NULL for a kind that has no reader and writer. */
-const TavoFileKind* tavoFile_findKind(const std::string& path);
+// By the path's extension, with its case as written. Every other file is taken for audio.
+const TavoFileKind* tavoFile_findReader(const std::string& path);
+const TavoFileKind* tavoFile_findWriter(const std::string& path);
+
+extern const TavoFileKind tavoFile_audioKind;
+/** What is no audio file after all is read as text. */
+extern const TavoFileKind tavoFile_textKind;

@@ -69,6 +69,15 @@ void maxTavo_readTrackAppend(const TavoContext& context, t_symbol* selector, lon
     maxTavo_readFile(args, request);
 }
 
+void maxTavo_readFolder(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request;
+    if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
+    t_symbol* folder = tavoArgs_getSymbol(args);
+    maxTavo_readFolderFiles(args, request.buffer, folder);
+}
+
 void maxTavo_writeAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     TavoArgs args(context, selector, ac, av);
@@ -112,4 +121,13 @@ void maxTavo_writeAllTracks(const TavoContext& context, t_symbol* selector, long
 {
     TavoArgs args(context, selector, ac, av);
     maxTavo_writeAllTrackFiles(args);
+}
+
+void maxTavo_writeData(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
+{
+    TavoArgs args(context, selector, ac, av);
+    TavoFileRequest request;
+    if (!tavoArgs_require(args, 1, "writeBufferData: missing argument")) return;
+    tavoArgs_refuseAttributes(args);
+    if (takeBuffer(args, request)) maxTavo_writeBufferData(context, request.buffer, tavoArgs_getSymbol(args));
 }

@@ -11,12 +11,6 @@
 
 namespace {
 
-int readFlag(const t_atom& atom)
-{
-    return tavoAtom_isNumber(atom) ? tavoAtom_getNumber(atom) > 0
-                                   : atom.a_type == A_SYM && atom.a_w.w_sym == gensym("yes");
-}
-
 struct IntegerOption
 {
     const char* keyword;
@@ -52,13 +46,25 @@ void takeNameOrNumber(TavoArgs& args, const char* keyword, t_symbol** name, int3
 
 }
 
+bool tavoFile_readFlag(std::span<const t_atom> values)
+{
+    if (values.empty()) return false;
+    return tavoAtom_isNumber(values[0]) ? tavoAtom_getNumber(values[0]) > 0
+                                        : atom_getsym(&values[0]) == gensym("yes");
+}
+
+int tavoText_findDurationColumn(TavoArgs& args)
+{
+    const auto values = tavoArgs_getKeywordValues(args.rest(), gensym("@durationcol"));
+    return !values.empty() && tavoAtom_isNumber(values[0]) ? tavoAtom_getInt(values[0]) : 0;
+}
+
 TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args)
 {
     TavoFileOptions options;
     tavoAudioFile_initOptions(&options);
     for (const auto& [keyword, field] : flags)
-        if (const auto values = tavoArgs_takeOption(args, keyword); !values.empty())
-            options.*field = readFlag(values[0]);
+        options.*field = tavoFile_readFlag(tavoArgs_takeOption(args, keyword));
     for (const auto& [keyword, field, lowest] : integers)
         if (const auto values = tavoArgs_takeOption(args, keyword);
             !values.empty() && tavoAtom_isNumber(values[0]))

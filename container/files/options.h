@@ -10,6 +10,11 @@
 TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args);
 TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args);
 
+/** Whether the values of an option say "yes", or a number above 0. */
+bool tavoFile_readFlag(std::span<const t_atom> values);
+/** "@durationcol", which stays among the arguments. As a track attribute it can't be negative. */
+int tavoText_findDurationColumn(TavoArgs& args);
+
 // Which buffer or track index of the container the read options mean; -1: none. The container is locked.
 int tavoReadOptions_getBuffer(const TavoReadOptions& options, const TavoContainer* container);
 int tavoReadOptions_getTrack(const TavoReadOptions& options, const TavoContainer* container);

@@ -44,6 +44,12 @@ std::string tavoFile_openDialog()
     return dovramax::OpenFileDialog();
 }
 
+std::string tavoFile_folderDialog()
+{
+    short folder = 0;
+    return getfolder(&folder) == 0 ? dovramax::PathIn(folder, "") : std::string();
+}
+
 std::string tavoFile_saveDialog(std::span<const uint32_t> types)
 {
     saveas_promptset("Export Data File");

@@ -15,6 +15,7 @@ std::string tavoFile_locate(const char* name);
 std::string tavoFile_getDefaultPathName(const char* name);
 
 std::string tavoFile_openDialog();
+std::string tavoFile_folderDialog();
 /** Offers these types of files, or with none any. */
 std::string tavoFile_saveDialog(std::span<const uint32_t> types);
 

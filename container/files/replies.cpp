@@ -1,10 +1,16 @@
 // What a box answers when a file has been read or written, after the message that asked for it has returned.
 
 #include "container/box/tavoObj.h"
+#include "container/files/requests.h"
+#include "container/messages/resampling.h"
+#include "core/container/listeners.h"
+#include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/support/hash.h"
 #include "formats/fileStatus.h"
+#include "maxhelpers/liveObjects.h"
 
+#include <max/audio.h>
 #include <max/outlets.h>
 
 namespace {
@@ -26,6 +32,49 @@ int bufferRead(const TavoObj* x, const TavoReply& reply)
     return reply.selector == gensym("readappend") ? tavoObj_container(x)->numBuffers - 1 : 0;
 }
 
+/** Brings a track of the container to the engine's rate. Answers the place of a copy that replaced it. */
+TavoFilePlace resample(MaxTavo* data, TavoTrack* track)
+{
+    TavoContainer* container = &data->container;
+    const double rate = sys_getsr();
+    TavoHeldTrack copy;
+    {
+        TavoReadGuard guard(container->lock);
+        if (track->owner != container) return {};
+        if (float(track->sampleRate) == float(rate))
+            tavoFile_setInfo(track, "resampled", tavoAtom_fromLong(1));
+        else
+            copy.reset(maxTavo_getResampledTrack(data, track->bufferIndex, track->trackIndex, rate, false));
+    }
+    if (!copy) return {};
+    TavoWriteGuard guard(container->lock);
+    if (track->owner != container) return {};
+    const TavoFilePlace place{track->bufferIndex, track->trackIndex};
+    tavoContainer_replaceTrack(container, place.buffer, place.trackIndex, copy.get(), TavoReplaceAlways);
+    return place;
+}
+
+void resampleSounds(MaxTavo* data, const TavoReply& reply)
+{
+    const MaxTavoHold hold(data);
+    TavoFilePlace replaced;
+    for (const TavoSound& sound : reply.sounds)
+        if (const TavoFilePlace place = resample(data, sound.track.get()); place.buffer >= 0)
+            replaced = place;
+    if (replaced.buffer < 0) return;
+    if (reply.isFolder)
+        tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+    else
+        tavoContainer_notify(&data->container, TavoTrackReplaced, replaced.buffer, replaced.trackIndex);
+}
+
+void answerFolder(TavoObj* x, const TavoReply& reply)
+{
+    if (reply.atoms.empty()) return;
+    std::vector<t_atom> atoms = reply.atoms;
+    outlet_anything(x->outlet, reply.selector, x->externalFiles ? long(atoms.size()) : 0, atoms.data());
+}
+
 }
 
 void tavoObj_onReadDone(void* owner, const TavoReply& reply)
@@ -35,6 +84,10 @@ void tavoObj_onReadDone(void* owner, const TavoReply& reply)
         tavoObj_outputFileError(x, reply.selector, reply.status, reply.file);
         return;
     }
+    const TavoWeakObject box(x);
+    if (x->resampleFiles || reply.resample) resampleSounds(x->data, reply);
+    if (!box) return;
+    if (reply.isFolder) return answerFolder(x, reply);
     const int buffer = bufferRead(x, reply);
     tavoObj_selectBufferIndex(x, buffer);
     answer(x, reply, buffer);

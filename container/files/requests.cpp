@@ -1,5 +1,5 @@
-// What the message says is taken out of the arguments before the container is locked. After reading, its
-// listeners are told when it is free again, even of a failure, which may have left a part of the file there.
+// What the message says is taken out of the arguments first. A writer runs while the container is locked for
+// reading; a reader takes the lock itself, when it has something to put in. Listeners are told after that.
 // A status above `TavoFileDone` is a success with a warning: it is posted here, and whoever asked gets a
 // plain success.
 
@@ -13,6 +13,7 @@
 #include "core/container/listeners.h"
 #include "core/track/info.h"
 #include "core/vocabulary/attrKeywords.h"
+#include "formats/audio/paths.h"
 
 #include <max/files.h>
 
@@ -53,6 +54,7 @@ bool isReadable(const std::string& path)
 int checkIndices(const TavoArgs& args, const TavoFileRequest& request)
 {
     const TavoContainer* container = args.context.container();
+    TavoReadGuard guard(container->lock);
     const char* message = args.selector ? args.selector->s_name : "";
     if (request.buffer >= container->numBuffers) {
         tavoContext_error(args.context, "invalid buffer index %d in %s message", request.buffer + 1, message);
@@ -89,7 +91,29 @@ void reportReading(const TavoContext& context, int status, const TavoFileRequest
         report(context, status, &TavoFileStatusInfo::reading, kind, path);
 }
 
-int read(TavoArgs& args, const TavoFileRequest& request, const std::string& path)
+/** Runs the reader, and the one for text behind that for audio. */
+int runReader(TavoFileJob& job, const TavoFileKind*& kind)
+{
+    const int status = kind->read(job);
+    if (kind != &tavoFile_audioKind || status != TavoFileCannotOpen) return status;
+    kind = &tavoFile_textKind;
+    return kind->read(job);
+}
+
+/** Finds out where the file went, and gives that buffer what the message says of it. */
+TavoFilePlace describeBuffer(const TavoFileJob& job, TavoBufferAttrs& attributes)
+{
+    TavoContainer* container = job.target.container;
+    if (job.sound.track && attributes.name == gensym("filename"))
+        attributes.name = tavoAudioFile_baseName(job.path.c_str(), false);
+    TavoWriteGuard guard(container->lock);
+    const TavoFilePlace place{job.target.buffer < 0 ? container->numBuffers - 1 : job.target.buffer,
+                              job.target.trackIndex < 0 ? container->numTracks - 1 : job.target.trackIndex};
+    tavoContainer_applyBufferAttrs(container, place.buffer, &attributes);
+    return place;
+}
+
+int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
 {
     const TavoContext& context = args.context;
     TavoContainer* container = context.container();
@@ -98,26 +122,31 @@ int read(TavoArgs& args, const TavoFileRequest& request, const std::string& path
         return TavoFileCannotOpen;
     }
 
-    TavoFileJob job{container, request, path, tavoAudioFile_parseOptions(args),
-                    tavoSdif_parseReadOptions(args)};
-    const TavoMessageBufferAttrs bufferAttrs(args);
+    TavoFileJob job{.target = {container, request.buffer, request.trackIndex, request.append,
+                               request.perTrack, request.isOneOfMany},
+                    .path = path,
+                    .options = tavoAudioFile_parseOptions(args),
+                    .part = tavoSdif_parseReadOptions(args),
+                    .durationColumn = tavoText_findDurationColumn(args)};
+    TavoMessageBufferAttrs bufferAttrs(args);
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
     job.attributes = &trackAttrs;
-    const TavoFileKind* kind = tavoFile_findKind(path);
-    int status;
-    {
-        TavoWriteGuard guard(container->lock);
-        status = checkIndices(args, request);
-        if (status == TavoFileDone) status = kind ? kind->read(job) : TavoFileInvalidFormat;
-        const int buffer = request.buffer < 0 ? container->numBuffers - 1 : request.buffer;
-        if (status >= TavoFileDone) tavoContainer_applyBufferAttrs(container, buffer, &bufferAttrs);
-    }
+    const TavoFileKind* kind = tavoFile_findReader(path);
+    int status = checkIndices(args, request);
+    if (status == TavoFileDone) status = runReader(job, kind);
+    if (status >= TavoFileDone) request.place = describeBuffer(job, bufferAttrs);
 
     reportReading(context, status, request, kind, path);
     trackAttrs.owner = context.warn; // told even by a box that isn't verbose
     if (status >= TavoFileDone && args.selector) tavoTrackAttrs_warnUnused(&trackAttrs, args.selector);
-    tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
+    request.sound = std::move(job.sound);
+    if (TavoReply* reply = context.reply) {
+        reply->isAudio = kind == &tavoFile_audioKind;
+        reply->resample = job.options.resample;
+        if (request.sound.track) reply->sounds.push_back(std::move(request.sound));
+    }
+    if (!request.isOneOfMany) maxTavo_afterReading(context, request.buffer);
     return std::min<int>(status, TavoFileDone);
 }
 
@@ -131,11 +160,11 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
     }
     if (tavoFile_getExtension(path).empty()) path += ".tavo";
 
-    TavoFileJob job{container, request, path, tavoAudioFile_parseOptions(args), {}};
+    TavoFileJob job{{container, request.buffer, request.trackIndex}, path, tavoAudioFile_parseOptions(args)};
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
     job.attributes = &trackAttrs;
-    const TavoFileKind* kind = tavoFile_findKind(path);
+    const TavoFileKind* kind = tavoFile_findWriter(path);
     int status;
     {
         TavoReadGuard guard(container->lock);
@@ -144,12 +173,17 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
             return TavoFileNoContent;
         }
         status = checkIndices(args, request);
-        if (status == TavoFileDone) status = kind ? kind->write(job) : TavoFileInvalidFormat;
+        if (status == TavoFileDone) status = kind->write(job);
     }
     report(context, status, &TavoFileStatusInfo::writing, kind, path);
     return std::min<int>(status, TavoFileDone);
 }
 
+}
+
+void maxTavo_afterReading(const TavoContext& context, int buffer)
+{
+    tavoContainer_notify(context.container(), TavoContentChanged, buffer, -1);
 }
 
 int maxTavo_completeRequest(const TavoContext& context, const TavoFileRequest& request, int status)

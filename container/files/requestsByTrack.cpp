@@ -30,11 +30,14 @@ std::string trackPart(const TavoContainer* container, int trackIndex)
 /** One request for each track of a buffer, or of all buffers (-1). */
 std::vector<TavoFileRequest> listFiles(const TavoContainer* container, int buffer, const std::string& path)
 {
-    if (buffer >= container->numBuffers) return {{.buffer = buffer, .file = gensym(path.c_str())}};
     const std::string extension = tavoFile_getExtension(path);
     const std::string base = tavoFile_withoutExtension(path) + "-";
     const std::string ending = "." + (extension.empty() ? "txt" : extension);
     std::vector<TavoFileRequest> files;
+    if (buffer >= container->numBuffers) {
+        files.push_back({.buffer = buffer, .file = gensym(path.c_str())});
+        return files;
+    }
     std::set<std::string> used; // names that differ in the container may be the same as files
     for (int b = std::max(buffer, 0); b < (buffer < 0 ? container->numBuffers : buffer + 1); b++)
         for (int t = 0; t < container->numTracks; t++) {
@@ -76,7 +79,7 @@ int maxTavo_writeAllTrackFiles(TavoArgs& args)
         const int result = maxTavo_writeFile(own, file);
         if (status != TavoFileDone) continue;
         status = result;
-        told = file;
+        told = std::move(file);
     }
     return maxTavo_completeRequest(context, told, status);
 }

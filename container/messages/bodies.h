@@ -71,6 +71,8 @@ TavoMessageBody maxTavo_readAppend;      // [file]
 TavoMessageBody maxTavo_readBuffer;      // * buffer [file]
 TavoMessageBody maxTavo_readTrack;       // * buffer track [file]
 TavoMessageBody maxTavo_readTrackAppend; // * buffer [track (0: all)] [file]
+TavoMessageBody maxTavo_readFolder;      // * buffer [folder]
+TavoMessageBody maxTavo_writeData;       // * buffer [file]
 TavoMessageBody maxTavo_writeAll;        // [file] @buffer … @track …
 TavoMessageBody maxTavo_writeBuffer;     // * buffer [file]
 TavoMessageBody maxTavo_writeTrack;      // * buffer track [file] @buffer …

@@ -7,6 +7,8 @@
 // waits for. All of this happens on the main thread.
 #pragma once
 
+#include "formats/audio/file.h"
+
 #include <max/objects.h>
 
 #include <vector>
@@ -26,10 +28,12 @@ struct TavoReply
     std::vector<t_atom> atoms;
     int bufferIndex = -1;
     int trackIndex = -1;
-    t_symbol* file = nullptr; // that was read or written
-    bool isAudio = false;     // it was read as an audio file
-    bool resample = false;    // the request asked for the engine's rate
-    int status = 0;           // below 0: what went wrong
+    t_symbol* file = nullptr;      // that was read or written
+    bool isAudio = false;          // it was read as an audio file
+    bool isFolder = false;         // `file` is one
+    std::vector<TavoSound> sounds; // their tracks may have left the container since
+    bool resample = false;         // the request asked for the engine's rate
+    int status = 0;                // below 0: what went wrong
     void* queue = nullptr;
     bool posted = false;
 };

@@ -170,18 +170,6 @@ TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
     return track;
 }
 
-void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track)
-{
-    double value;
-    if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleRate, &value)) tavoTrack_setSampleRate(track, value);
-    if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleOffset, &value))
-        tavoTrack_setSampleOffset(track, value);
-    void* info;
-    if (!tavoTrackAttrs_getMsgPointer(set, TavoAttrInfo, &info)) return;
-    TavoWriteGuard guard(track->infoLock);
-    tavoHash_putAll(&track->info, static_cast<TavoHashTable*>(info));
-}
-
 t_symbol* tavoTrackAttrs_getName(TavoTrackAttrs* set)
 {
     void* name = nullptr;

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "container/messages/arguments.h"
-#include "core/track/attrs.h"
+#include "core/vocabulary/attrKeywords.h"
 
 struct TavoTrack;
 
@@ -23,8 +23,6 @@ struct TavoMessageAttrs : TavoTrackAttrs
 TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model = nullptr);
 /** The tail that a new ring gets: one of sound keeps a vector of the audio engine beyond its capacity. */
 int tavoTrackAttrs_fitRingTail(int ringTail, int ring, double rate, int capacity);
-/** Rate, offset and info. */
-void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track);
 /** NULL when none is given. */
 t_symbol* tavoTrackAttrs_getName(TavoTrackAttrs* set);
 /** Column names for a track index; -1 is none. */

@@ -251,6 +251,18 @@ int tavoTrackAttrs_getMsgPointer(TavoTrackAttrs* set, int id, void** value)
     return 1;
 }
 
+void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track)
+{
+    double value;
+    if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleRate, &value)) tavoTrack_setSampleRate(track, value);
+    if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleOffset, &value))
+        tavoTrack_setSampleOffset(track, value);
+    void* info;
+    if (!tavoTrackAttrs_getMsgPointer(set, TavoAttrInfo, &info)) return;
+    TavoWriteGuard guard(track->infoLock);
+    tavoHash_putAll(&track->info, static_cast<TavoHashTable*>(info));
+}
+
 void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, const t_symbol* message)
 {
     if (!set->owner) return;

@@ -60,6 +60,9 @@ int tavoTrackAttrs_getMsgLong(TavoTrackAttrs* set, int id, int32_t* value);
 int tavoTrackAttrs_getMsgFloat(TavoTrackAttrs* set, int id, double* value);
 int tavoTrackAttrs_getMsgPointer(TavoTrackAttrs* set, int id, void** value);
 
+/** Rate, offset and info. */
+void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track);
+
 /** Warns of every attribute that was given and not consumed. */
 void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, const t_symbol* message);
 /** Makes frames and milliseconds of the values with units. Every change of such a value does it. */

@@ -10,10 +10,7 @@
 #pragma once
 
 #include "formats/fileOptions.h"
-#include "formats/fileStatus.h"
-
-struct TavoContainer;
-struct TavoTrackAttrs;
+#include "formats/target.h"
 
 /**
     Writes to a new file that takes the old one's place when it is complete: after a failure the old file is
@@ -23,11 +20,6 @@ struct TavoTrackAttrs;
 int tavoSdif_writeContainer(const TavoContainer* container, int buffer, int trackIndex, const char* path,
                             const TavoFileOptions* options);
 
-/**
-    Reads the file into a container of its own and merges that into this one, as tavoContainer_merge with the
-    flags `append` and `perTrack`. A file that can't be read changes nothing. The track attributes are there
-    for a call like that of other readers, and may be NULL. The caller holds the container lock for writing.
-*/
-int tavoSdif_readContainer(TavoContainer* container, int buffer, int trackIndex, const char* path,
-                           TavoTrackAttrs* attributes, const TavoReadOptions* options, int append,
-                           int perTrack);
+/** Reads the file into a container of its own and merges that into the target, as tavoContainer_merge does.
+    The options may be NULL. */
+int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoReadOptions* options);

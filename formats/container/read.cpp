@@ -16,15 +16,13 @@
 #include "sdif/file.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
 class Reader
 {
 public:
-    explicit Reader(const char* path)
-        : fileName(gensym(std::strrchr(path, '/') ? std::strrchr(path, '/') + 1 : path))
+    explicit Reader(const char* path) : fileName(tavoFile_nameOf(path))
     {
         isWhole = tavoContainer_init(&container);
     }
@@ -152,16 +150,13 @@ int choose(int number, int count, int named)
 
 }
 
-int tavoSdif_readContainer(TavoContainer* container, int buffer, int trackIndex, const char* path,
-                           TavoTrackAttrs*, const TavoReadOptions* options, int append, int perTrack)
+int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoReadOptions* options)
 {
     if (tavoSdif_checkHeader(path) != TavoFileDone) return TavoFileInvalidFormat;
     Reader reader(path);
     const TavoFileStatus status = reader.read(path);
     if (status < TavoFileDone) return status;
 
-    buffer = std::min(buffer, container->numBuffers - 1);
-    trackIndex = buffer < 0 ? -1 : std::min(trackIndex, container->numTracks - 1);
     const TavoReadOptions all;
     if (!options) options = &all;
     TavoContainer* read = &reader.container;
@@ -169,8 +164,9 @@ int tavoSdif_readContainer(TavoContainer* container, int buffer, int trackIndex,
                                   tavoContainer_getBufferIndex(read, options->bufferName));
     const int readTrack =
         choose(options->trackNumber, read->numTracks, tavoContainer_getTrackIndex(read, options->trackName));
-    switch (
-        tavoContainer_merge(container, read, buffer, trackIndex, readBuffer, readTrack, append, perTrack)) {
+    const TavoPlacing placing(target);
+    switch (tavoContainer_merge(target.container, read, target.buffer, target.trackIndex, readBuffer,
+                                readTrack, target.append, target.perTrack)) {
     case -4: return TavoFileDoesNotFit;
     case -1: return TavoFileOutOfMemory;
     default: return status;

@@ -29,23 +29,11 @@ struct WrittenTrack
     TavoIndexRange frames;
 };
 
-/** Options choose frames of tracks without time tags only. */
-TavoIndexRange chooseFrames(const TavoTrack* track, const TavoFileOptions* options)
-{
-    if (track->timeTags || !options) return {0, track->size};
-    const int start = std::clamp(options->startFrame, 0, track->size);
-    const int rest = track->size - start;
-    return {start, options->numFrames > 0 ? std::min(options->numFrames, rest) : rest};
-}
-
 /** The audio of an external track is in a file of its own, unless only a part of it is wanted. */
 TavoIndexRange writtenFrames(const TavoTrack* track, const TavoFileOptions* options)
 {
-    static t_symbol* const externalFile = gensym("ExternalFile");
-    const TavoIndexRange frames = chooseFrames(track, options);
-    double isExternal = 0.0;
-    tavoTrack_getInfoFloat(track, externalFile, &isExternal);
-    return isExternal != 0.0 && frames.count == track->size ? TavoIndexRange{} : frames;
+    const TavoIndexRange frames = tavoFile_chooseFrames(track, options);
+    return tavoFile_isExternal(track, frames) ? TavoIndexRange{} : frames;
 }
 
 /** Declares what the frames of a track index hold in any buffer: the buffers may differ in it. */

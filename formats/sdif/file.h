@@ -9,19 +9,15 @@
 // fileStatus.h.
 #pragma once
 
-#include "formats/fileStatus.h"
-
-struct TavoContainer;
-struct TavoTrackAttrs;
+#include "formats/target.h"
 
 /**
     Reads into a new or cleared buffer (buffer below 0), into a given one, or everything into one given track.
     The selection (or NULL) restricts what is read, for example "#1:1TRC/1TRC@0-2". Of the attributes (or
-    NULL) it takes the name, from which those of the new tracks are made. The caller holds the container lock
-    for writing.
+    NULL) it takes the name, from which those of the new tracks are made.
 */
-int tavoSdif_read(TavoContainer* container, int buffer, int trackIndex, const char* path,
-                  const char* selection, TavoTrackAttrs* attributes, int append);
+int tavoSdif_read(TavoFileTarget& target, const char* path, const char* selection,
+                  TavoTrackAttrs* attributes);
 
 /**
     Writes to a new file that takes the old one's place when it is complete. Every written track learns the

@@ -10,13 +10,11 @@
 #include "sdif/file.h"
 
 #include <algorithm>
-#include <cmath>
 #include <filesystem>
 #include <limits>
 
 namespace {
 
-constexpr double spareRoom = 1.2; // capacity over the number of frames
 constexpr uint64_t unquestionedSize = 1 << 16;
 
 /** What the frame's type calls the matrix; a predefined type goes before the file's own. */
@@ -180,6 +178,6 @@ void TavoSdifImporter::close(SdifFile* file, void* self)
 
 int tavoSdif_capacityFor(int64_t numFrames, int64_t rows, int64_t cols)
 {
-    const double capacity = std::ceil(double(numFrames) * spareRoom);
-    return capacity < INT32_MAX && tavoSdif_fitsMemory(int64_t(capacity), rows, cols) ? int(capacity) : -1;
+    const int capacity = tavoFile_capacityFor(numFrames);
+    return tavoSdif_fitsMemory(capacity, rows, cols) ? capacity : -1;
 }

@@ -7,18 +7,12 @@
 
 #include "core/track/record.h"
 #include "formats/sdif/reading.h"
+#include "formats/target.h"
 
 #include <deque>
-#include <memory>
 #include <string>
 #include <unordered_map>
 #include <vector>
-
-struct TavoFreeTrack
-{
-    void operator()(TavoTrack* track) const { tavoTrack_free(track); }
-};
-using TavoOwnedTrack = std::unique_ptr<TavoTrack, TavoFreeTrack>;
 
 struct TavoSdifRowRange
 {
@@ -71,8 +65,6 @@ protected:
 
     std::deque<TavoSdifFrameSource> frames; // in the order of the file
     int64_t numTables = 0;
-    /** Keeps times from going backwards. One for all tracks, so that they stay together. */
-    double timeShift = 0.0;
 
 private:
     static int open(SdifFile* file, void* self);
@@ -92,6 +84,8 @@ private:
     TavoSdifReadReports reports;
     TavoSdifFrameSource* current = nullptr; // that of the file's current frame
     uint64_t fileSize = 0;
+    double timeShift =
+        0.0; // keeps times from going backwards; one for all tracks, so that they stay together
     int status = TavoFileReadWrite; // until the second pass is through
 };
 

@@ -1,9 +1,6 @@
 // Where an SDIF file goes: each matrix type of a stream into a new track of its own, or everything into one
 // track.
 
-#include "core/container/buffers.h"
-#include "core/container/tracks.h"
-#include "core/track/attrs.h"
 #include "core/track/copies.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -15,7 +12,6 @@
 #include "formats/sdif/tables.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
@@ -24,23 +20,26 @@ t_symbol* signatureSymbol(SdifSignature signature)
     return gensym(SdifSignatureToString(signature));
 }
 
+void nameColumns(const TavoFileTarget& target, const TavoColumnNames& names)
+{
+    if (!names.empty())
+        tavoContainer_setTrackMxColNames(target.container, target.trackIndex, names.data(),
+                                         int(names.size()));
+}
+
 // Everything, each matrix type of a stream into a track of its own
 
 class AllTracksImporter : public TavoSdifImporter
 {
 public:
-    AllTracksImporter(TavoContainer* container, int buffer, const char* path, const char* selection,
-                      t_symbol* name, bool append)
-        : TavoSdifImporter(path, selection), container(container), buffer(buffer), name(name), append(append)
-    {
-        const char* slash = std::strrchr(path, '/');
-        fileName = gensym(slash ? slash + 1 : path);
-    }
+    AllTracksImporter(TavoFileTarget& target, const char* path, const char* selection, t_symbol* name)
+        : TavoSdifImporter(path, selection), target(target), name(name), fileName(tavoFile_nameOf(path))
+    {}
 
 private:
     struct NewTrack
     {
-        TavoOwnedTrack track;
+        TavoHeldTrack track;
         std::string key; // for the name
         SdifSignature matrix = 0;
     };
@@ -54,16 +53,12 @@ private:
     TavoTrack* addNewTrack(TavoTrack* track, const TavoSdifFrameSource& frame, SdifSignature matrix);
     void describe(TavoTrack* track, t_symbol* frame, t_symbol* matrix) const;
 
-    bool openBuffer();
-    bool addTables(SdifFile* file);
-    bool addTracks(SdifFile* file);
-    bool addToContainer(TavoOwnedTrack track, t_symbol* trackName, const TavoColumnNames& colNames);
+    bool addTables(TavoPlacing& placing, SdifFile* file);
+    bool addTracks(TavoPlacing& placing, SdifFile* file);
     t_symbol* tableName(NameValueTable* table, int64_t number) const;
 
-    TavoContainer* container;
-    int buffer;
+    TavoFileTarget& target;
     t_symbol* name;
-    bool append;
     t_symbol* fileName;
     std::vector<NewTrack> tracks;
 };
@@ -118,7 +113,7 @@ TavoTrack* AllTracksImporter::addNewTrack(TavoTrack* track, const TavoSdifFrameS
 
     std::string key = std::to_string(int32_t(frame.streamId)) + "-" + SdifSignatureToString(frame.signature);
     if (matrix) key = key + "-" + SdifSignatureToString(matrix);
-    tracks.push_back({TavoOwnedTrack(track), std::move(key), matrix});
+    tracks.push_back({tavoFile_hold(track), std::move(key), matrix});
     return track;
 }
 
@@ -136,30 +131,23 @@ void AllTracksImporter::describe(TavoTrack* track, t_symbol* frame, t_symbol* ma
 
 int AllTracksImporter::finish(SdifFile* file)
 {
-    return openBuffer() && addTables(file) && addTracks(file) ? TavoFileDone : TavoFileOutOfMemory;
+    TavoPlacing placing(target);
+    const bool isIn = placing.openBuffer() && addTables(placing, file) && addTracks(placing, file);
+    return isIn ? TavoFileDone : TavoFileOutOfMemory;
 }
 
-/** Without a buffer given: a new one, or the first of the container, which is cleared. */
-bool AllTracksImporter::openBuffer()
-{
-    if (buffer >= 0) return true;
-    if (!append) tavoContainer_clear(container);
-    buffer = append ? tavoContainer_appendBufferUnlessEmpty(container) : 0;
-    return buffer >= 0;
-}
-
-bool AllTracksImporter::addTables(SdifFile* file)
+bool AllTracksImporter::addTables(TavoPlacing& placing, SdifFile* file)
 {
     if (numTables == 0) return true;
     int64_t number = 0;
     for (const ListNode* node = file->NameValues->NVTList->Head; node; node = node->Next) {
         auto* table = static_cast<NameValueTable*>(node->Data);
-        TavoOwnedTrack track(tavoTrack_new(0, 0, 0, TavoExtraNone, false, false));
+        const TavoHeldTrack track = TavoTrackLayout{.rows = 0, .cols = 0}.newTrack();
         if (!track) return false;
         t_symbol* signature = signatureSymbol(tavoSdif_tableSignature);
         describe(track.get(), signature, signature);
         tavoSdif_nvtToInfo(table, &track->info);
-        if (!addToContainer(std::move(track), tableName(table, ++number), {})) return false;
+        if (placing.addTrack(track.get(), tableName(table, ++number)) != TavoFileDone) return false;
     }
     return true;
 }
@@ -175,7 +163,7 @@ t_symbol* AllTracksImporter::tableName(NameValueTable* table, int64_t number) co
     return gensym(text.c_str());
 }
 
-bool AllTracksImporter::addTracks(SdifFile* file)
+bool AllTracksImporter::addTracks(TavoPlacing& placing, SdifFile* file)
 {
     const bool isOnly = int64_t(tracks.size()) + numTables == 1;
     for (NewTrack& made : tracks) {
@@ -183,20 +171,9 @@ bool AllTracksImporter::addTracks(SdifFile* file)
             !name || isOnly ? name : gensym((std::string(name->s_name) + "-" + made.key).c_str());
         const TavoColumnNames colNames =
             made.matrix ? tavoSdif_getColumnNames(file, made.matrix) : TavoColumnNames();
-        if (!addToContainer(std::move(made.track), trackName, colNames)) return false;
+        if (placing.addTrack(made.track.get(), trackName) != TavoFileDone) return false;
+        nameColumns(target, colNames);
     }
-    return true;
-}
-
-bool AllTracksImporter::addToContainer(TavoOwnedTrack track, t_symbol* trackName,
-                                       const TavoColumnNames& colNames)
-{
-    tavoTrack_commit(track.get());
-    const int index = tavoContainer_addTrack(container, buffer, track.get(), trackName);
-    if (index < 0) return false;
-    track.release(); // the container's now
-    if (!colNames.empty())
-        tavoContainer_setTrackMxColNames(container, index, colNames.data(), int(colNames.size()));
     return true;
 }
 
@@ -205,23 +182,19 @@ bool AllTracksImporter::addToContainer(TavoOwnedTrack track, t_symbol* trackName
 class OneTrackImporter : public TavoSdifImporter
 {
 public:
-    OneTrackImporter(TavoContainer* container, int buffer, int trackIndex, const char* path,
-                     const char* selection, bool append)
-        : TavoSdifImporter(path, selection), container(container), buffer(buffer), trackIndex(trackIndex),
-          append(append)
+    OneTrackImporter(TavoFileTarget& target, const TavoTrackLayout& old, const char* path,
+                     const char* selection)
+        : TavoSdifImporter(path, selection), target(target), old(old)
     {}
 
 private:
     int prepare() override;
     int finish(SdifFile* file) override;
-    TavoTrack* extend(const TavoTrack* old, int64_t numFrames);
-    TavoTrack* replace(const TavoTrack* old, int64_t numFrames, const TavoSdifRowRange& rows, uint32_t cols);
+    TavoFileStatus place(TavoPlacing& placing);
 
-    TavoContainer* container;
-    int buffer;
-    int trackIndex;
-    bool append;
-    TavoOwnedTrack track; // takes the old one's place
+    TavoFileTarget& target;
+    TavoTrackLayout old;
+    TavoHeldTrack track; // takes the old one's place, or goes behind its frames
     SdifSignature firstMatrix = 0;
 };
 
@@ -239,10 +212,15 @@ int OneTrackImporter::prepare()
             cols = std::max(cols, matrix.cols);
         }
     }
-    const TavoTrack* old = tavoContainer_getTrack(container, buffer, trackIndex);
-    if (!old || numFrames == 0) return TavoFileEmpty;
+    if (numFrames == 0) return TavoFileEmpty;
 
-    track.reset(append ? extend(old, numFrames) : replace(old, numFrames, rows, cols));
+    const int capacity = tavoSdif_capacityFor(numFrames, rows.max, cols);
+    if (capacity < 0) return TavoFileOutOfMemory;
+    TavoTrackLayout layout{
+        .rows = int(rows.max), .cols = int(cols), .timeTags = true, .varRows = rows.min < rows.max};
+    if (target.append) layout = old;
+    layout.capacity = capacity;
+    track = layout.newTrack();
     for (TavoSdifFrameSource& frame : frames) {
         frame.bareTrack = track.get();
         for (TavoSdifMatrixSource& matrix : frame.matrices) matrix.track = track.get();
@@ -250,52 +228,39 @@ int OneTrackImporter::prepare()
     return track ? TavoFileDone : TavoFileOutOfMemory;
 }
 
-/** A copy with room behind its frames, which go on in time. */
-TavoTrack* OneTrackImporter::extend(const TavoTrack* old, int64_t numFrames)
+TavoFileStatus OneTrackImporter::place(TavoPlacing& placing)
 {
-    const int room = tavoSdif_capacityFor(numFrames, old->rows, old->cols);
-    const int64_t capacity = std::max<int64_t>(int64_t(room) + old->size, old->capacity);
-    if (room < 0 || !tavoSdif_fitsMemory(capacity, old->rows, old->cols)) return nullptr;
-    timeShift = tavoTrack_getLastTime(old);
-    return tavoTrack_newConverted(old, int(capacity), old->rows, old->cols, old->extraType,
-                                  old->timeTags != nullptr, old->varRows != nullptr, old->ringTail);
-}
-
-/** An empty track with the old one's settings. */
-TavoTrack* OneTrackImporter::replace(const TavoTrack* old, int64_t numFrames, const TavoSdifRowRange& rows,
-                                     uint32_t cols)
-{
-    const int capacity = tavoSdif_capacityFor(numFrames, rows.max, cols);
-    if (capacity < 0) return nullptr;
-    TavoTrack* made =
-        tavoTrack_new(capacity, int(rows.max), int(cols), TavoExtraNone, true, rows.min < rows.max);
-    if (made) tavoTrack_copySettings(made, old);
-    return made;
+    const TavoTrack* there = placing.track();
+    if (!there) return TavoFileEmpty;
+    if (!target.append) {
+        tavoFile_inheritSettings(track.get(), there);
+        return placing.replaceTrack(track.get());
+    }
+    // The frames go on in time, also those of a file that begins before 0.
+    tavoTrack_commit(track.get());
+    double shift = tavoTrack_getLastTime(there);
+    if (there->timeTags && there->size > 0)
+        shift = std::max(shift,
+                         tavoTrack_getTimeTag(there, there->size - 1) - tavoTrack_getBeginTime(track.get()));
+    old.capacity = -1;
+    return placing.appendFrames(track.get(), old, shift);
 }
 
 int OneTrackImporter::finish(SdifFile* file)
 {
-    if (tavoContainer_replaceTrack(container, buffer, trackIndex, track.get(), TavoReplaceConvertOthers) < 0)
-        return TavoFileOutOfMemory;
-    const TavoColumnNames names = tavoSdif_getColumnNames(file, firstMatrix);
-    if (!names.empty())
-        tavoContainer_setTrackMxColNames(container, trackIndex, names.data(), int(names.size()));
-    tavoTrack_changed(track.release());
+    TavoPlacing placing(target);
+    if (const TavoFileStatus status = place(placing)) return status;
+    nameColumns(target, tavoSdif_getColumnNames(file, firstMatrix));
+    tavoTrack_changed(placing.track());
     return TavoFileDone;
 }
 
 }
 
-int tavoSdif_read(TavoContainer* container, int buffer, int trackIndex, const char* path,
-                  const char* selection, TavoTrackAttrs* attributes, int append)
+int tavoSdif_read(TavoFileTarget& target, const char* path, const char* selection, TavoTrackAttrs* attributes)
 {
-    buffer = std::min(buffer, container->numBuffers - 1);
-    trackIndex = buffer < 0 ? -1 : std::min(trackIndex, container->numTracks - 1);
     if (const int result = tavoSdif_checkHeader(path)) return result;
-    if (trackIndex >= 0)
-        return OneTrackImporter(container, buffer, trackIndex, path, selection, append).read();
-
-    void* name = nullptr;
-    if (attributes) tavoTrackAttrs_getPointer(attributes, TavoAttrName, &name);
-    return AllTracksImporter(container, buffer, path, selection, static_cast<t_symbol*>(name), append).read();
+    if (const TavoTargetTrack old(target); old.exists)
+        return OneTrackImporter(target, old.layout, path, selection).read();
+    return AllTracksImporter(target, path, selection, tavoFile_takeName(attributes)).read();
 }

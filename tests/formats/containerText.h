@@ -8,6 +8,7 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "formats/target.h"
 
 #include <algorithm>
 #include <memory>
@@ -15,11 +16,7 @@
 #include <string>
 #include <vector>
 
-struct FreeContainer
-{
-    void operator()(TavoContainer* container) const { tavoContainer_free(container); }
-};
-using ContainerPtr = std::unique_ptr<TavoContainer, FreeContainer>;
+using ContainerPtr = TavoOwnedContainer;
 
 inline ContainerPtr makeContainer()
 {

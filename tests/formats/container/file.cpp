@@ -23,7 +23,8 @@ int write(const TavoContainer* container, const std::string& path, int buffer = 
 int read(TavoContainer* container, const std::string& path, const TavoReadOptions& options = {},
          int buffer = -1, int trackIndex = -1, int append = 0)
 {
-    return tavoSdif_readContainer(container, buffer, trackIndex, path.c_str(), nullptr, &options, append, 0);
+    TavoFileTarget target{container, buffer, trackIndex, append != 0};
+    return tavoSdif_readContainer(target, path.c_str(), &options);
 }
 
 ContainerPtr readBack(const std::string& path, const TavoReadOptions& options = {})

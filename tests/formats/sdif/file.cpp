@@ -27,8 +27,8 @@ int read(TavoContainer* container, const std::string& path, const Request& reque
     TavoTrackAttrs attributes;
     tavoTrackAttrs_init(&attributes);
     if (request.name) attributes.name = gensym(request.name);
-    const int result = tavoSdif_read(container, request.buffer, request.trackIndex, path.c_str(),
-                                     request.selection, &attributes, request.append);
+    TavoFileTarget target{container, request.buffer, request.trackIndex, request.append != 0};
+    const int result = tavoSdif_read(target, path.c_str(), request.selection, &attributes);
     tavoTrackAttrs_deinit(&attributes);
     return result;
 }

@@ -1,0 +1,31 @@
+// What "readfolder" says behind its folder: which files are read, and where they go.
+#pragma once
+
+#include "container/messages/arguments.h"
+
+#include <max/files.h>
+
+#include <string>
+
+struct TavoFolderOptions
+{
+    bool recursive = false;
+    std::vector<t_fourcc> types; // none: every file
+    int bufferNumber = 0;        // "@bufferindex", from 1
+    bool hasBufferNumber = false;
+    t_symbol* bufferName = nullptr;
+    t_symbol* trackName = nullptr; // the same for all files
+    bool buffersAfterFiles = false;
+    bool tracksAfterFiles = false;
+    bool resample = false;
+    bool concat = false;
+    t_symbol* matching = nullptr;
+    t_symbol* notMatching = nullptr;
+};
+
+/** Takes the options out of the arguments and warns of those that contradict each other. What is left is for
+    each file's reader, also a track name. */
+TavoFolderOptions tavoFolderOptions_parse(TavoArgs& args);
+
+bool tavoFolderOptions_matchesType(const TavoFolderOptions& options, t_fourcc type, const std::string& name);
+bool tavoFolderOptions_matchesPath(const TavoFolderOptions& options, const std::string& path);

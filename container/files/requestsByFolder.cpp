@@ -1,0 +1,244 @@
+// "readfolder": every file of a folder, in the order of their names, each appended by a request of its own.
+//
+// A file that can't be read is reported and passed over. The container's listeners hear of all files at once,
+// in the end. Files in sub-folders always go to new buffers, and no filter for names applies to them.
+
+#include "container/files/folderOptions.h"
+#include "container/files/paths.h"
+#include "container/files/requests.h"
+#include "container/messages/reply.h"
+#include "core/container/listeners.h"
+
+#include <filesystem>
+#include <set>
+
+namespace {
+
+struct FolderEntry
+{
+    std::string path;
+    t_fourcc type;
+    bool isFolder;
+};
+
+std::vector<FolderEntry> listFolder(const std::string& path)
+{
+    std::vector<FolderEntry> entries;
+    char name[MAX_FILENAME_CHARS];
+    short number = 0;
+    void* folder = path_frompathname(path.c_str(), &number, name) == 0 ? path_openfolder(number) : nullptr;
+    if (!folder) return entries;
+    t_fourcc type = 0;
+    for (short flags = 0; path_foldernextfile(folder, &type, name, &flags);)
+        entries.push_back(
+            {path + (path.ends_with('/') ? "" : "/") + name, type, (flags & PATH_FOLDER_FLAG) != 0});
+    path_closefolder(folder);
+    return entries;
+}
+
+/** The file's name up to its first point. */
+t_symbol* nameAfter(const std::string& path)
+{
+    const std::string name = tavoFile_nameOf(path.c_str())->s_name;
+    return gensym(name.substr(0, name.find('.')).c_str());
+}
+
+/** How much a container has. */
+struct Extent
+{
+    Extent(const TavoContainer* container, t_symbol* trackName)
+    {
+        TavoReadGuard guard(container->lock);
+        numBuffers = container->numBuffers;
+        numTracks = container->numTracks;
+        namedTrack = tavoContainer_getTrackIndex(container, trackName);
+    }
+
+    int numBuffers, numTracks, namedTrack;
+};
+
+class FolderReader
+{
+public:
+    FolderReader(TavoArgs& args, int currentBuffer)
+        : args(args), container(args.context.container()), options(tavoFolderOptions_parse(args)),
+          before(container, options.trackName), currentBuffer(currentBuffer)
+    {
+        unanswered.reply = nullptr;
+    }
+
+    void readSingleFile(const std::string& path)
+    {
+        if (tavoFolderOptions_matchesPath(options, path)) readFile(path, currentBuffer, -1);
+    }
+
+    void readFolder(const std::string& path)
+    {
+        isNew(path);
+        chooseFirstBuffer();
+        for (const FolderEntry& entry : listFolder(path))
+            if (entry.isFolder)
+                readSubfolder(entry.path);
+            else if (isWanted(entry) && tavoFolderOptions_matchesPath(options, entry.path))
+                readInTurn(entry.path);
+    }
+
+    /** Tells listeners and who asked. */
+    int complete(t_symbol* folder)
+    {
+        if (count < 1) return status;
+        maxTavo_afterReading(args.context, -1);
+        if (appendsBuffer) tavoContainer_notify(container, TavoBufferAppended, -1, -1);
+        TavoReply* reply = args.context.reply;
+        if (!reply) return status;
+        reply->file = folder;
+        reply->isFolder = true;
+        reply->resample = options.resample;
+        reply->sounds = std::move(sounds);
+        if (status == TavoFileDone) reply->atoms = describePlaces();
+        tavoReply_post(reply);
+        return status;
+    }
+
+private:
+    bool isWanted(const FolderEntry& entry) const
+    {
+        return tavoFolderOptions_matchesType(options, entry.type, entry.path);
+    }
+
+    /** A link may lead back to a folder that has been read. */
+    bool isNew(const std::string& folder)
+    {
+        std::error_code error;
+        return visited.insert(std::filesystem::canonical(folder, error)).second && !error;
+    }
+
+    void readSubfolder(const std::string& path)
+    {
+        if (!options.recursive || !isNew(path)) return;
+        for (const FolderEntry& entry : listFolder(path))
+            if (entry.isFolder)
+                readSubfolder(entry.path);
+            else if (isWanted(entry))
+                readFile(entry.path, -1, -1);
+    }
+
+    void chooseFirstBuffer()
+    {
+        const bool isKnown = before.namedTrack >= 0;
+        if (options.concat && options.hasBufferNumber) {
+            const bool exists = options.bufferNumber >= 1 && options.bufferNumber <= before.numBuffers;
+            nextBuffer = exists ? options.bufferNumber - 1 : -1;
+        } else if (options.trackName &&
+                   (isKnown ? options.hasBufferNumber : currentBuffer < 1 && before.numBuffers > 1)) {
+            nextBuffer = currentBuffer;
+            isRunning = true;
+        } else if (options.tracksAfterFiles) {
+            nextBuffer = currentBuffer;
+        }
+        appendsBuffer = options.concat && isKnown && nextBuffer < 0;
+    }
+
+    /** Behind the file before it, or into the buffer whose turn it is. */
+    void readInTurn(const std::string& path)
+    {
+        if (joined.trackIndex >= 0) {
+            readFile(path, joined.buffer, joined.trackIndex);
+            return;
+        }
+        if (readFile(path, nextBuffer, -1) && options.concat) joined = last;
+        if (isRunning && !options.concat && nextBuffer >= 0 && ++nextBuffer >= before.numBuffers)
+            nextBuffer = -1;
+    }
+
+    bool readFile(const std::string& path, int buffer, int trackIndex)
+    {
+        const auto rest = args.rest();
+        TavoArgs own(unanswered, args.selector, long(rest.size()), rest.data());
+        TavoFileRequest request{.buffer = buffer,
+                                .trackIndex = trackIndex,
+                                .file = gensym(path.c_str()),
+                                .append = true,
+                                .isOneOfMany = true};
+        status = maxTavo_readFile(own, request);
+        if (status != TavoFileDone) return false;
+
+        last = request.place;
+        if (count++ == 0) firstBuffer = last.buffer;
+        if (request.sound.track) keep(std::move(request.sound), trackIndex >= 0);
+        giveNames(path);
+        return true;
+    }
+
+    /** A track that was appended to may be a new record, and the one before it is of no more use. */
+    void keep(TavoSound sound, bool isJoined)
+    {
+        if (isJoined && joinedSound < sounds.size()) {
+            sounds[joinedSound] = std::move(sound);
+            return;
+        }
+        if (joined.trackIndex < 0) joinedSound = sounds.size();
+        sounds.push_back(std::move(sound));
+    }
+
+    void giveNames(const std::string& path)
+    {
+        TavoWriteGuard guard(container->lock);
+        if (options.tracksAfterFiles) tavoContainer_setTrackName(container, last.trackIndex, nameAfter(path));
+        if (!options.bufferName) return;
+        const std::string numbered = std::string(options.bufferName->s_name) + "-" + std::to_string(count);
+        tavoContainer_setBufferName(container, last.buffer,
+                                    options.buffersAfterFiles ? nameAfter(path) : gensym(numbered.c_str()));
+    }
+
+    /** The first buffer and how many, the first track and how many; from 1. */
+    std::vector<t_atom> describePlaces() const
+    {
+        const Extent now(container, options.trackName);
+        const int numBuffers = now.numBuffers == before.numBuffers || options.concat ? 1 : count;
+        const bool isOneTrack = numBuffers > 1 || now.numTracks == before.numTracks || now.numTracks == 1;
+        const int firstTrack =
+            now.namedTrack >= 0 ? now.namedTrack : std::min(before.numTracks, now.numTracks - 1);
+        return {tavoAtom_fromLong(firstBuffer + 1), tavoAtom_fromLong(numBuffers),
+                tavoAtom_fromLong(firstTrack + 1),
+                tavoAtom_fromLong(isOneTrack || options.concat ? 1 : count)};
+    }
+
+    TavoArgs& args;
+    TavoContext unanswered = args.context;
+    TavoContainer* container;
+    const TavoFolderOptions options;
+    const Extent before;
+    const int currentBuffer;
+
+    int nextBuffer = -1;        // -1: a new one
+    bool isRunning = false;     // through the buffers that there are
+    bool appendsBuffer = false; // for the joined files
+    std::set<std::filesystem::path> visited;
+
+    int status = TavoFileDone; // of the last file
+    int count = 0;             // of those that were read
+    int firstBuffer = 0;
+    TavoFilePlace last, joined;
+    std::vector<TavoSound> sounds;
+    size_t joinedSound = SIZE_MAX;
+};
+
+}
+
+int maxTavo_readFolderFiles(TavoArgs& args, int buffer, t_symbol* name)
+{
+    const std::string path = name ? tavoFile_locate(name->s_name) : tavoFile_folderDialog();
+    std::error_code ignored;
+    if (!std::filesystem::exists(path, ignored)) {
+        if (name) tavoContext_error(args.context, "cannot find file '%s'", name->s_name);
+        return TavoFileDone;
+    }
+    args.next = args.positionalEnd;
+    FolderReader reader(args, buffer);
+    if (std::filesystem::is_directory(path, ignored))
+        reader.readFolder(path);
+    else
+        reader.readSingleFile(path);
+    return reader.complete(name ? name : gensym(path.c_str()));
+}

@@ -1,0 +1,71 @@
+// Both kinds of files are a row of chunks behind a head of 12 bytes. A chunk is four letters, a length and
+// that many bytes, padded to an even number. They differ in their byte order and in the names of the chunks.
+
+#include "formats/audio/chunks.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+constexpr int fileHeadSize = 12;
+constexpr int chunkHeadSize = 8;
+
+/** The first bytes of a chunk; zeros behind the end of the file. */
+struct Head
+{
+    Head(std::FILE* file, int64_t position)
+    {
+        if (fseeko(file, position, SEEK_SET) == 0)
+            isThere = std::fread(bytes, 1, sizeof bytes, file) >= chunkHeadSize;
+    }
+
+    std::string_view name() const { return {reinterpret_cast<const char*>(bytes), 4}; }
+
+    int64_t number(int at, int size, bool bigEndian) const
+    {
+        uint64_t value = 0;
+        for (int i = 0; i < size; ++i) value = value << 8 | bytes[bigEndian ? at + i : at + size - 1 - i];
+        return int64_t(value & (UINT64_MAX >> 2));
+    }
+
+    unsigned char bytes[24] = {};
+    bool isThere = false;
+};
+
+/** JUCE guesses at samples of an impossible width, and divides by what the file says. */
+bool hasImpossibleSamples(const Head& chunk)
+{
+    return chunk.name() == "fmt " && chunk.number(22, 2, false) > 64;
+}
+
+}
+
+std::optional<TavoSoundChunks> tavoAudioFile_checkChunks(std::FILE* file, int64_t length)
+{
+    const Head head(file, 0);
+    const bool isAiff = head.name() == "FORM", isLarge = head.name() == "RF64";
+    if (!isAiff && !isLarge && head.name() != "RIFF") return std::nullopt;
+
+    TavoSoundChunks found;
+    bool hasSamples = false;
+    int64_t largeSize = 0; // of the samples, where 32 bits can't say it
+    int64_t position = fileHeadSize;
+    for (Head chunk(file, position); chunk.isThere; chunk = Head(file, position)) {
+        const int64_t left = length - position - chunkHeadSize;
+        int64_t size = chunk.number(4, 4, isAiff);
+        if (chunk.name() == "ds64") largeSize = chunk.number(16, 8, false);
+        if (chunk.name() == (isAiff ? "SSND" : "data")) {
+            if (isLarge) size = largeSize;
+            const int64_t skipped = isAiff ? 8 + chunk.number(8, 4, true) : 0;
+            found.sampleBytes = std::max<int64_t>(std::min(size, left) - skipped, 0);
+            found.isCut = size > left;
+            hasSamples = true;
+        } else if (size > left || hasImpossibleSamples(chunk)) {
+            break;
+        }
+        position = std::min(position + chunkHeadSize + size + size % 2, length);
+    }
+    found.usableLength = hasSamples ? position : 0;
+    return found;
+}

@@ -1,0 +1,150 @@
+// Samples come block by block in rows of channels, and are turned into frames on their way into the track,
+// whose storage is touched only then. JUCE answers silence for samples that a file lacks. For files of chunks
+// their number is known beforehand; a FLAC file has ended early when its codec meets the end of the file.
+
+#include "formats/audio/decoder.h"
+
+#include "core/track/frames.h"
+#include "formats/audio/chunks.h"
+
+#include <bit>
+#include <filesystem>
+
+/** A buffered file that may seem shorter than it is. */
+class TavoAudioInput : public juce::InputStream
+{
+public:
+    explicit TavoAudioInput(const char* path) : file(std::fopen(path, "rb"))
+    {
+        std::error_code error;
+        const auto size = std::filesystem::file_size(path, error);
+        if (!file || error) return;
+        std::setvbuf(file, buffer, _IOFBF, sizeof buffer);
+        chunks = tavoAudioFile_checkChunks(file, int64_t(size));
+        length = chunks ? chunks->usableLength : int64_t(size);
+        std::rewind(file);
+    }
+    ~TavoAudioInput() override
+    {
+        if (file) std::fclose(file);
+    }
+
+    juce::int64 getTotalLength() override { return length; }
+    juce::int64 getPosition() override { return position; }
+
+    bool setPosition(juce::int64 wanted) override
+    {
+        if (wanted != position && fseeko(file, std::clamp<int64_t>(wanted, 0, length), SEEK_SET) != 0)
+            return false;
+        position = std::max<int64_t>(wanted, 0);
+        return true;
+    }
+
+    bool isExhausted() override
+    {
+        metEnd |= position >= length;
+        return position >= length;
+    }
+
+    int read(void* destination, int wanted) override
+    {
+        if (wanted < 1) return 0;
+        if (position >= length) {
+            position = std::max(position, length + 1); // who waits for a last byte of padding goes on
+            return 0;
+        }
+        const auto count = size_t(std::min<int64_t>(wanted, length - position));
+        const size_t got = std::fread(destination, 1, count, file);
+        position += int64_t(got);
+        if (got < count) {
+            length = position;
+            failed = true;
+        }
+        return int(got);
+    }
+
+    std::optional<TavoSoundChunks> chunks;
+    bool metEnd = false;
+    bool failed = false;
+
+private:
+    std::FILE* file;
+    int64_t length = 0;
+    int64_t position = 0;
+    char buffer[1 << 16];
+};
+
+namespace {
+
+template <typename Convert>
+void toFrames(float* frames, int64_t frameSize, const int* const* channels, int numChannels, int n,
+              Convert convert)
+{
+    for (int c = 0; c < numChannels; ++c) {
+        const int* samples = channels[c];
+        for (int i = 0; i < n; ++i) frames[i * frameSize + c] = convert(samples[i]);
+    }
+}
+
+/** How many of a block's frames there are before the silence at its end. */
+int withoutSilence(const int* const* channels, int numChannels, int n)
+{
+    while (n > 0 &&
+           std::all_of(channels, channels + numChannels, [=](const int* row) { return row[n - 1] == 0; }))
+        --n;
+    return n;
+}
+
+}
+
+TavoAudioDecoder::TavoAudioDecoder(const char* path)
+{
+    juce::AudioFormat* format = tavoAudioFile_findFormat(path);
+    if (!format) return;
+    auto stream = std::make_unique<TavoAudioInput>(path);
+    if (stream->getTotalLength() < 1) return;
+    input = stream.release();
+    reader.reset(format->createReaderFor(input, true));
+    if (!reader) return;
+
+    length = reader->lengthInSamples;
+    bool isSound = reader->numChannels >= 1 && reader->numChannels <= tavoAudioFile_maxChannels &&
+                   reader->sampleRate > 0 && length >= 0;
+    if (isSound && input->chunks && !reader->getFormatName().startsWith("Ogg")) {
+        const unsigned bits = reader->bitsPerSample;
+        isSound = bits == 8 || bits == 16 || bits == 24 || bits == 32;
+        if (isSound) length = std::min(length, input->chunks->sampleBytes / (numChannels() * bits / 8));
+        isCut = input->chunks->isCut;
+    }
+    if (!isSound) reader.reset();
+}
+
+void TavoAudioDecoder::read(TavoIndexRange channels, TavoIndexRange frames, TavoTrack* track)
+{
+    const int64_t frameSize = tavoTrack_frameSize(track);
+    const int width = int(std::min<int64_t>(channels.count, frameSize));
+    const bool isFlac = reader->getFormatName().startsWith("FLAC");
+    TavoChannelBlock block(numChannels(), std::min(frames.count, tavoAudioFile_blockSize));
+    const int* const* chosen = block.channels() + channels.first;
+
+    // Finding the first frame may lead to the end of a file that is whole.
+    if (frames.first > 0) reader->read(block.channels(), numChannels(), frames.first, 1, false);
+    input->metEnd = false;
+    int done = 0;
+    while (done < frames.count && !damaged) {
+        int n = std::min(frames.count - done, tavoAudioFile_blockSize);
+        if (!reader->read(block.channels(), numChannels(), int64_t(frames.first) + done, n, false)) n = 0;
+        damaged = n == 0 || input->failed || (isFlac && input->metEnd);
+        if (damaged) n = withoutSilence(block.channels(), numChannels(), n);
+        float* values = track->data + done * frameSize;
+        if (reader->usesFloatingPointData)
+            toFrames(values, frameSize, chosen, width, n,
+                     [](int bits) { return std::bit_cast<float>(bits); });
+        else
+            toFrames(values, frameSize, chosen, width, n,
+                     [](int sample) { return float(sample) * 0x1p-31f; });
+        done += n;
+    }
+    tavoTrack_setSize(track, done);
+    damaged |= isCut && frames.first + frames.count == length;
+}

@@ -1,0 +1,140 @@
+// A count in metadata is the raw number of a file's header, or whatever a patch has put into an info list.
+// It holds only as far as there are entries. Identifiers and offsets are 32 bits wide, so a marker before
+// the first frame, written as -1, comes as the largest number.
+
+#include "formats/audio/markers.h"
+
+#include "core/track/extraTypes.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/time.h"
+#include "formats/juceText.h"
+
+#include <map>
+
+namespace {
+
+struct CueList
+{
+    const char* countKey;
+    const char* prefix;
+
+    juce::String key(int i, const char* field) const { return prefix + juce::String(i) + field; }
+};
+constexpr CueList cues{"NumCuePoints", "Cue"};
+constexpr CueList labels{"NumCueLabels", "CueLabel"};
+constexpr CueList allLists[] = {cues, labels, {"NumCueNotes", "CueNote"}, {"NumCueRegions", "CueRegion"}};
+
+juce::String textOf(const TavoMetadata& metadata, const juce::String& key)
+{
+    const auto found = metadata.find(key);
+    return found == metadata.end() ? juce::String() : found->second;
+}
+
+int32_t numberOf(const TavoMetadata& metadata, const juce::String& key)
+{
+    return int32_t(std::strtoll(textOf(metadata, key).toRawUTF8(), nullptr, 10));
+}
+
+int countOf(const TavoMetadata& metadata, const CueList& list)
+{
+    const auto announced = uint32_t(numberOf(metadata, list.countKey));
+    const auto exists = [&](int i) {
+        return std::ranges::any_of(std::array{"Identifier", "Offset", "Text"},
+                                   [&](const char* field) { return metadata.contains(list.key(i, field)); });
+    };
+    int count = 0;
+    while (uint32_t(count) < announced && exists(count)) ++count;
+    return count;
+}
+
+struct Marker
+{
+    int32_t identifier;
+    int32_t offset;
+    juce::String label;
+};
+
+/** A label whose identifier is no cue's belongs to the cue at its own index. */
+std::vector<Marker> listMarkers(const TavoMetadata& metadata)
+{
+    std::vector<Marker> markers;
+    std::multimap<int32_t, int> places;
+    for (int i = 0, count = countOf(metadata, cues); i < count; ++i) {
+        markers.push_back(
+            {numberOf(metadata, cues.key(i, "Identifier")), numberOf(metadata, cues.key(i, "Offset")), {}});
+        places.emplace(markers.back().identifier, i);
+    }
+    for (int i = 0, count = countOf(metadata, labels); i < count; ++i) {
+        const juce::String text = textOf(metadata, labels.key(i, "Text"));
+        const int32_t identifier = numberOf(metadata, labels.key(i, "Identifier"));
+        const auto place = places.lower_bound(identifier);
+        if (place != places.end() && place->first == identifier) {
+            markers[place->second].label = text;
+            places.erase(place); // the next label of that identifier is for the next cue that has it
+        } else if (i < int(markers.size()) && markers[i].label.isEmpty()) {
+            markers[i].label = text;
+        }
+    }
+    std::ranges::stable_sort(markers, {}, &Marker::offset);
+    return markers;
+}
+
+}
+
+bool tavoAudioFile_readMarkers(const juce::StringPairArray& entries, double sampleRate,
+                               TavoHeldTrack* markers)
+{
+    TavoMetadata metadata;
+    for (int i = 0; i < entries.size(); ++i) metadata[entries.getAllKeys()[i]] = entries.getAllValues()[i];
+    const std::vector<Marker> found = listMarkers(metadata);
+    if (found.empty()) return true;
+
+    const int count = int(found.size());
+    *markers = TavoTrackLayout{.capacity = tavoFile_capacityFor(count),
+                               .extraType = TavoExtraLabel,
+                               .timeTags = true}
+                   .newTrack();
+    TavoTrack* track = markers->get();
+    if (!track) return false;
+    tavoTrack_appendFrames(track, count);
+    for (int i = 0; i < count; ++i) {
+        track->data[i] = float(found[i].identifier);
+        track->timeTags[i] = found[i].offset / (sampleRate * 0.001);
+        tavoTrack_setLabel(track, i, tavoJuce_toSymbol(found[i].label));
+    }
+    return true;
+}
+
+void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound,
+                                bool labelAll)
+{
+    int numLabels = 0;
+    int frame = -1;
+    for (int i = 0; i < markers->size; ++i) {
+        const juce::String identifier(i + 1);
+        frame = tavoTrack_getCurrentIndex(sound, tavoTrack_getTimeTag(markers, i), frame);
+        metadata[cues.key(i, "Identifier")] = identifier;
+        metadata[cues.key(i, "Offset")] = juce::String(frame);
+
+        const t_symbol* label =
+            markers->extraType == TavoExtraLabel ? tavoTrack_getExtraSym(markers, i) : nullptr;
+        const juce::String text = label ? tavoJuce_toString(label->s_name) : juce::String();
+        if (text.isEmpty() && !labelAll) continue;
+        metadata[labels.key(numLabels, "Identifier")] = identifier;
+        metadata[labels.key(numLabels++, "Text")] = text;
+    }
+    metadata[cues.countKey] = juce::String(markers->size);
+    metadata[labels.countKey] = juce::String(numLabels);
+}
+
+bool tavoAudioFile_isCueKey(const juce::String& key)
+{
+    return key.startsWith("Cue") || key.startsWith("NumCue");
+}
+
+void tavoAudioFile_boundCueCounts(TavoMetadata& metadata)
+{
+    for (const CueList& list : allLists)
+        if (metadata.contains(list.countKey)) metadata[list.countKey] = juce::String(countOf(metadata, list));
+}

@@ -1,0 +1,22 @@
+// Cue points and their labels, as a track of markers and back.
+//
+// A marker is a time-tagged frame with the cue's identifier as its value, and a label. In metadata, cues and
+// labels are two lists that are counted apart; a label names its cue by the identifier.
+#pragma once
+
+#include "formats/audio/codecs.h"
+#include "formats/target.h"
+
+/** In the order of their times, as many as are really there. No track without cues; false without memory. */
+bool tavoAudioFile_readMarkers(const juce::StringPairArray& metadata, double sampleRate,
+                               TavoHeldTrack* markers);
+
+/** Each marker points to the sound's frame at or before it. `labelAll`: also those with an empty label. */
+void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound,
+                                bool labelAll);
+
+/** Whether a key is one of those that markers are written with. */
+bool tavoAudioFile_isCueKey(const juce::String& key);
+
+/** Lowers the numbers of cues, labels, notes and regions to those that have entries. */
+void tavoAudioFile_boundCueCounts(TavoMetadata& metadata);

@@ -1,0 +1,150 @@
+// The samples go into a track of their own. That one is added to a buffer, takes the place of the target's
+// track, or is copied behind its frames; then it is described, by the file and by the message.
+
+#include "core/track/attrs.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "formats/audio/decoder.h"
+#include "formats/audio/file.h"
+#include "formats/audio/markers.h"
+#include "formats/audio/paths.h"
+#include "formats/juceText.h"
+
+namespace {
+
+void noteFile(TavoTrack* track, const char* path)
+{
+    tavoFile_setInfo(track, "FileName", tavoAtom_fromSym(tavoAudioFile_baseName(path, true)));
+    tavoFile_setInfo(track, "FilePath", tavoAtom_fromSym(tavoAudioFile_folderPath(path)));
+}
+
+void describe(TavoTrack* track, const char* path, TavoTrackAttrs* attributes,
+              const juce::StringPairArray& metadata)
+{
+    noteFile(track, path);
+    tavoFile_setInfo(track, "AudioFile", tavoAtom_fromLong(1));
+    tavoTrack_setSampleOffset(track, 0.0);
+    tavoFile_applyAttrs(attributes, track);
+    for (int i = 0; i < metadata.size(); ++i) {
+        const juce::String key = metadata.getAllKeys()[i];
+        if (key == "MetaDataSource") continue; // JUCE's note, not the file's
+        tavoFile_setInfo(track, ("meta_" + key).toRawUTF8(),
+                         tavoAtom_fromSym(tavoJuce_toSymbol(metadata.getAllValues()[i])));
+    }
+}
+
+TavoFileStatus addWithMarkers(TavoFileTarget& target, TavoTrack* track, TavoTrack* markers, t_symbol* name)
+{
+    TavoPlacing placing(target);
+    if (!placing.openBufferForTrack(name)) return TavoFileOutOfMemory;
+    if (const TavoFileStatus status = placing.addTrack(track, name); status || !markers) return status;
+
+    const int trackIndex = target.trackIndex;
+    t_symbol* markersName = name ? gensym((std::string(name->s_name) + "-markers").c_str()) : nullptr;
+    if (const TavoFileStatus status = placing.addTrack(markers, markersName)) return status;
+    t_symbol* column = gensym("cue");
+    tavoContainer_setTrackMxColNames(target.container, target.trackIndex, &column, 1);
+    target.trackIndex = trackIndex;
+    return TavoFileDone;
+}
+
+class Reader
+{
+public:
+    Reader(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes, TavoAudioDecoder& decoder)
+        : target(target), path(path), attributes(attributes), decoder(decoder), old(target),
+          appends(old.exists && target.append && old.size > 0),
+          maxSize(tavoFile_takeLong(attributes, TavoAttrMaxSize, -1)), name(tavoFile_takeName(attributes))
+    {}
+
+    TavoFileStatus read(TavoIndexRange channels, TavoIndexRange frames, bool loadMarkers)
+    {
+        if (!decode(channels, frames)) return TavoFileOutOfMemory;
+        if (sound.track->size < 1) return TavoFileReadWrite;
+        sound.isWholeFile =
+            !appends && channels.count == decoder.numChannels() && sound.track->size == decoder.numFrames();
+        if (appends) return append();
+
+        tavoTrack_setSampleRate(sound.track.get(), decoder.sampleRate());
+        describe(sound.track.get(), path, attributes, decoder.metadata());
+        return old.exists ? TavoPlacing(target).replaceTrack(sound.track.get()) : add(loadMarkers);
+    }
+
+    TavoSound sound;
+
+private:
+    bool decode(TavoIndexRange channels, TavoIndexRange frames)
+    {
+        TavoTrackLayout layout{.capacity = maxSize < 0 ? tavoFile_capacityFor(frames.count) : maxSize,
+                               .cols = channels.count};
+        if (appends && old.layout.cols > 0) {
+            layout.rows = old.layout.rows;
+            layout.cols = old.layout.cols;
+        }
+        sound.track = layout.newTrack();
+        if (!sound.track) return false;
+        frames.count = std::min(frames.count, sound.track->capacity);
+        decoder.read(channels, frames, sound.track.get());
+        return true;
+    }
+
+    TavoFileStatus append()
+    {
+        TavoPlacing placing(target);
+        if (!placing.track()) return TavoFileFailed;
+        TavoTrackLayout layout = TavoTrackLayout::of(placing.track());
+        layout.capacity = maxSize;
+        if (const TavoFileStatus status = placing.appendFrames(sound.track.get(), layout, 0.0)) return status;
+        sound.track = tavoFile_hold(placing.track());
+        describe(sound.track.get(), path, attributes, decoder.metadata());
+        tavoTrack_changed(sound.track.get());
+        return TavoFileDone;
+    }
+
+    TavoFileStatus add(bool loadMarkers)
+    {
+        TavoHeldTrack markers;
+        if (loadMarkers && !tavoAudioFile_readMarkers(decoder.metadata(), sound.track->sampleRate, &markers))
+            return TavoFileOutOfMemory;
+        if (markers) {
+            noteFile(markers.get(), path);
+            tavoFile_setInfo(markers.get(), "gui", tavoAtom_fromSym(gensym("markers")));
+        }
+        return addWithMarkers(target, sound.track.get(), markers.get(), name);
+    }
+
+    TavoFileTarget& target;
+    const char* path;
+    TavoTrackAttrs* attributes;
+    TavoAudioDecoder& decoder;
+    const TavoTargetTrack old;
+    const bool appends;
+    const int maxSize; // below 0: as much as is needed
+    t_symbol* name;
+};
+
+}
+
+int tavoAudioFile_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes,
+                       const TavoFileOptions& options, TavoSound* sound)
+{
+    TavoAudioDecoder decoder(path);
+    if (!decoder.isOpen()) return TavoFileCannotOpen;
+    const int length = int(std::min<int64_t>(decoder.numFrames(), INT_MAX));
+    const auto channels =
+        TavoIndexRange::part(options.startChannel, options.numChannels, decoder.numChannels());
+    const auto frames = TavoIndexRange::part(options.startFrame, options.numFrames, length);
+    if (frames.count < 1 || channels.count < 1) return TavoFileDone;
+
+    Reader reader(target, path, attributes, decoder);
+    if (const TavoFileStatus status = reader.read(channels, frames, options.loadMarkers)) return status;
+    if (sound) *sound = std::move(reader.sound);
+    return decoder.isDamaged() ? TavoFilePartly : TavoFileDone;
+}
+
+TavoAudioFileInfo tavoAudioFile_getInfo(const char* path)
+{
+    const TavoAudioDecoder decoder(path);
+    if (!decoder.isOpen()) return {};
+    return {decoder.numChannels(), decoder.numFrames(), decoder.sampleRate()};
+}

@@ -1,0 +1,142 @@
+// Samples are rounded to 16 bits here: JUCE would cut them off, and a sound that was read from a file of 16
+// bits wouldn't come back the same. Its writers own their stream and finish the file when they are deleted,
+// so whether all has arrived is asked of the file itself, afterwards.
+
+#include "core/track/frames.h"
+#include "formats/audio/file.h"
+#include "formats/audio/markers.h"
+#include "formats/fileRange.h"
+#include "formats/juceText.h"
+#include "maxhelpers/newFile.h"
+#include "formats/valueText.h"
+
+#include <fstream>
+
+namespace {
+
+constexpr int bitsPerSample = 16;
+constexpr double highestRate = 1e9;
+
+class Output : public juce::OutputStream
+{
+public:
+    explicit Output(std::ofstream& file) : file(file) {}
+
+    void flush() override { file.flush(); }
+    bool setPosition(juce::int64 position) override { return file.seekp(position).good(); }
+    juce::int64 getPosition() override { return file.tellp(); }
+    bool write(const void* bytes, size_t count) override
+    {
+        return file.write(static_cast<const char*>(bytes), std::streamsize(count)).good();
+    }
+
+private:
+    std::ofstream& file;
+};
+
+/** In the upper half of 32 bits. What is too loud is clipped, and what is no number silent. */
+int toSample(float value)
+{
+    const float scaled = value == value ? value * 32768.f : 0.f;
+    const float clipped = std::min(std::max(scaled, -32768.f), 32767.f);
+    return (int(clipped + 32768.5f) - 32768) * 65536;
+}
+
+/** Frames that lie side by side in storage. Rows that a frame doesn't use are silent. */
+void toChannels(int* const* rows, TavoIndexRange channels, const TavoTrack* track, int frame, int n)
+{
+    const int64_t frameSize = tavoTrack_frameSize(track);
+    const float* values = tavoTrack_frameValues(track, frame) + channels.first;
+    for (int c = 0; c < channels.count; ++c) {
+        int* samples = rows[c];
+        for (int i = 0; i < n; ++i) samples[i] = toSample(values[i * frameSize + c]);
+        for (int i = 0; i < n && track->varRows; ++i)
+            if (channels.first + c >= tavoFile_usedRows(track, frame + i) * track->cols) samples[i] = 0;
+    }
+}
+
+bool writeSamples(juce::AudioFormatWriter& writer, const TavoTrack* track, TavoIndexRange channels,
+                  TavoIndexRange frames)
+{
+    TavoChannelBlock block(channels.count, tavoAudioFile_blockSize);
+    for (int done = 0; done < frames.count;) {
+        const int frame = frames.first + done;
+        const int64_t beforeTurn = tavoTrack_storageFrames(track) - tavoTrack_ringIndex(track, frame);
+        const int n = int(std::min<int64_t>({frames.count - done, tavoAudioFile_blockSize, beforeTurn}));
+        toChannels(block.channels(), channels, track, frame, n);
+        if (!writer.write(const_cast<const int**>(block.channels()), n)) return false;
+        done += n;
+    }
+    return true;
+}
+
+/** NULL when none are asked for, or there are none. */
+const TavoTrack* findMarkers(const TavoContainer* container, int buffer, const TavoFileOptions& options)
+{
+    if (!options.writeMarkers) return nullptr;
+    const int index = options.markersIndex >= 0 ? options.markersIndex
+                                                : tavoContainer_getTrackIndex(container, options.markersName);
+    const TavoTrack* markers = tavoContainer_getTrack(container, buffer, index);
+    return markers && markers->timeTags && markers->size > 0 ? markers : nullptr;
+}
+
+juce::String textOf(const t_atom& value)
+{
+    if (value.a_type == A_LONG) return tavoValue_toText(int64_t(value.a_w.w_long));
+    if (value.a_type == A_FLOAT) return tavoValue_toText(value.a_w.w_float);
+    return tavoJuce_toString(atom_getsym(&value)->s_name);
+}
+
+juce::StringPairArray makeMetadata(const TavoTrack* track, const TavoTrack* markers,
+                                   const juce::AudioFormat& format)
+{
+    constexpr std::string_view prefix = "meta_";
+    TavoMetadata metadata;
+    // In an AIFF file JUCE makes up a label for every cue that has none.
+    if (markers)
+        tavoAudioFile_writeMarkers(metadata, markers, track, format.getFormatName().startsWith("AIFF"));
+    TavoReadGuard guard(track->infoLock);
+    for (const TavoHashEntry& entry : track->info) {
+        const std::string_view infoKey = atom_getsym(&entry.key)->s_name;
+        if (!infoKey.starts_with(prefix)) continue;
+        const juce::String key = tavoJuce_toString(infoKey.substr(prefix.size()));
+        if (!markers || !tavoAudioFile_isCueKey(key)) metadata[key] = textOf(entry.value);
+    }
+    tavoAudioFile_boundCueCounts(metadata);
+    juce::StringPairArray entries;
+    entries.addUnorderedMap(metadata);
+    return entries;
+}
+
+}
+
+int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
+                        const TavoFileOptions& options)
+{
+    const TavoTrack* track = nullptr;
+    if (const TavoFileStatus status = tavoFile_chooseTrack(container, buffer, trackIndex, &track))
+        return status;
+    juce::AudioFormat* format = tavoAudioFile_findFormat(path);
+    if (!format) return TavoFileInvalidFormat;
+    const auto channels =
+        TavoIndexRange::part(options.startChannel, options.numChannels, int(tavoTrack_frameSize(track)));
+    const auto frames = TavoIndexRange::part(options.startFrame, options.numFrames, track->size);
+    if (channels.count < 1) return TavoFileNoContent;
+    if (channels.count > tavoAudioFile_maxChannels || track->sampleRate < 1 ||
+        track->sampleRate > highestRate)
+        return TavoFileReadWrite;
+
+    TavoNewFile newFile(path);
+    std::ofstream file(newFile.path(), std::ios::binary);
+    if (!file.is_open()) return TavoFileCannotOpen;
+    auto output = std::make_unique<Output>(file);
+    const auto metadata = makeMetadata(track, findMarkers(container, track->bufferIndex, options), *format);
+    std::unique_ptr<juce::AudioFormatWriter> writer(format->createWriterFor(
+        output.get(), track->sampleRate, unsigned(channels.count), bitsPerSample, metadata, 0));
+    if (!writer) return TavoFileReadWrite;
+    output.release(); // the writer's now
+    const bool isWritten = writeSamples(*writer, track, channels, frames);
+    writer.reset();
+    file.close();
+    return isWritten && file.good() && newFile.takePlace() ? TavoFileDone : TavoFileReadWrite;
+}

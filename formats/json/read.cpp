@@ -1,0 +1,150 @@
+// The document goes into a container of its own, and from there to the target. A track that comes to a track
+// index which exists is fitted to it: time tags, row counts and labels are those of the index.
+
+#include "core/container/buffers.h"
+#include "core/container/info.h"
+#include "core/container/paste.h"
+#include "core/container/slots.h"
+#include "core/track/copies.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "formats/json/document.h"
+#include "formats/json/file.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+/** The read track or a converted copy, with the info entries of the old one beneath its own. */
+TavoHeldTrack fitTo(const TavoTrack* old, TavoTrack* read)
+{
+    const bool fits = read->extraType == old->extraType && !read->timeTags == !old->timeTags &&
+                      !read->varRows == !old->varRows;
+    TavoHeldTrack track = tavoFile_hold(
+        fits ? read
+             : tavoTrack_newConverted(read, read->capacity, read->rows, read->cols, old->extraType,
+                                      old->timeTags != nullptr, old->varRows != nullptr, read->ringTail));
+    if (!track) return nullptr;
+    TavoReadGuard guard(old->infoLock);
+    for (const TavoHashEntry& entry : old->info) {
+        t_atom own;
+        // The old track's file doesn't hold the new one's frames.
+        if (!tavoHash_get(&track->info, entry.key, &own) && atom_getsym(&entry.key) != gensym("ExternalFile"))
+            tavoHash_put(&track->info, entry.key, entry.value);
+    }
+    return track;
+}
+
+/** Into the target's track: behind its frames, or in their place. */
+TavoFileStatus fillTrack(TavoPlacing& placing, TavoTrack* read, bool append)
+{
+    const TavoTrack* old = placing.track();
+    const TavoHeldTrack track = fitTo(old, read);
+    if (!track) return TavoFileOutOfMemory;
+    if (!append || old->size < 1) return placing.replaceTrack(track.get());
+
+    TavoTrackLayout layout = TavoTrackLayout::of(old);
+    layout.capacity = -1;
+    const TavoFileStatus status = placing.appendFrames(track.get(), layout, tavoTrack_getLastTime(old));
+    tavoTrack_changed(placing.track());
+    return status;
+}
+
+/** A buffer of the file, and the one of the container that takes it. */
+struct Place
+{
+    int from, to;
+};
+
+class Merge
+{
+public:
+    Merge(TavoFileTarget& target, TavoContainer* read)
+        : target(target), container(target.container), read(read), placing(target)
+    {}
+
+    TavoFileStatus run()
+    {
+        if (target.append) return intoBuffers(placesByName());
+        if (target.buffer < 0) {
+            tavoTree_takeOver(container, read);
+            return TavoFileDone;
+        }
+        if (target.trackIndex < 0)
+            return intoBuffers({{std::min(target.buffer, read->numBuffers - 1), target.buffer}});
+        return read->numTracks > 0 ? fillTrack(placing, takeTrack(0, 0).get(), false) : TavoFileEmpty;
+    }
+
+private:
+    /** A buffer of the same name, else a new one. Empty when out of memory. */
+    std::vector<Place> placesByName()
+    {
+        std::vector<Place> places;
+        bool firstIsFree = container->numBuffers == 1 && container->numTracks == 0;
+        for (int b = 0; b < read->numBuffers; ++b) {
+            t_symbol* name = tavoContainer_getBufferName(read, b);
+            int to = tavoContainer_getBufferIndex(container, name);
+            if (to < 0) to = firstIsFree ? 0 : tavoContainer_addBuffer(container, nullptr);
+            if (to < 0) return {};
+            if (name) tavoContainer_setBufferName(container, to, name);
+            firstIsFree = false;
+            places.push_back({b, to});
+        }
+        return places;
+    }
+
+    TavoFileStatus intoBuffers(const std::vector<Place>& places)
+    {
+        if (places.empty()) return TavoFileOutOfMemory;
+        for (const auto [from, to] : places)
+            tavoHash_putAll(tavoContainer_getBufferInfoTable(container, to),
+                            tavoContainer_getBufferInfoTable(read, from));
+        for (int t = 0; t < read->numTracks; ++t) {
+            target.trackIndex = tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t));
+            for (const auto [from, to] : places) {
+                target.buffer = to;
+                if (const TavoFileStatus status = putTrack(from, t)) return status;
+            }
+        }
+        return TavoFileDone;
+    }
+
+    TavoFileStatus putTrack(int readBuffer, int readIndex)
+    {
+        const TavoHeldTrack track = takeTrack(readBuffer, readIndex);
+        if (target.trackIndex >= 0) return fillTrack(placing, track.get(), target.append);
+        const TavoFileStatus status =
+            placing.addTrack(track.get(), tavoContainer_getTrackName(read, readIndex));
+        if (status == TavoFileDone)
+            tavoContainer_setColNameListAt(&container->colNames, target.trackIndex, &read->colNames,
+                                           readIndex);
+        return status;
+    }
+
+    /** Out of the read container, which would take it for its own when it is freed. */
+    TavoHeldTrack takeTrack(int buffer, int trackIndex)
+    {
+        return TavoHeldTrack(tavoContainer_unlinkTrack(read, buffer, trackIndex));
+    }
+
+    TavoFileTarget& target;
+    TavoContainer* container;
+    TavoContainer* read;
+    TavoPlacing placing;
+};
+
+}
+
+int tavoJson_read(TavoFileTarget& target, const char* path)
+{
+    const TavoOwnedContainer read(tavoContainer_new());
+    if (!read) return TavoFileOutOfMemory;
+    {
+        const auto document = tavoJson_parse(path);
+        if (!document) return TavoFileCannotOpen;
+        if (document->text("format") != gensym(tavoJson_format)) return TavoFileInvalidFormat;
+        if (const TavoFileStatus status = tavoTree_read(*document, read.get())) return status;
+    }
+    return Merge(target, read.get()).run();
+}

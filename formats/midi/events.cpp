@@ -1,0 +1,202 @@
+// Every length in the file holds only as far as there are bytes. Events get their ticks first and their times
+// afterwards: where tracks play together, a tempo counts for all of them, in whichever it stands.
+
+#include "formats/midi/events.h"
+
+#include <algorithm>
+#include <span>
+
+namespace {
+
+constexpr int sysex = 0xF0, sysexEnd = 0xF7, meta = 0xFF;
+constexpr int lastTextType = 0x0F, tempoType = 0x51;
+constexpr int defaultTempo = 500000; // microseconds a quarter note
+
+/** Bytes that are read from the front. What is missing reads as 0. */
+class Bytes
+{
+public:
+    explicit Bytes(std::string_view all) : rest(all) {}
+
+    bool isEmpty() const { return rest.empty(); }
+    bool ranOut() const { return isShort; }
+    int peek() const { return rest.empty() ? 0 : uint8_t(rest[0]); }
+
+    std::string_view take(uint64_t count)
+    {
+        isShort |= count > rest.size();
+        const std::string_view taken = rest.substr(0, count);
+        rest.remove_prefix(taken.size());
+        return taken;
+    }
+
+    uint32_t number(int size)
+    {
+        uint32_t value = 0;
+        for (const char byte : take(size)) value = value << 8 | uint8_t(byte);
+        return value;
+    }
+
+    uint32_t varLen()
+    {
+        for (uint32_t value = 0;;) {
+            const uint32_t byte = number(1);
+            value = value << 7 | (byte & 0x7F);
+            if (byte < 0x80) return value;
+        }
+    }
+
+private:
+    std::string_view rest;
+    bool isShort = false;
+};
+
+struct TempoChange
+{
+    int64_t tick;
+    uint32_t tempo;
+};
+
+class TrackReader
+{
+public:
+    TrackReader(std::string_view bytes, TavoMidiChunk& chunk, std::vector<TempoChange>& tempos)
+        : bytes(bytes), chunk(chunk), tempos(tempos)
+    {}
+
+    /** False for a byte that can't stand where it does. */
+    bool read()
+    {
+        while (!bytes.isEmpty()) {
+            const uint32_t delta = bytes.varLen();
+            if (bytes.isEmpty()) break;
+            chunk.endTick += delta;
+            if (!readEvent()) return false;
+        }
+        return true;
+    }
+
+    bool ranOut() const { return bytes.ranOut(); }
+
+private:
+    bool readEvent()
+    {
+        const int status = bytes.peek() < 0x80 ? runningStatus : int(bytes.number(1));
+        if (status == 0 || (inSysex && status != sysexEnd)) return false;
+        if (status < sysex) {
+            runningStatus = status;
+            readChannelMessage(status);
+        } else if (status == meta) {
+            readMeta();
+        } else if (status == sysex || status == sysexEnd) {
+            const std::string_view packet = bytes.take(bytes.varLen());
+            inSysex = (inSysex || status == sysex) && !packet.ends_with(char(sysexEnd));
+        } else {
+            return false;
+        }
+        return true;
+    }
+
+    void readChannelMessage(int status)
+    {
+        const bool isNoteOff = status < 0x90;
+        const auto kind = TavoMidiKind(isNoteOff ? 0 : (status >> 4) - 9);
+        const uint32_t data1 = bytes.number(1);
+        const uint32_t data2 =
+            kind == TavoMidiKind::Program || kind == TavoMidiKind::ChannelPressure ? 0 : bytes.number(1);
+        if (bytes.ranOut() || data1 > 127 || (data2 > 127 && !isNoteOff)) return;
+        chunk.events.push_back({.tick = chunk.endTick,
+                                .kind = kind,
+                                .channel = uint8_t((status & 0x0F) + 1),
+                                .data1 = uint8_t(data1),
+                                .data2 = uint8_t(isNoteOff ? 0 : data2)});
+    }
+
+    void readMeta()
+    {
+        const uint32_t type = bytes.number(1);
+        const std::string_view content = bytes.take(bytes.varLen());
+        if (type >= 1 && type <= lastTextType)
+            chunk.events.push_back(
+                {.tick = chunk.endTick, .kind = TavoMidiKind::Text, .data1 = uint8_t(type), .text = content});
+        if (type == tempoType && content.size() >= 3)
+            tempos.push_back({chunk.endTick, Bytes(content).number(3)});
+    }
+
+    Bytes bytes;
+    TavoMidiChunk& chunk;
+    std::vector<TempoChange>& tempos;
+    int runningStatus = 0;
+    bool inSysex = false; // its continuation must come next
+};
+
+/** Ticks as times. A division with its top bit set counts frames of a time code, and no tempo matters. */
+class TempoMap
+{
+public:
+    TempoMap(uint32_t division, uint32_t firstTempo, std::span<const TempoChange> changes)
+    {
+        const bool isTimeCode = division & 0x8000;
+        const auto msPerTick = [=](uint32_t tempo) {
+            return isTimeCode ? 1000.0 / (-int8_t(division >> 8) * int(division & 0xFF))
+                              : tempo * 0.001 / division;
+        };
+        nodes.push_back({0, 0.0, msPerTick(firstTempo)});
+        for (const auto [tick, tempo] : changes) nodes.push_back({tick, timeOf(tick), msPerTick(tempo)});
+    }
+
+    void setTimes(TavoMidiChunk& chunk) const
+    {
+        for (TavoMidiEvent& event : chunk.events) event.time = timeOf(event.tick);
+        chunk.endTime = timeOf(chunk.endTick);
+    }
+
+private:
+    struct Node
+    {
+        int64_t tick;
+        double time;
+        double msPerTick; // from there on
+    };
+
+    double timeOf(int64_t tick) const
+    {
+        const Node& node = *(std::ranges::upper_bound(nodes, tick, {}, &Node::tick) - 1);
+        return node.time + double(tick - node.tick) * node.msPerTick;
+    }
+
+    std::vector<Node> nodes;
+};
+
+}
+
+TavoFileStatus tavoMidiFile_readAll(std::string_view all, TavoMidiFile* file)
+{
+    Bytes bytes(all);
+    if (bytes.take(4) != "MThd") return TavoFileInvalidFormat;
+    Bytes header(bytes.take(std::max(bytes.number(4), 6u)));
+    file->format = int(header.number(2));
+    const uint32_t numChunks = header.number(2), division = header.number(2);
+    if (bytes.ranOut()) return TavoFileInvalidFormat;
+    if ((division & 0x8000 ? division & 0xFF : division) == 0) return TavoFileReadWrite;
+
+    std::vector<TempoChange> tempos;
+    uint32_t tempo = defaultTempo; // tracks that follow each other begin with that of the one before
+    bool isCut = false;
+    for (uint32_t i = 0; i < numChunks; ++i) {
+        if (bytes.take(4) != "MTrk") return TavoFileReadWrite;
+        TrackReader track(bytes.take(bytes.number(4)), file->chunks.emplace_back(), tempos);
+        if (!track.read()) return TavoFileReadWrite;
+        isCut |= track.ranOut() || bytes.ranOut();
+        if (file->format == 1) continue;
+        TempoMap(division, tempo, tempos).setTimes(file->chunks.back());
+        if (!tempos.empty()) tempo = tempos.back().tempo;
+        tempos.clear();
+    }
+    if (file->format == 1) {
+        std::ranges::stable_sort(tempos, {}, &TempoChange::tick);
+        const TempoMap map(division, defaultTempo, tempos);
+        for (TavoMidiChunk& chunk : file->chunks) map.setTimes(chunk);
+    }
+    return isCut ? TavoFilePartly : TavoFileDone;
+}

@@ -1,0 +1,215 @@
+// A track that replaces another one is a new record, and so is one that grows. Whoever still holds the old
+// one keeps it as it was, and finds the new one when the request tells of the change.
+
+#include "formats/target.h"
+
+#include "core/container/buffers.h"
+#include "core/container/tracks.h"
+#include "core/track/copies.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "core/vocabulary/attrKeywords.h"
+
+#include <sdif/file.h> // in quotes it would be the one below this folder
+
+#include <algorithm>
+#include <climits>
+#include <cstring>
+
+namespace {
+
+void clampIndices(TavoFileTarget& target)
+{
+    target.buffer = std::min(target.buffer, target.container->numBuffers - 1);
+    target.trackIndex = target.buffer < 0 ? -1 : std::min(target.trackIndex, target.container->numTracks - 1);
+}
+
+/** Or the track would be saved without its frames. */
+void forgetExternalFile(TavoTrack* track)
+{
+    tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
+}
+
+/** Keeps the tags from this frame on behind those before them. */
+void keepTimesInOrder(TavoTrack* track, int from)
+{
+    if (!track->timeTags) return;
+    for (int i = std::max(from, 1); i < track->pendingSize; ++i)
+        track->timeTags[i] = std::max(track->timeTags[i - 1], track->timeTags[i]);
+}
+
+}
+
+TavoHeldTrack tavoFile_hold(TavoTrack* track)
+{
+    if (track) tavoTrack_retain(track);
+    return TavoHeldTrack(track);
+}
+
+TavoTrackLayout TavoTrackLayout::of(const TavoTrack* track)
+{
+    return {.capacity = track->capacity,
+            .rows = track->rows,
+            .cols = track->cols,
+            .extraType = track->extraType,
+            .timeTags = track->timeTags != nullptr,
+            .varRows = track->varRows != nullptr,
+            .ringTail = track->ringTail};
+}
+
+TavoHeldTrack TavoTrackLayout::newTrack() const
+{
+    constexpr int defaultCapacity = 256;
+    const double frames = double(capacity > 0 ? capacity : defaultCapacity) + std::max(ringTail, 0);
+    const double frameBytes = std::max(double(rows) * cols * sizeof(float), double(sizeof(double)));
+    if (frames * frameBytes > double(sdif::allocationLimit)) return nullptr;
+    return tavoFile_hold(tavoTrack_newRing(capacity, ringTail, rows, cols, extraType, timeTags, varRows));
+}
+
+int tavoFile_capacityFor(int64_t numFrames)
+{
+    return int(std::min<int64_t>(numFrames + (numFrames + 4) / 5, INT_MAX));
+}
+
+t_symbol* tavoFile_nameOf(const char* path)
+{
+    const char* slash = std::strrchr(path, '/');
+    return gensym(slash ? slash + 1 : path);
+}
+
+void tavoFile_setInfo(TavoTrack* track, const char* key, const t_atom& value)
+{
+    tavoTrack_setInfo(track, gensym(key), &value);
+}
+
+t_symbol* tavoFile_takeName(TavoTrackAttrs* attributes)
+{
+    void* name = nullptr;
+    tavoTrackAttrs_getPointer(attributes, TavoAttrName, &name);
+    return static_cast<t_symbol*>(name);
+}
+
+int tavoFile_takeLong(TavoTrackAttrs* attributes, int id, int otherwise)
+{
+    int32_t value = otherwise;
+    if (attributes) tavoTrackAttrs_getMsgLong(attributes, id, &value);
+    return value;
+}
+
+void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track)
+{
+    if (attributes) tavoTrackAttrs_applyToTrack(attributes, track);
+}
+
+void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old)
+{
+    tavoTrack_copySettings(track, old);
+    forgetExternalFile(track);
+}
+
+TavoTargetTrack::TavoTargetTrack(TavoFileTarget& target)
+{
+    TavoReadGuard guard(target.container->lock);
+    clampIndices(target);
+    const TavoTrack* track = tavoContainer_getTrack(target.container, target.buffer, target.trackIndex);
+    if (!track) return;
+    exists = true;
+    size = track->size;
+    layout = TavoTrackLayout::of(track);
+}
+
+TavoPlacing::TavoPlacing(TavoFileTarget& target) : target(target), guard(target.container->lock)
+{
+    clampIndices(target);
+}
+
+TavoTrack* TavoPlacing::track() const
+{
+    return tavoContainer_getTrack(target.container, target.buffer, target.trackIndex);
+}
+
+bool TavoPlacing::openBuffer()
+{
+    return target.buffer >= 0 ||
+           open(target.append ? tavoContainer_appendBufferUnlessEmpty(target.container) : 0);
+}
+
+bool TavoPlacing::openBufferForTrack(t_symbol* name)
+{
+    return target.buffer >= 0 ||
+           open(target.append ? tavoContainer_appendBufferForTrack(target.container, name) : 0);
+}
+
+bool TavoPlacing::open(int appended)
+{
+    if (!target.append) tavoContainer_clear(target.container);
+    target.buffer = appended;
+    bufferIsNew = appended > 0;
+    return appended >= 0;
+}
+
+/** An index of its own for each of n files in n buffers would make n * n tracks. */
+int TavoPlacing::findSharedIndex(const TavoTrack* read) const
+{
+    const TavoContainer* container = target.container;
+    if (!target.isOneOfMany || !bufferIsNew) return -1;
+    for (int t = nextShared; t < container->numTracks; ++t)
+        if (!tavoContainer_getTrackName(container, t) &&
+            tavoTrack_isCompatible(tavoContainer_getTrack(container, 0, t), read))
+            return t;
+    return -1;
+}
+
+TavoFileStatus TavoPlacing::addTrack(TavoTrack* read, t_symbol* name)
+{
+    TavoContainer* container = target.container;
+    tavoTrack_commit(read);
+    target.trackIndex = name ? tavoContainer_getTrackIndex(container, name) : findSharedIndex(read);
+    if (target.trackIndex < 0)
+        target.trackIndex = tavoContainer_addTrack(container, target.buffer, read, name);
+    else if (replaceTrack(read) != TavoFileDone)
+        target.trackIndex = -1;
+    if (!name) nextShared = target.trackIndex + 1;
+    if (target.trackIndex >= 0) return TavoFileDone;
+    if (bufferIsNew) tavoContainer_removeBuffer(container, target.buffer);
+    return TavoFileOutOfMemory;
+}
+
+TavoFileStatus TavoPlacing::replaceTrack(TavoTrack* read)
+{
+    replaced = tavoFile_hold(track());
+    if (!replaced) return TavoFileFailed;
+    tavoTrack_commit(read);
+    const int index = tavoContainer_replaceTrack(target.container, target.buffer, target.trackIndex, read,
+                                                 TavoReplaceConvertOthers);
+    return index < 0 ? TavoFileOutOfMemory : TavoFileDone;
+}
+
+TavoFileStatus TavoPlacing::appendFrames(const TavoTrack* read, TavoTrackLayout layout, double timeShift)
+{
+    TavoTrack* old = track();
+    if (!old) return TavoFileFailed;
+    tavoTrack_commit(old);
+    const int64_t size = old->size;
+    int64_t capacity = std::max<int64_t>(layout.capacity, size);
+    if (layout.capacity < 0) {
+        capacity = std::max<int64_t>(old->capacity, size + tavoFile_capacityFor(read->pendingSize));
+        if (target.isOneOfMany && capacity > old->capacity) capacity += size / 2;
+    }
+    if (capacity >= INT_MAX) return TavoFileOutOfMemory;
+
+    replaced = tavoFile_hold(old);
+    TavoTrack* grown = tavoContainer_redefineTrack(target.container, target.buffer, target.trackIndex,
+                                                   int(capacity), layout.rows, layout.cols, layout.extraType,
+                                                   layout.timeTags, layout.varRows, layout.ringTail);
+    if (!grown) return TavoFileOutOfMemory;
+    const int at = grown->pendingSize;
+    const int n = tavoTrack_appendFrames(grown, read->pendingSize);
+    if (n < 1) return TavoFileDone;
+    tavoTrack_copyFramesFrom(grown, at, read, 0, n, timeShift);
+    keepTimesInOrder(grown, at);
+    forgetExternalFile(grown);
+    return TavoFileDone;
+}

@@ -1,0 +1,29 @@
+// Tables of text (".txt"): a frame on each line, its numbers and words set apart by white space.
+//
+// A line of a track's file is the frame's time, its values and its label, as far as the track has them. A
+// file doesn't say which of these it has: the message's attributes do, or the track that it is read into.
+// Results are those of fileStatus.h.
+#pragma once
+
+#include "formats/fileOptions.h"
+#include "formats/target.h"
+
+struct TavoTextTimes
+{
+    double scale = 1.0; // of the file's times and durations, to ms
+    /** 0: none. The column that many behind the time holds a duration, or with a negative number an end. */
+    int durationColumn = 0;
+};
+
+/** Reads the file into one track, whose layout the attributes (or NULL) may give. */
+int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes& times,
+                  TavoTrackAttrs* attributes);
+
+// For the writers the caller holds the container lock for reading.
+
+/** Writes one track, its time tags multiplied by the scale. Of the options it knows the range of frames. */
+int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
+                   double timeScale, const TavoFileOptions& options);
+
+/** Writes the values of all tracks of a buffer side by side, a line for each frame number. */
+int tavoText_writeTrack(const TavoContainer* container, int buffer, const char* path);

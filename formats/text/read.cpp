@@ -1,0 +1,214 @@
+// The file is gone through twice: once for its shape, and once for the frames of a track that has room for
+// all of them. A column is a token's place on its line. Words among the values take a column and give no
+// value, and the first line that gives nothing at all ends the table.
+
+#include "core/track/attrs.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "formats/text/file.h"
+#include "formats/text/tokens.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+
+namespace {
+
+struct Shape
+{
+    int64_t numLines = 0;
+    int64_t numColumns = 0;   // of the longest line
+    int64_t timeColumn = -1;  // that of the first number
+    int64_t labelColumn = -1; // that of the last word
+    bool irregular = false;   // lines differ in length, also apart from their words
+};
+
+Shape scan(TavoTextFile& file)
+{
+    Shape shape;
+    int64_t lengths[2] = {}; // of the last line without a word, and with one
+    int64_t column = 0;
+    bool hasWord = false;
+    for (TavoTextToken token; file.nextToken(token, false);) {
+        if (token.kind == TavoTextToken::Number && shape.timeColumn < 0) shape.timeColumn = column;
+        if (token.kind == TavoTextToken::Word) {
+            shape.labelColumn = column;
+            hasWord = true;
+        }
+        ++column;
+        if (!token.endsLine) continue;
+        ++shape.numLines;
+        shape.numColumns = std::max(shape.numColumns, column);
+        shape.irregular |= lengths[hasWord] > 0 && lengths[hasWord] != column;
+        lengths[hasWord] = column;
+        column = 0;
+        hasWord = false;
+    }
+    return shape;
+}
+
+int divideUp(int64_t count, int by)
+{
+    return int(std::min<int64_t>((count + by - 1) / by, INT_MAX));
+}
+
+/** Rows and columns that are below 0 are those that the values of the longest line need. */
+void fitMatrix(TavoTrackLayout& layout, const Shape& shape)
+{
+    const int64_t numValues = shape.numColumns - (layout.timeTags && shape.timeColumn >= 0) -
+                              (layout.extraType == TavoExtraLabel && shape.labelColumn >= 0);
+    if (layout.rows < 0 && layout.cols < 0) layout.rows = 1;
+    if (layout.rows < 0 && layout.cols > 0) layout.rows = divideUp(numValues, layout.cols);
+    if (layout.cols < 0 && layout.rows > 0) layout.cols = divideUp(numValues, layout.rows);
+    if (layout.rows < 1 || layout.cols < 1) layout.rows = layout.cols = 0;
+}
+
+/** By the file, by the track that is there, and above all by the message. The capacity may be "not given". */
+TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, bool append,
+                             TavoTrackAttrs* attributes)
+{
+    TavoTrackLayout layout{.rows = -1, .cols = -1, .varRows = shape.irregular};
+    if (old.exists && append) layout = old.layout;
+    layout.capacity = tavoFile_takeLong(attributes, TavoAttrMaxSize, -1);
+    layout.rows = tavoFile_takeLong(attributes, TavoAttrMatrixRows, layout.rows);
+    layout.cols = tavoFile_takeLong(attributes, TavoAttrMatrixCols, layout.cols);
+    layout.varRows = tavoFile_takeLong(attributes, TavoAttrMatrixVarRows, layout.varRows) > 0;
+    layout.timeTags = tavoFile_takeLong(attributes, TavoAttrTimeTagged, 0) > 0 || old.layout.timeTags;
+    layout.extraType = tavoFile_takeLong(attributes, TavoAttrExtraData, old.layout.extraType);
+    const int ringTail = tavoFile_takeLong(attributes, TavoAttrRingTail, layout.ringTail);
+    if (old.exists) layout.ringTail = ringTail;
+    fitMatrix(layout, shape);
+    return layout;
+}
+
+/** Fills a new track, a line a frame. */
+class LineReader
+{
+public:
+    LineReader(TavoTextFile& file, const Shape& shape, const TavoTextTimes& times, TavoTrack* track)
+        : file(file), times(times), track(track), room(tavoTrack_frameSize(track)),
+          timeColumn(track->timeTags ? shape.timeColumn : -1),
+          durationColumn(timeColumn >= 0 && times.durationColumn
+                             ? timeColumn + std::abs(int64_t(times.durationColumn))
+                             : -1),
+          labelColumn(track->extraType == TavoExtraLabel ? shape.labelColumn : -1),
+          labelMoves(labelColumn > timeColumn && shape.irregular)
+    {}
+
+    void fill()
+    {
+        // Opening frames one by one would take longer than reading them.
+        std::vector<t_symbol*> labels;
+        int size = 0;
+        for (; size < track->capacity && readLine(tavoTrack_frameValues(track, size)); ++size) {
+            if (track->timeTags)
+                track->timeTags[size] = size > 0 ? std::max(track->timeTags[size - 1], time) : time;
+            if (track->varRows && room > 0) track->varRows[size] = divideUp(count, track->cols);
+            if (labelColumn >= 0) labels.push_back(label);
+        }
+        tavoTrack_setSize(track, size);
+        for (size_t i = 0; i < labels.size(); ++i) tavoTrack_setLabel(track, int(i), labels[i]);
+    }
+
+private:
+    /** False when it gives neither a time, nor a label, nor a value. */
+    bool readLine(float* values)
+    {
+        time = 0.0;
+        label = nullptr;
+        count = 0;
+        bool hasTime = false;
+        for (int64_t column = 0; file.nextToken(token, true); ++column) {
+            const bool isNumber = token.kind == TavoTextToken::Number;
+            if (column == timeColumn) {
+                hasTime = isNumber;
+                if (isNumber && std::isfinite(token.number * times.scale)) time = token.number * times.scale;
+            } else if (column == durationColumn && count < room) {
+                const double given = isNumber ? token.number * times.scale : 0.0;
+                values[count++] = float(times.durationColumn < 0 ? given - time : given);
+            } else if (isLabel(column)) {
+                if (token.kind == TavoTextToken::Word) label = gensym(token.word.c_str());
+            } else if (isNumber && count < room) {
+                values[count++] = float(token.number);
+            }
+            if (token.endsLine) break;
+        }
+        return hasTime || label || count > 0;
+    }
+
+    /** Where lines differ in length, so does the place of a label that ends them. */
+    bool isLabel(int64_t column) const
+    {
+        if (!labelMoves) return column == labelColumn;
+        return token.kind == TavoTextToken::Word && (column == labelColumn || (token.endsLine && !label));
+    }
+
+    TavoTextFile& file;
+    const TavoTextTimes times;
+    TavoTrack* track;
+    const int64_t room; // for values in a frame
+    const int64_t timeColumn, durationColumn, labelColumn;
+    const bool labelMoves;
+
+    TavoTextToken token;
+    double time = 0.0;
+    t_symbol* label = nullptr;
+    int64_t count = 0; // of the line's values
+};
+
+TavoFileStatus putIn(TavoPlacing& placing, TavoTrack* read, const TavoTrackLayout& layout, bool append)
+{
+    const TavoTrack* old = placing.track();
+    if (!old) return TavoFileFailed;
+    if (append) return placing.appendFrames(read, layout, old->timeTags ? tavoTrack_getLastTime(old) : 0.0);
+    tavoFile_inheritSettings(read, old);
+    return placing.replaceTrack(read);
+}
+
+TavoFileStatus add(TavoPlacing& placing, TavoTrack* read, const char* path, t_symbol* name)
+{
+    tavoFile_setInfo(read, "FileName", tavoAtom_fromSym(tavoFile_nameOf(path)));
+    return placing.openBuffer() ? placing.addTrack(read, name) : TavoFileOutOfMemory;
+}
+
+void describe(const TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes)
+{
+    void* names = nullptr;
+    if (const int count = tavoTrackAttrs_getPointer(attributes, TavoAttrMatrixColNames, &names))
+        tavoContainer_setTrackMxColNames(target.container, target.trackIndex, static_cast<t_symbol**>(names),
+                                         count);
+    tavoFile_applyAttrs(attributes, track);
+    tavoTrack_changed(track);
+}
+
+}
+
+int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes& times,
+                  TavoTrackAttrs* attributes)
+{
+    TavoTextFile file(path);
+    if (!file.isOpen()) return TavoFileCannotOpen;
+    if (!file.rewind()) return TavoFileInvalidFormat;
+    const Shape shape = scan(file);
+    if (file.hasFailed()) return TavoFileReadWrite;
+    if (shape.numLines < 1) return TavoFileNoContent;
+
+    const TavoTargetTrack old(target);
+    const TavoTrackLayout layout = chooseLayout(shape, old, target.append, attributes);
+    TavoTrackLayout own = layout;
+    if (own.capacity < 0) own.capacity = tavoFile_capacityFor(shape.numLines);
+    const TavoHeldTrack track = own.newTrack();
+    if (!track) return TavoFileOutOfMemory;
+    file.rewind();
+    LineReader(file, shape, times, track.get()).fill();
+    if (file.hasFailed()) return TavoFileReadWrite;
+    if (track->size < 1) return TavoFileNoContent;
+
+    TavoPlacing placing(target);
+    const TavoFileStatus status = old.exists ? putIn(placing, track.get(), layout, target.append)
+                                             : add(placing, track.get(), path, tavoFile_takeName(attributes));
+    if (status == TavoFileDone) describe(target, placing.track(), attributes);
+    return status;
+}

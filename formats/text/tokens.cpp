@@ -1,0 +1,176 @@
+// Before a token is taken, the buffer holds more than the longest one or all that is left, so nothing has to
+// look for its end in between. Nearly every token is a plain number before white space; that case has a
+// short way of its own.
+
+#include "formats/text/tokens.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+constexpr size_t bufferSize = 1 << 16;
+constexpr size_t maxLength = 1023;
+constexpr ptrdiff_t tokenRoom = 2 * maxLength + 8; // every character may have a backslash
+constexpr size_t probedBytes = 512;
+constexpr std::string_view byteOrderMark = "\xef\xbb\xbf"; // spreadsheets begin with it
+
+bool isWhite(char c)
+{
+    return c == ' ' || c == '\n' || c == '\t' || c == '\r' || c == 0;
+}
+
+bool standsAlone(char c)
+{
+    return c == '$' || c == '\'' || c == ',' || c == ';';
+}
+
+const char* skipDigits(const char* at)
+{
+    while (*at >= '0' && *at <= '9') ++at;
+    return at;
+}
+
+/** As far as the text is a number. Beyond the range of doubles it is infinite or 0. */
+double convertPrefix(std::string_view text)
+{
+    if (text.starts_with('+')) text.remove_prefix(1);
+    double value = 0.0;
+    if (std::from_chars(text.begin(), text.end(), value).ec != std::errc::result_out_of_range) return value;
+    const bool isTiny = text.find("e-") != text.npos || text.find("E-") != text.npos;
+    return std::copysign(isTiny ? 0.0 : INFINITY, text.starts_with('-') ? -1.0 : 1.0);
+}
+
+bool hasOnly(std::string_view text, const char* characters)
+{
+    return text.find_first_not_of(characters) == text.npos;
+}
+
+bool isExponent(std::string_view text)
+{
+    if (!text.starts_with('e') && !text.starts_with('E')) return false;
+    text.remove_prefix(text.size() > 1 && (text[1] == '+' || text[1] == '-') ? 2 : 1);
+    return !text.empty() && hasOnly(text, "0123456789");
+}
+
+}
+
+std::optional<double> tavoText_toNumber(std::string_view text)
+{
+    if (text.empty() || text == "-") return std::nullopt;
+    std::string_view rest = text.substr(text[0] == '+' || text[0] == '-');
+    // Older files have ".0" behind every number without a point, whatever else it has.
+    const std::string_view bare = rest.ends_with(".0") ? rest.substr(0, rest.size() - 2) : rest;
+    if (bare == "nan" || bare == "NaN") return NAN;
+    if (bare == "inf" || bare == "Inf") return text[0] == '-' ? -INFINITY : INFINITY;
+
+    const auto skip = [](std::string_view from) {
+        return from.substr(std::min(from.find_first_not_of("0123456789"), from.size()));
+    };
+    const bool hasDigits = skip(rest).size() < rest.size();
+    rest = skip(rest);
+    const bool isFloat = rest.starts_with('.') &&
+                         (hasOnly(rest.substr(1), "+-0123456789e") || isExponent(skip(rest.substr(1))));
+    const bool isScaled = hasDigits && (isExponent(rest) || isExponent(skip(bare)));
+    if (rest.empty() || isFloat || isScaled) return convertPrefix(text);
+    return std::nullopt;
+}
+
+TavoTextFile::TavoTextFile(const char* path) : file(std::fopen(path, "rb")), buffer(bufferSize + 1) {}
+
+TavoTextFile::~TavoTextFile()
+{
+    if (file) std::fclose(file);
+}
+
+bool TavoTextFile::rewind()
+{
+    std::rewind(file);
+    next = end = buffer.data();
+    refill();
+    const std::string_view head = std::string_view(next, end).substr(0, probedBytes);
+    if (head.find('\0') != head.npos) return false;
+    if (head.starts_with(byteOrderMark)) next += byteOrderMark.size();
+    skipWhiteSpace();
+    return true;
+}
+
+void TavoTextFile::refill()
+{
+    const auto kept = size_t(end - next);
+    std::memmove(buffer.data(), next, kept);
+    const size_t count = kept + std::fread(buffer.data() + kept, 1, bufferSize - kept, file);
+    failed |= std::ferror(file) != 0;
+    isLast = count < bufferSize;
+    buffer[count] = ' ';
+    next = buffer.data();
+    end = next + count;
+}
+
+/** Answers whether a line ended there. */
+bool TavoTextFile::skipWhiteSpace()
+{
+    bool endsLine = false;
+    while (true) {
+        for (; next < end && isWhite(*next); ++next) endsLine |= *next == '\n';
+        if (isLast || end - next >= tokenRoom) return endsLine || next == end;
+        refill();
+    }
+}
+
+bool TavoTextFile::nextToken(TavoTextToken& token, bool convert)
+{
+    if (next == end) return false;
+    if (!takePlainNumber(token, convert)) takeAnything(token);
+    token.endsLine = skipWhiteSpace();
+    return true;
+}
+
+bool TavoTextFile::takePlainNumber(TavoTextToken& token, bool convert)
+{
+    const char* digits = next + (*next == '-');
+    if (*digits < '0' || *digits > '9') return false;
+    const char* at;
+    if (convert) {
+        const auto result = std::from_chars(next, end, token.number);
+        if (result.ec != std::errc()) return false;
+        at = result.ptr;
+    } else {
+        at = skipDigits(digits);
+        if (*at == '.') at = skipDigits(at + 1);
+        if ((*at == 'e' || *at == 'E') && (at[1] == '-' || at[1] == '+') && skipDigits(at + 2) > at + 2)
+            at = skipDigits(at + 2);
+    }
+    if (!isWhite(*at) || size_t(at - next) > maxLength) return false;
+    token.kind = TavoTextToken::Number;
+    next = at;
+    return true;
+}
+
+void TavoTextFile::takeAnything(TavoTextToken& token)
+{
+    std::string& word = token.word;
+    token.kind = TavoTextToken::Word;
+    word.clear();
+    if (standsAlone(*next)) {
+        word = *next++;
+        return;
+    }
+    const bool isQuoted = *next == '"';
+    next += isQuoted;
+    while (next < end && word.size() <= maxLength) {
+        if (*next == '"' || (!isQuoted && (isWhite(*next) || standsAlone(*next)))) break;
+        if (*next == '\\' && ++next == end) break;
+        word += *next++;
+    }
+    if (word.size() > maxLength || (!isQuoted && word == "()")) {
+        token.kind = TavoTextToken::Nothing;
+    } else if (isQuoted) {
+        next += next < end;
+    } else if (const auto number = tavoText_toNumber(word)) {
+        token.kind = TavoTextToken::Number;
+        token.number = *number;
+    }
+}

@@ -1,0 +1,117 @@
+// Whatever is written here reads back as what it was: numbers have all their digits, and a label that would
+// be taken for a number, or for several words, stands in quotes.
+
+#include "core/track/extraTypes.h"
+#include "core/track/frames.h"
+#include "core/track/time.h"
+#include "formats/fileRange.h"
+#include "formats/text/file.h"
+#include "formats/text/tokens.h"
+#include "formats/textOutput.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+class LineWriter
+{
+public:
+    explicit LineWriter(TavoTextOutput& output) : output(output) {}
+
+    void number(double value)
+    {
+        char room[32];
+        const auto made = std::to_chars(room, std::end(room), value, std::chars_format::general, 17);
+        const std::string_view text = std::isnan(value) ? "nan" : std::string_view(room, made.ptr);
+        beginItem();
+        output << text;
+        if (text.find_first_not_of("-0123456789") == text.npos) output << ".0";
+    }
+
+    /** The values of a frame, and zeros up to their number. A frame that isn't there has none. */
+    void values(const TavoTrack* track, int frame, int64_t count)
+    {
+        const int used = frame < track->size ? tavoFile_usedRows(track, frame) * track->cols : 0;
+        const float* values = used > 0 ? tavoTrack_frameValues(track, frame) : nullptr;
+        for (int v = 0; v < count; ++v) number(v < used ? values[v] : 0.0);
+    }
+
+    void word(std::string_view text)
+    {
+        beginItem();
+        if (text.find_first_of("\t\n\r 0123456789\\\",;$'") == text.npos && text != "()" &&
+            !tavoText_toNumber(text)) {
+            output << text;
+            return;
+        }
+        output << "\"";
+        for (const char& c : text) output << (c == '\\' || c == '"' ? "\\" : "") << std::string_view(&c, 1);
+        output << "\"";
+    }
+
+    void endLine()
+    {
+        output << "\n";
+        isEmpty = true;
+    }
+
+private:
+    void beginItem()
+    {
+        if (!isEmpty) output << " ";
+        isEmpty = false;
+    }
+
+    TavoTextOutput& output;
+    bool isEmpty = true;
+};
+
+}
+
+int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
+                   double timeScale, const TavoFileOptions& options)
+{
+    const TavoTrack* track = nullptr;
+    if (const TavoFileStatus status = tavoFile_chooseTrack(container, buffer, trackIndex, &track))
+        return status;
+    TavoTextOutput output(path);
+    if (!output.isOpen()) return TavoFileCannotOpen;
+    if (track->size < 1) return TavoFileNoContent;
+
+    LineWriter line(output);
+    const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
+    for (int i = frames.first; i < frames.first + frames.count; ++i) {
+        if (track->timeTags) line.number(tavoTrack_getTimeTag(track, i) * timeScale);
+        line.values(track, i, tavoFile_usedRows(track, i) * track->cols);
+        if (track->extra) {
+            const t_symbol* label = tavoTrack_getExtraSym(track, i);
+            line.word(label ? label->s_name : "");
+        }
+        line.endLine();
+    }
+    return output.finish();
+}
+
+int tavoText_writeTrack(const TavoContainer* container, int buffer, const char* path)
+{
+    if (container->numTracks < 1) return TavoFileNoContent;
+    std::vector<const TavoTrack*> tracks;
+    int numLines = 0;
+    for (int t = 0; t < container->numTracks; ++t) {
+        const TavoTrack* track = tavoContainer_getTrack(container, buffer, t);
+        if (track->rows > 1 && track->cols > 1) return TavoFileInvalidTracks;
+        numLines = std::max(numLines, track->size);
+        if (track->data) tracks.push_back(track);
+    }
+    if (numLines < 1) return TavoFileInvalidTracks;
+
+    TavoTextOutput output(path);
+    if (!output.isOpen()) return TavoFileCannotOpen;
+    LineWriter line(output);
+    for (int i = 0; i < numLines && !tracks.empty(); ++i) {
+        for (const TavoTrack* track : tracks) line.values(track, i, tavoTrack_frameSize(track));
+        line.endLine();
+    }
+    return output.finish();
+}

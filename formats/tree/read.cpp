@@ -1,0 +1,196 @@
+// A tree may be damaged or made by hand. A number of buffers, tracks or frames counts only as far as there
+// are lists for them, so memory is touched only where the tree has something to put. Room that is merely
+// announced is reserved when it can be, and else cut to the frames that there are.
+
+#include "core/container/buffers.h"
+#include "core/container/info.h"
+#include "core/container/merge.h"
+#include "core/support/atomValues.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "formats/fileRange.h"
+#include "formats/target.h"
+#include "formats/tree/tree.h"
+
+namespace {
+
+using List = std::unique_ptr<TavoTreeList>;
+using Object = std::unique_ptr<TavoTreeObject>;
+
+/** How many buffers or tracks are made although the tree says nothing of them but their number. */
+constexpr int maxUndescribed = 1 << 14;
+
+/** Stands for an object that isn't there. */
+struct MissingObject : TavoTreeObject
+{
+    double number(const char*, double missing) const override { return missing; }
+    t_symbol* text(const char*) const override { return nullptr; }
+    List list(const char*) const override { return nullptr; }
+};
+
+int sizeOf(const List& list)
+{
+    return list ? list->size() : 0;
+}
+
+Object objectAt(const List& list, int i)
+{
+    Object object = i < sizeOf(list) ? list->object(i) : nullptr;
+    return object ? std::move(object) : std::make_unique<MissingObject>();
+}
+
+int countOf(const TavoTreeObject& object, const char* key, int missing = 0)
+{
+    return std::max(tavoInt_fromNumber(object.number(key, missing)), 0);
+}
+
+double finiteOr(double value, double otherwise)
+{
+    return std::isfinite(value) ? value : otherwise;
+}
+
+/** An empty name is none. */
+t_symbol* asName(t_symbol* text)
+{
+    return text && *text->s_name ? text : nullptr;
+}
+
+void readInfo(const List& list, TavoHashTable* info)
+{
+    for (int i = 0; i + 1 < sizeOf(list); i += 2)
+        if (t_symbol* key = list->text(i)) tavoHash_put(info, tavoAtom_fromSym(key), list->value(i + 1));
+}
+
+/** The lists of one buffer's track that its layout has a use for. */
+struct Frames
+{
+    Frames(const TavoTreeObject& object, const TavoTrackLayout& layout)
+        : rowCounts(layout.varRows ? object.list("mxVarRows") : nullptr),
+          values(layout.rows > 0 && layout.cols > 0 ? object.list("mxData") : nullptr),
+          times(layout.timeTags ? object.list("timeTags") : nullptr),
+          labels(layout.extraType == TavoExtraLabel ? object.list("nonNumerics") : nullptr)
+    {
+        const int64_t frameSize = int64_t(layout.rows) * layout.cols;
+        const int withValues = values ? int((values->size() + frameSize - 1) / frameSize) : 0;
+        const int held = std::max({sizeOf(rowCounts), withValues, sizeOf(times), sizeOf(labels)});
+        count = std::min(countOf(object, "size"), held);
+    }
+
+    List rowCounts, values, times, labels;
+    int count;
+};
+
+void readValues(const Frames& frames, TavoTrack* track)
+{
+    const int count = sizeOf(frames.values);
+    int next = 0;
+    for (int i = 0; i < track->size && next < count; ++i) {
+        float* values = tavoTrack_frameValues(track, i);
+        const int n = std::min(tavoFile_usedRows(track, i) * track->cols, count - next);
+        for (int v = 0; v < n; ++v) values[v] = float(frames.values->number(next++));
+    }
+}
+
+void readFrames(const Frames& frames, TavoTrack* track)
+{
+    const int size = tavoTrack_setSize(track, frames.count);
+    for (int i = 0; i < std::min(size, sizeOf(frames.rowCounts)); ++i)
+        track->varRows[i] = std::clamp(tavoInt_fromNumber(frames.rowCounts->number(i)), 0, track->rows);
+    for (int i = 0; i < size && track->timeTags; ++i) {
+        const double before = i > 0 ? track->timeTags[i - 1] : 0.0;
+        const double time = i < sizeOf(frames.times) ? finiteOr(frames.times->number(i), before) : before;
+        track->timeTags[i] = i > 0 ? std::max(time, before) : time;
+    }
+    for (int i = 0; i < std::min(size, sizeOf(frames.labels)); ++i)
+        tavoTrack_setLabel(track, i, frames.labels->text(i));
+    readValues(frames, track);
+}
+
+TavoTrackLayout readDefinition(const TavoTreeObject& object)
+{
+    return {.rows = countOf(object, "mxRows"),
+            .cols = countOf(object, "mxCols"),
+            .extraType = object.text("nonNumType") == gensym("label") ? TavoExtraLabel : TavoExtraNone,
+            .timeTags = object.number("hasTimeTags", 0) != 0,
+            .varRows = object.number("hasVarRows", 0) != 0};
+}
+
+TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout layout)
+{
+    layout.capacity = countOf(object, "maxSize");
+    layout.rows = countOf(object, "mxRows", layout.rows);
+    layout.cols = countOf(object, "mxCols", layout.cols);
+    if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;
+    const Frames frames(object, layout);
+
+    TavoHeldTrack track = layout.newTrack();
+    if (!track) {
+        layout.capacity = std::max(frames.count, 1);
+        layout.ringTail = std::min(layout.ringTail, layout.capacity);
+        track = layout.newTrack();
+    }
+    if (!track) return nullptr;
+    readFrames(frames, track.get());
+    tavoTrack_setSampleRate(track.get(), finiteOr(object.number("sampleRate", 0), 0));
+    tavoTrack_setSampleOffset(track.get(), finiteOr(object.number("sampleOffset", 0), 0));
+    readInfo(object.list("info"), &track->info);
+    tavoTrack_commit(track.get());
+    return track;
+}
+
+bool readTrack(const TavoTreeObject& object, TavoContainer* container, int trackIndex)
+{
+    tavoContainer_setTrackName(container, trackIndex, asName(object.text("name")));
+    const List names = object.list("mxColNames");
+    tavoContainer_setTrackNumMxColNames(container, trackIndex, sizeOf(names));
+    for (int col = 0; col < sizeOf(names); ++col)
+        tavoContainer_setTrackMxColName(container, trackIndex, col, asName(names->text(col)));
+
+    const TavoTrackLayout definition = readDefinition(object);
+    const List buffers = object.list("buffers");
+    for (int b = 0; b < container->numBuffers; ++b) {
+        const TavoHeldTrack track = readTrackBuffer(*objectAt(buffers, b), definition);
+        if (!track) return false;
+        tavoContainer_putTrack(container, b, trackIndex, track.get());
+    }
+    return true;
+}
+
+}
+
+TavoFileStatus tavoTree_read(const TavoTreeObject& tree, TavoContainer* fresh)
+{
+    const List names = tree.list("bufferNames"), infos = tree.list("bufferInfos"),
+               tracks = tree.list("tracks");
+    const int numTracks = std::min(countOf(tree, "numTracks", sizeOf(tracks)), sizeOf(tracks));
+    int heldBuffers = std::max({sizeOf(names), sizeOf(infos), numTracks > 0 ? 1 : maxUndescribed});
+    int64_t heldTracks = 0;
+    for (int t = 0; t < numTracks; ++t) {
+        const int count = sizeOf(objectAt(tracks, t)->list("buffers"));
+        heldBuffers = std::max(heldBuffers, count);
+        heldTracks += count;
+    }
+    const int numBuffers = std::clamp(countOf(tree, "numBuffers"), 1, heldBuffers);
+    if (int64_t(numBuffers) * numTracks > heldTracks + maxUndescribed) return TavoFileOutOfMemory;
+    if (tavoContainer_resize(fresh, numBuffers, numTracks) != 0) return TavoFileOutOfMemory;
+
+    for (int b = 0; b < numBuffers; ++b) {
+        if (b < sizeOf(names)) tavoContainer_setBufferName(fresh, b, asName(names->text(b)));
+        if (b < sizeOf(infos)) readInfo(infos->list(b), tavoContainer_getBufferInfoTable(fresh, b));
+    }
+    for (int t = 0; t < numTracks; ++t)
+        if (!readTrack(*objectAt(tracks, t), fresh, t)) return TavoFileOutOfMemory;
+    return TavoFileDone;
+}
+
+void tavoTree_takeOver(TavoContainer* container, TavoContainer* read)
+{
+    const bool hasTracks = read->numTracks > 0;
+    tavoContainer_takeOver(container, read);
+    if (hasTracks) return;
+    // The core takes buffers over only with their tracks.
+    const int numBuffers = tavoContainer_setNumBuffers(container, read->numBuffers);
+    for (int b = 0; b < numBuffers; ++b) tavoContainer_mergeBuffer(container, b, read, b);
+}
