@@ -7,8 +7,8 @@
 #include "formats/audio/markers.h"
 #include "formats/fileRange.h"
 #include "formats/juceText.h"
-#include "maxhelpers/newFile.h"
 #include "formats/valueText.h"
+#include "maxhelpers/newFile.h"
 
 #include <fstream>
 
