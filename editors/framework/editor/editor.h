@@ -89,8 +89,11 @@ public:
     void refresh(bool markDirty, bool updateRuler);
     /** Renders the picture of the data now, unless the data are busy. */
     void renderImage();
-    /** Rendered when it is stale. Null while another superposed view is the foremost. */
+    /** Rendered when it is stale. That of the inner editor, while one is open. */
     juce::Image getRangeRulerImage();
+
+    /** Of superposed views only the foremost draws grids and texts. */
+    bool drawsDecorations() const;
 
     // Into the cached picture:
     virtual void
@@ -456,11 +459,8 @@ public:
     virtual int getNumHeaderLines() const { return 1; }
     virtual void setHeaderVisible(int which) { tableStyle.headerVisible = which; }
     int getHeaderVisible() const { return tableStyle.headerVisible; }
-    String getHeaderVisibleName() const;
     virtual void setHeaderFontStyle(int flags) { tableStyle.headerFontStyle = flags; }
     int getHeaderFontStyle() const { return tableStyle.headerFontStyle; }
-    String getHeaderFontStyleName() const;
-    static int parseHeaderFontStyle(const String&);
     virtual void setHeaderFontName(const String& name) { tableStyle.headerFontName = name; }
     String getHeaderFontName() const { return tableStyle.headerFontName; }
     virtual void setHeaderBackgroundColour(Colour colour) { tableStyle.headerBackground = colour; }
@@ -477,7 +477,6 @@ public:
     bool getScrollbarsVisible() const { return tableStyle.scrollbarsVisible; }
     virtual void setToolbarVisible(int mode) { tableStyle.toolbarVisible = mode; }
     int getToolbarVisible() const { return tableStyle.toolbarVisible; }
-    String getToolbarVisibleName() const;
 
     // ---- Tables: sizes of rows and columns
 
@@ -533,9 +532,9 @@ public:
     EditorParamTexts paramTexts;
     EditorGestures gestures;
 
-    juce::ListenerList<WexaEditorBoundsListener> boundsListeners;
-    juce::ListenerList<WexaEditorSelectionListener> selectionListeners;
-    juce::ListenerList<WexaEditorInteractionListener> interactionListeners;
+    juce::Array<WexaEditorBoundsListener*> boundsListeners;
+    juce::Array<WexaEditorSelectionListener*> selectionListeners;
+    juce::Array<WexaEditorInteractionListener*> interactionListeners;
 
     /** The editor that the user sees: the last of the opened ones, or this. */
     const WexaEditor& innermost() const { return innerEditor ? innerEditor->innermost() : *this; }
@@ -549,11 +548,11 @@ protected:
         return static_cast<const Table&>(*table);
     }
 
-    /** Calls the same setter on the sub-editors, while they are shown. */
+    /** Calls the same setter on the sub-editors, also on those that aren't shown just now. */
     template <typename Setter, typename... Values>
     void forward(Setter setter, const Values&... values)
     {
-        for (WexaEditor* editor : getShownSubEditors()) (editor->*setter)(values...);
+        for (const auto& editor : subEditors) (editor.get()->*setter)(values...);
     }
 
     /** The same, and on the opened editor. */
@@ -571,8 +570,6 @@ protected:
     void callSelectionListeners(const Indices&);
     void callSelectionKeyListeners(const std::vector<int64_t>&);
 
-    /** Of superposed views only the foremost draws grids and texts. */
-    bool drawsDecorations() const;
     void drawDomainLabels(Graphics&) const;
     void drawDomainGrid(Graphics&) const;
     void drawEditorName(Graphics&) const;
@@ -591,6 +588,8 @@ private:
     template <typename Setter, typename... Values>
     bool setParameter(Setter, const Values&...);
     void drawOverlays(Graphics&);
+    void drawForemostFrame(Graphics&) const;
+    void drawRegion(Graphics&) const;
 
     const WexaGuiInterface* table;
     std::unique_ptr<Pictures> pictures;

@@ -1,0 +1,73 @@
+// The colour modes of views that have several columns.
+
+#include "editors/framework/drawing/colours.h"
+
+#include "editors/framework/editor/editor.h"
+
+namespace {
+
+struct ModeName
+{
+    const char* name;
+    ColourMode mode;
+};
+
+// Of two names for a mode, the first is the one that is answered.
+constexpr ModeName modeNames[] = {
+    {"rainbow", ColourMode::rainbow},    {"all_colors", ColourMode::rainbow},
+    {"fgcolor", ColourMode::foreground}, {"fore_color", ColourMode::foreground},
+    {"pattern", ColourMode::pattern},    {"foreshades", ColourMode::foreshades},
+    {"gradient", ColourMode::gradient},
+};
+
+juce::Colour shade(const WexaEditor& view, int column, float share)
+{
+    const juce::Colour foreground = view.colours.foreground;
+    const std::vector<double>& weights = view.overlays.highlightWeights;
+    if (weights.empty()) return foreground.withMultipliedAlpha(1 - 0.9f * share);
+    const double weight = size_t(column) < weights.size() ? weights[size_t(column)] : 0;
+    return foreground.withAlpha(float(ValueRange{0.03, 1}.clamp(foreground.getFloatAlpha() * weight)));
+}
+
+juce::Colour colourInMode(const WexaEditor& view, ColourMode mode, int column, float share)
+{
+    const EditorColours& colours = view.colours;
+    switch (mode) {
+    case ColourMode::rainbow: return {1 - share, 1.0f, 1.0f, 0.9f};
+    case ColourMode::foreshades: return shade(view, column, share);
+    case ColourMode::gradient: return colours.gradientStart.interpolatedWith(colours.gradientEnd, share);
+    case ColourMode::pattern:
+        if (!colours.pattern.empty()) return colours.pattern[size_t(column) % colours.pattern.size()];
+        break;
+    case ColourMode::foreground: break;
+    }
+    return colours.foreground;
+}
+
+}
+
+juce::Colour faintContrast(juce::Colour background, float amount)
+{
+    const bool light = background.getBrightness() > 0.6f;
+    return (light ? background.darker(amount) : background.brighter(amount)).withAlpha(0.3f);
+}
+
+std::optional<ColourMode> findColourMode(const juce::String& name)
+{
+    for (const ModeName& row : modeNames)
+        if (name == row.name) return row.mode;
+    return std::nullopt;
+}
+
+const char* getName(ColourMode mode)
+{
+    return std::ranges::find(modeNames, mode, &ModeName::mode)->name;
+}
+
+juce::Colour getColumnColour(const WexaEditor& view, ColourMode mode, int column, int numColumns)
+{
+    const juce::Colour colour =
+        colourInMode(view, mode, column, float(shareOf(column, {0, double(numColumns)})));
+    return column == view.style.foremostColumn ? colour
+                                               : colour.withMultipliedAlpha(1 - view.colours.opacity);
+}

@@ -1,0 +1,57 @@
+// What views of several columns share: which columns are shown, the band of each, and a value range for each.
+#pragma once
+
+#include "editors/framework/drawing/axes.h"
+#include "editors/framework/editor/settings.h"
+
+/** The valid entries of a list, each once, in the order given. */
+Indices validIndices(const Indices&, int count);
+/** 0 to count - 1. */
+Indices allIndices(int count);
+
+/** The bands of an area, counted from the edge of the high values. Superposed columns all have the whole area. */
+struct ColumnBands
+{
+    Axes axes;
+    int count = 1;
+    bool superposed = false;
+
+    ColumnBand band(int position) const;
+    /** The band at a pixel, or the nearest one. */
+    int positionAt(juce::Point<int>) const;
+};
+
+/** A band in terms of `across`. */
+PixelRange acrossOf(const Axes&, ColumnBand);
+
+/** A value range for each column. One that was never set, or doesn't exist, reads as 0 to 0. */
+class ColumnRanges
+{
+public:
+    explicit ColumnRanges(int columns = 0) { resize(columns); }
+
+    int count() const { return int(ranges.size()); }
+    /** Another count forgets all ranges. */
+    void resize(int columns)
+    {
+        if (columns != count()) ranges.assign(size_t(std::max(columns, 0)), std::nullopt);
+    }
+    bool isSet(int column) const { return has(column) && ranges[size_t(column)]; }
+    ValueRange operator[](int column) const { return isSet(column) ? *ranges[size_t(column)] : ValueRange{}; }
+    /** The range doesn't cross zero. */
+    bool sameSign(int column) const { return (*this)[column].lower * (*this)[column].upper >= 0; }
+
+    void set(int column, ValueRange range)
+    {
+        if (has(column)) ranges[size_t(column)] = range;
+    }
+    void setAll(ValueRange range) { std::ranges::fill(ranges, range); }
+    /** From a list of lower and upper ends; its last pair serves all further columns. */
+    void setPairs(const std::vector<double>&);
+    std::vector<double> getPairs() const;
+
+private:
+    bool has(int column) const { return column >= 0 && column < count(); }
+
+    std::vector<std::optional<ValueRange>> ranges;
+};

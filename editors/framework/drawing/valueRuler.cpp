@@ -1,0 +1,181 @@
+// The graduation of the value axis, and its two users.
+
+#include "editors/framework/drawing/valueRuler.h"
+
+#include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/drawing/ticks.h"
+#include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/container.h"
+
+namespace {
+
+constexpr int fontHeight = 10;
+constexpr int minorTickLength = 2;
+
+struct Graduation
+{
+    Scale scale;
+    double step;
+    int labelEvery;
+    int subdivisions;
+};
+
+Scale valueScaleOf(const WexaEditor& view)
+{
+    const ValueRange bounds = view.getValueBounds();
+    const Axes axes = view.getAxes();
+    const auto across = [&](double value) {
+        const double pixel = view.pixelOfValue(value);
+        return axes.fromXY(juce::Point(pixel, pixel)).across;
+    };
+    return Scale::falling(bounds, {across(bounds.lower + oneIfZero(bounds.extent())), across(bounds.lower)});
+}
+
+bool containsZero(ValueRange bounds)
+{
+    return bounds.lower < 0 && bounds.upper > 0;
+}
+
+Graduation graduate(const WexaEditor& view, ValueTicks ticks)
+{
+    const ValueRange bounds = view.getValueBounds();
+    const bool byHalves = ticks == ValueTicks::fromData && containsZero(bounds);
+    const double step =
+        computeStepSize(byHalves ? std::max(-bounds.lower, bounds.upper) : std::abs(bounds.extent()));
+    const Scale scale = valueScaleOf(view);
+    const double pixels = std::abs(step * scale.pixelsPerUnit);
+
+    int subdivisions = 2;
+    for (const int parts : {3, 5, 10})
+        if (pixels / parts >= 3) subdivisions = parts;
+    return {scale, step, stepsPerLabel(fontHeight, std::trunc(pixels)), subdivisions};
+}
+
+class Ruler
+{
+public:
+    Ruler(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
+        : g(g), axes(getRulerAxes(view)), tickStart(getRulerTickStart(axes)), bounds(view.getValueBounds()),
+          graduation(graduate(view, ticks)), start(std::min(view.bounds.data.lower, bounds.lower)),
+          decimals(fittingDecimals())
+    {
+        if (ticks == ValueTicks::aroundZero && containsZero(bounds)) start = 0;
+    }
+
+    void drawEnds() const
+    {
+        label(valueLabel(bounds.lower, decimals), axes.breadth);
+        label(valueLabel(bounds.upper, decimals), fontHeight - 2);
+        longTick(axes.breadth - 0.5);
+        longTick(0.5);
+    }
+
+    void drawTicks() const
+    {
+        const auto [scale, step, labelEvery, subdivisions] = graduation;
+        const ValueRange reach{bounds.lower / step - labelEvery - 1, bounds.upper / step + 1};
+        for (const double steps : ticksIn(reach, start / step, labelEvery, axes.breadth)) {
+            const double value = std::trunc(steps) * step;
+            if (value >= bounds.upper) break;
+            if (value >= bounds.lower) labelledTick(value);
+            for (int i = 0; i <= labelEvery * subdivisions; ++i)
+                axes.lineAlong(g, scale.toPixel(value + i * step / subdivisions),
+                               {double(axes.length - minorTickLength), double(axes.length)});
+        }
+    }
+
+private:
+    /** As many as make a typical label longer and still fit. */
+    int fittingDecimals() const
+    {
+        const juce::String probe = numberText(start + 2 * graduation.labelEvery * graduation.step);
+        const auto width = [&](int places) {
+            return font.getStringWidth(truncateDecimals(probe, places, false));
+        };
+        int places = 0;
+        while (width(places + 1) > width(places) && width(places + 1) + 4 < tickStart) ++places;
+        return places;
+    }
+
+    void label(const juce::String& text, double baseline) const
+    {
+        axes.text(g, text, {std::max(0.0, tickStart - font.getStringWidth(text) - 2), baseline});
+    }
+
+    void longTick(double across) const { axes.lineAlong(g, across, {tickStart, double(axes.length)}); }
+
+    void labelledTick(double value) const
+    {
+        constexpr int half = fontHeight / 2;
+        const double across = graduation.scale.toPixel(value);
+        if (across - half > fontHeight && across + half < axes.breadth - fontHeight) {
+            const juce::String text = valueLabel(value, decimals);
+            label(font.getStringWidth(text) > tickStart ? "..." : text, across + half - 2);
+        }
+        longTick(across);
+    }
+
+    juce::Graphics& g;
+    const juce::Font font = getValueFont();
+    const Axes axes;
+    const double tickStart;
+    const ValueRange bounds;
+    const Graduation graduation;
+    double start;
+    const int decimals;
+};
+
+}
+
+juce::Font getValueFont()
+{
+    return {float(fontHeight), juce::Font::italic};
+}
+
+Axes getRulerAxes(const WexaEditor& view)
+{
+    Axes axes = view.getAxes();
+    axes.length = view.container.getRangeRulerSize();
+    return axes;
+}
+
+double getRulerTickStart(const Axes& ruler)
+{
+    return ruler.length - std::max(3, ruler.length / 5);
+}
+
+void fillRuler(juce::Graphics& g, const WexaEditor& view)
+{
+    const juce::Colour background = view.colours.background;
+    g.fillAll(background.withAlpha(std::min(background.getFloatAlpha(), view.colours.backgroundAlpha)));
+}
+
+void drawValueRuler(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
+{
+    const Ruler ruler(g, view, ticks);
+    fillRuler(g, view);
+    g.setFont(getValueFont());
+    g.setColour(view.colours.foreground);
+    ruler.drawEnds();
+
+    const Axes axes = getRulerAxes(view);
+    g.setColour(view.colours.background.darker(0.2f));
+    axes.lineAcross(g, axes.length - 1);
+
+    g.setColour(view.colours.foreground);
+    ruler.drawTicks();
+}
+
+void drawValueGrid(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
+{
+    if (!view.container.isRangeRulerGridVisible() || !view.drawsDecorations()) return;
+    const Graduation graduation = graduate(view, ticks);
+    const double spacing = graduation.step * (ticks == ValueTicks::fromData ? graduation.labelEvery : 1);
+    const ValueRange bounds = view.getValueBounds();
+    const double first = bounds.lower + graduation.step;
+    const Axes axes = view.getAxes();
+
+    g.setColour(view.getBackgroundColour().contrasting(0.2f));
+    for (const double value : ticksIn({first, bounds.upper}, first, spacing, axes.breadth))
+        if (value < bounds.upper) axes.lineAlong(g, graduation.scale.toPixel(value));
+}

@@ -1,0 +1,27 @@
+// The value ruler beside a view, and the grid lines at its ticks. Both follow the view's own mapping of values.
+#pragma once
+
+#include "editors/framework/drawing/axes.h"
+
+class WexaEditor;
+
+/** How the ticks are laid. */
+enum class ValueTicks
+{
+    aroundZero, // 0 gets a label when the bounds contain it; the grid has a line at every step
+    fromData // labels count from the least value; steps fit the greater half; grid lines are as far apart as labels
+};
+
+/** The strip of a view's ruler: `along` runs from its outer edge to the view, `across` is that of the view. */
+Axes getRulerAxes(const WexaEditor&);
+/** Where on `along` the long ticks begin. */
+double getRulerTickStart(const Axes& ruler);
+/** The view's background colour, no more opaque than the container. */
+void fillRuler(juce::Graphics&, const WexaEditor&);
+/** Fill, ticks, labels and edge. */
+void drawValueRuler(juce::Graphics&, const WexaEditor&, ValueTicks);
+/** Nothing unless the container asks for the grid. */
+void drawValueGrid(juce::Graphics&, const WexaEditor&, ValueTicks);
+
+/** The font of rulers and read-outs. */
+juce::Font getValueFont();

@@ -1,0 +1,21 @@
+// The zoom is left alone where the end lies at or before the left edge, since none would put it there.
+
+#include "editors/framework/editing/domainEnd.h"
+
+#include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/container.h"
+
+void keepLastElementInPlace(WexaEditor& view, double end, bool keepView)
+{
+    if (!isFiniteValue(end)) return;
+    WexaContainer& container = view.container;
+    const double pixel = std::trunc(view.pixelOfDomain(end));
+    const double oldEnd = std::exchange(view.domain.data.upper, end);
+    if (end > container.getDomainBoundsMax() || container.getDomainBoundsMax() == oldEnd)
+        container.setDomainBoundsMax(end);
+
+    const double zoom = container.getDomainBoundsMax() * pixel /
+                        ((container.getDomainScrollOffset() + end) * view.getAxes().length);
+    if (std::isfinite(zoom) && zoom > 0) container.setDomainZoom(zoom);
+    container.refreshDomain(false, keepView);
+}

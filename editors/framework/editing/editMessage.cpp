@@ -1,0 +1,30 @@
+// Splitting and posting.
+
+#include "editors/framework/editing/editMessage.h"
+
+#include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/editorListener.h"
+
+void EditMessage::add(std::initializer_list<EditorAtom> element)
+{
+    if (parts.empty() || parts.back().size() + element.size() > maxAtoms) parts.push_back(head);
+    parts.back().insert(parts.back().end(), element);
+}
+
+void EditMessage::post() const
+{
+    WexaEditorListener* listener = view.container.getUnmutedListener();
+    if (!listener) return;
+    const ViewIndex index = view.getViewIndex();
+    if (parts.empty()) listener->postEditorMessage(index, head);
+    for (const std::vector<EditorAtom>& part : parts) listener->postEditorMessage(index, part);
+}
+
+std::vector<int> integersOf(EditorAtoms atoms)
+{
+    std::vector<int> integers;
+    for (const EditorAtom& atom : atoms)
+        if (atom.isInt()) integers.push_back(atom.integer);
+    return integers;
+}

@@ -1,0 +1,32 @@
+// The messages by which a view tells the patch of its edits, such as "set 3 100. 0.5 4 200. 0.7".
+//
+// A message is a head and any number of elements. One that is too long for the outlet leaves as several, each with
+// the head and whole elements. Collect while the data are locked, and post afterwards.
+#pragma once
+
+#include "editors/framework/interfaces/editorAtom.h"
+
+#include <vector>
+
+class WexaEditor;
+
+class EditMessage
+{
+public:
+    /** How many atoms the outlet carries behind the number of the view. */
+    static constexpr size_t maxAtoms = 1023;
+
+    EditMessage(const WexaEditor& view, std::initializer_list<EditorAtom> head) : view(view), head(head) {}
+
+    void add(std::initializer_list<EditorAtom> element);
+    /** Without elements, the head leaves alone. Nothing leaves while the container is muted. */
+    void post() const;
+
+private:
+    const WexaEditor& view;
+    std::vector<EditorAtom> head;
+    std::vector<std::vector<EditorAtom>> parts;
+};
+
+/** The integers among the atoms of a "delete". */
+std::vector<int> integersOf(EditorAtoms);

@@ -1,0 +1,50 @@
+// A stretch of the domain that is selected with the mouse, in times or in frames as the view likes.
+//
+// A press starts a new stretch, or with shift grabs the nearer end of the one there is. The grabbed end follows the
+// pointer, and the ends change roles when it passes the other.
+#pragma once
+
+#include "editors/framework/interfaces/kinds.h"
+
+#include <functional>
+#include <limits>
+#include <optional>
+
+class RubberBand
+{
+public:
+    ValueRange range;             // empty when its ends are equal
+    std::optional<double> anchor; // the place of a click that made no range
+
+    bool isEmpty() const { return range.lower == range.upper; }
+    /** The range, or else the anchor, as a view answers `getSelection`. */
+    SelectionRecord getRecord() const;
+
+    void press(double position, bool shift);
+    /**
+        `pressPixel` and `distance` are along the domain; `positionAt(pixel)` converts. An end that is pulled
+        outwards stays within `limits`.
+    */
+    void drag(int pressPixel, int distance, const std::function<double(double)>& positionAt,
+              ValueRange limits = {-unlimited, unlimited});
+
+private:
+    static constexpr double unlimited = std::numeric_limits<double>::infinity();
+
+    // Which end is grabbed, and which way it last went.
+    enum class Edge
+    {
+        startRising,
+        startFalling,
+        endRising,
+        endFalling,
+        none
+    };
+
+    void rise(bool behindPress, double pointer);
+    void fall(bool behindPress, double pointer);
+
+    Edge edge = Edge::none;
+    bool extending = false;
+    int lastDistance = 0;
+};

@@ -1,0 +1,254 @@
+// Between data and pixels, and the two ranges that a view takes from its data: the domain and the value bounds.
+
+#include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/listeners.h"
+#include "editors/framework/interfaces/statistics.h"
+
+namespace {
+
+/** The scale of the values in x or y pixels, not in `across`. */
+Scale pixelScale(bool vertical, ValueRange values, ColumnBand band)
+{
+    const PixelRange pixels{double(band.start), double(band.start + band.size)};
+    return vertical ? Scale::rising(values, pixels) : Scale::falling(values, pixels);
+}
+
+Scale valueScale(const WexaEditor& view)
+{
+    const Axes axes = view.getAxes();
+    return pixelScale(axes.vertical, view.bounds.shown, {0, axes.breadth});
+}
+
+bool isFinite(ValueRange range)
+{
+    return std::isfinite(range.extent());
+}
+
+std::optional<DataRead> readIf(bool retain, const WexaEditor& view)
+{
+    if (!retain) return std::nullopt;
+    return std::optional<DataRead>(std::in_place, *view.getInterface(), view.data);
+}
+
+}
+
+int WexaEditor::getDrawingAreaWidth() const
+{
+    return container.isTrackForBuffersLayout() && !subEditors.empty() ? subEditors[0]->getWidth()
+                                                                      : getWidth();
+}
+
+int WexaEditor::getDrawingAreaHeight() const
+{
+    return container.isTrackForBuffersLayout() && !subEditors.empty() ? subEditors[0]->getHeight()
+                                                                      : getHeight();
+}
+
+Axes WexaEditor::getAxes() const
+{
+    return Axes::of(container.isVerticalOrientation(), getDrawingAreaWidth(), getDrawingAreaHeight());
+}
+
+Plot WexaEditor::getPlot() const
+{
+    const Axes axes = getAxes();
+    return {axes, Scale::rising(container.getDomain().shown, axes.wholeLength()),
+            Scale::falling(bounds.shown, axes.wholeBreadth())};
+}
+
+double WexaEditor::toX(double quantity) const
+{
+    if (container.isVerticalOrientation()) return valueScale(*this).toPixel(quantity);
+    return container.getDomainExtent() == 0 ? 0 : getPlot().domain.toPixel(quantity);
+}
+
+double WexaEditor::toY(double quantity) const
+{
+    return (container.isVerticalOrientation() ? getPlot().domain : valueScale(*this)).toPixel(quantity);
+}
+
+double WexaEditor::fromX(double x) const
+{
+    return (container.isVerticalOrientation() ? valueScale(*this) : getPlot().domain).toValue(x);
+}
+
+double WexaEditor::fromY(double y) const
+{
+    return (container.isVerticalOrientation() ? getPlot().domain : valueScale(*this)).toValue(y);
+}
+
+double WexaEditor::fromXInColumn(double x, ValueRange values, ColumnBand band) const
+{
+    return (container.isVerticalOrientation() ? pixelScale(true, values, band) : getPlot().domain).toValue(x);
+}
+
+double WexaEditor::fromYInColumn(double y, ValueRange values, ColumnBand band) const
+{
+    return (container.isVerticalOrientation() ? getPlot().domain : pixelScale(false, values, band))
+        .toValue(y);
+}
+
+double WexaEditor::pixelOfDomain(double position) const
+{
+    return container.isVerticalOrientation() ? toY(position) : toX(position);
+}
+
+double WexaEditor::pixelOfValue(double value) const
+{
+    return container.isVerticalOrientation() ? toX(value) : toY(value);
+}
+
+double WexaEditor::domainAtPixel(double pixel) const
+{
+    return container.isVerticalOrientation() ? fromY(pixel) : fromX(pixel);
+}
+
+double WexaEditor::valueAtPixel(double pixel) const
+{
+    return container.isVerticalOrientation() ? fromX(pixel) : fromY(pixel);
+}
+
+double WexaEditor::domainAt(Pixel pixel) const
+{
+    return domainAtPixel(container.isVerticalOrientation() ? pixel.y : pixel.x);
+}
+
+double WexaEditor::valueAt(Pixel pixel) const
+{
+    return valueAtPixel(container.isVerticalOrientation() ? pixel.x : pixel.y);
+}
+
+Scale WexaEditor::getFrameScale() const
+{
+    // A positive lower bound is not subtracted: it is the time by which a ring has moved on, and frames count from there.
+    const double start =
+        domain.offset + container.getDomainScrollOffset() - std::min(0.0, container.getDomainBoundsMin());
+    const double pixelsPerUnit =
+        getAxes().length / oneIfZero(container.getDomainBoundsWidth()) * container.getDomainZoom();
+    return {0, start * pixelsPerUnit, domain.scale * pixelsPerUnit};
+}
+
+void WexaEditor::updateDomainFromData(bool retain)
+{
+    const auto read = readIf(retain, *this);
+    if (container.isTrackForBuffersLayout() && placement.isForemost && !subEditors.empty()) {
+        domain.data = {};
+        for (const auto& editor : subEditors) {
+            editor->updateDomainFromData(false);
+            domain.data = domain.data.joined(editor->domain.data);
+        }
+    } else if (getAllBuffersVisible()) {
+        ValueRange all = noValues;
+        for (const ShownTrack& shown : getShownTracks())
+            if (getNumElements(shown.data) > 0) all = all.joined(getDomainRange(shown.data));
+        domain.data = all == noValues ? ValueRange{0, 1} : all;
+    } else {
+        domain.data = data.track ? getDomainRange(data) : ValueRange{};
+    }
+}
+
+void WexaEditor::setDomainScale(double scale)
+{
+    if (std::isfinite(scale)) domain.scale = scale;
+    forward(&WexaEditor::setDomainScale, scale);
+}
+
+void WexaEditor::setDomainOffset(double offset)
+{
+    if (std::isfinite(offset)) domain.offset = offset;
+    forward(&WexaEditor::setDomainOffset, offset);
+}
+
+bool WexaEditor::setBounds(ValueRange range)
+{
+    if (!isFinite(range)) return false;
+    forwardToAll(static_cast<bool (WexaEditor::*)(ValueRange)>(&WexaEditor::setBounds), range);
+    if (range == bounds.shown) return false;
+    bounds.shown = range;
+    bounds.user = range;
+    bounds.areDefault = false;
+    return true;
+}
+
+void WexaEditor::setBoundsMin(double lower)
+{
+    if (!isFinite({lower, bounds.shown.upper})) return;
+    bounds.shown.lower = lower;
+    bounds.areDefault = false;
+    forwardToAll(&WexaEditor::setBoundsMin, lower);
+}
+
+void WexaEditor::setBoundsMax(double upper)
+{
+    if (!isFinite({bounds.shown.lower, upper})) return;
+    bounds.shown.upper = upper;
+    bounds.areDefault = false;
+    forwardToAll(&WexaEditor::setBoundsMax, upper);
+}
+
+bool WexaEditor::setBoundsList(const std::vector<double>& pairs)
+{
+    if (pairs.size() < 2 || !isFinite({pairs[0], pairs[1]})) return false;
+    return setBounds(between(pairs[0], pairs[0] == pairs[1] ? pairs[0] + 1 : pairs[1]));
+}
+
+bool WexaEditor::setAutoBounds(int mode)
+{
+    forward(&WexaEditor::setAutoBounds, mode);
+    return setAutoMode(bounds.autoBounds, mode);
+}
+
+bool WexaEditor::setMainAutoBounds(int mode)
+{
+    forward(&WexaEditor::setMainAutoBounds, mode);
+    return setAutoMode(bounds.mainAutoBounds, mode);
+}
+
+bool WexaEditor::setAutoMode(int& stored, int mode)
+{
+    if (std::exchange(stored, mode) == mode) return false;
+    updateBoundsFromData(true);
+    if (!bounds.areAutomatic() && bounds.user) setBounds(*bounds.user);
+    return true;
+}
+
+void WexaEditor::updateBounds()
+{
+    updateBoundsFromDataWith(true, 1);
+    forwardToAll(&WexaEditor::updateBounds);
+}
+
+void WexaEditor::updateBoundsFromDataWith(bool retain, int mode)
+{
+    ValueRange range = {std::numeric_limits<double>::max(), std::numeric_limits<double>::lowest()};
+    {
+        const auto read = readIf(retain, *this);
+        if (getAllBuffersVisible())
+            for (const ShownTrack& shown : getShownTracks()) range = range.joined(getValueRange(shown.data));
+        else if (data.track)
+            range = getFullValueRange(data, mode);
+    }
+    if (range == noValues) range = {0, 1};
+    bounds.data = {isFiniteValue(range.lower) ? range.lower : 0,
+                   isFiniteValue(range.upper) ? range.upper : 1};
+    if (mode < 1) return;
+    bounds.shown = bounds.data;
+    if (bounds.shown.extent() == 0) bounds.shown.upper += 1;
+    notifyValueRangeListeners();
+}
+
+void WexaEditor::notifyValueRangeListeners()
+{
+    for (auto* follower : juce::Array(boundsListeners)) follower->valueRangeChanged(*this, bounds.shown);
+}
+
+void WexaEditor::scrollBounds(int pixels)
+{
+    forward(&WexaEditor::scrollBounds, pixels);
+}
+
+void WexaEditor::zoomBounds(int pixels)
+{
+    forward(&WexaEditor::zoomBounds, pixels);
+}

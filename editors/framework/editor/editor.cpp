@@ -1,0 +1,216 @@
+// The life of a view: its track, its place among the others, and the editors inside it.
+//
+// A view holds one reference to the track that it shows, from its construction or `setTrack` on.
+
+#include "editors/framework/editor/editor.h"
+
+#include "editors/framework/editor/pictures.h"
+#include "editors/framework/editor/placeholder.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/listeners.h"
+
+namespace {
+
+constexpr int innerBarHeight = 15;
+
+/** A sub-editor that comes late has missed the setters that were passed on to the others. */
+void passLookOn(const WexaEditor& from, WexaEditor& to)
+{
+    to.setDisplayMode(from.getDisplayModeName());
+    to.setColourMode(from.getColourModeName());
+    to.setLayout(from.getLayoutName());
+    to.setDomainOffset(from.domain.offset);
+    to.setAutoBounds(from.bounds.autoBounds);
+    to.setMainAutoBounds(from.bounds.mainAutoBounds);
+    if (from.bounds.user && !from.bounds.areAutomatic()) to.setBounds(from.bounds.shown);
+    to.setEditorName(from.placement.editorName);
+    to.colours = from.colours;
+    to.style = from.style;
+}
+
+}
+
+WexaEditor::WexaEditor(const ViewBinding& binding)
+    : data(binding.data), container(binding.container), listener(binding.listener), table(&binding.table),
+      pictures(std::make_unique<Pictures>(*this)), placeholder(std::make_unique<EditorPlaceholder>(*this))
+{
+    table->retain(data);
+    placement.editorName = placement.placeholderLabel = table->name;
+    colours.background = container.getBackgroundColour();
+    colours.gradientEnd = colours.background;
+    colours.backgroundAlpha = container.getOpacity();
+    deriveColours();
+    colours.progress = colours.defaultProgress =
+        Colour::contrasting(colours.background, juce::Colours::lightblue).darker(0.4f);
+    setWantsKeyboardFocus(true);
+}
+
+WexaEditor::~WexaEditor()
+{
+    table->release(data);
+}
+
+void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
+{
+    newTable->retain(data.with(newTrack));
+    table->release(data);
+    data.track = newTrack;
+    table = newTable;
+    handleTrackChange(TrackChange::everything, retain);
+}
+
+void WexaEditor::handleTrackChange(TrackChange change, bool retain)
+{
+    if (innerEditor) innerEditor->handleTrackChange(change, retain);
+    if (change != TrackChange::viewState && change != TrackChange::progress) {
+        updateDomainFromData(retain);
+        if (change != TrackChange::domainOnly) updateBoundsFromData(retain);
+    }
+    refresh(true, bounds.areAutomatic());
+}
+
+EditorTool* WexaEditor::getTool() const
+{
+    return container.getCurrentTool();
+}
+
+ViewIndex WexaEditor::getViewIndex() const
+{
+    if (const WexaEditor* outer = editContext ? editContext : subEditorOf) return outer->getViewIndex();
+    return container.getEditorIndex(this);
+}
+
+void WexaEditor::setEditorName(const String& name)
+{
+    placement.editorName = name;
+    refresh(true, false);
+    forward(&WexaEditor::setEditorName, name);
+}
+
+void WexaEditor::setForemost(bool on)
+{
+    if (std::exchange(placement.isForemost, on) == on) return;
+    if (!on && !isAreaSelecting()) clearSelection();
+    refresh(true, false); // grids and texts belong to the foremost view
+}
+
+void WexaEditor::setMixedLayout(const String& name)
+{
+    placement.mixedLayout = name;
+    markStale(true, false);
+}
+
+bool WexaEditor::isShownSuperposed() const
+{
+    if (editContext) return editContext->isShownSuperposed();
+    return container.isSuperposedLayout() || (container.isMixedLayout() && hasSuperposedLayout());
+}
+
+void WexaEditor::setVisibleFlag(bool on)
+{
+    placement.visible = on;
+    updatePlaceholder();
+}
+
+void WexaEditor::updatePlaceholder()
+{
+    if (placement.visible || !container.usePlaceholders() || isShownSuperposed())
+        return removeChildComponent(placeholder.get());
+    const Axes axes = Axes::of(container.isVerticalOrientation(), getWidth(), getHeight());
+    const int thickness = EditorPlaceholder::thickness;
+    placeholder->setBounds(axes.vertical ? juce::Rectangle(thickness, axes.length)
+                                         : juce::Rectangle(axes.length, thickness));
+    addAndMakeVisible(*placeholder);
+}
+
+void WexaEditor::resized()
+{
+    if (innerEditor) {
+        juce::Rectangle<int> area = getLocalBounds();
+        innerBar->setBounds(area.removeFromTop(innerBarHeight));
+        innerEditor->setBounds(area);
+    }
+    updatePlaceholder();
+}
+
+std::vector<WexaEditor*> WexaEditor::getSubEditors()
+{
+    const DataRead read(*table, data);
+    const size_t count = size_t(std::max(getNumBuffers(), 0));
+    const TrackSlot slot = getTrackIndex();
+    if (subEditors.size() > count) subEditors.resize(count);
+
+    std::vector<WexaEditor*> editors;
+    for (size_t buffer = 0; buffer < count; ++buffer) {
+        void* track = table->getTrackAt(data, slot, int(buffer));
+        if (buffer == subEditors.size()) {
+            std::unique_ptr<WexaEditor> made = container.createEditor(data.with(track), table);
+            if (!made) break;
+            made->subEditorOf = this;
+            passLookOn(*this, *subEditors.emplace_back(std::move(made)));
+        } else if (subEditors[buffer]->data.track != track) {
+            subEditors[buffer]->setTrack(track, table, false);
+        }
+        editors.push_back(subEditors[buffer].get());
+    }
+    return editors;
+}
+
+std::vector<WexaEditor*> WexaEditor::getShownSubEditors() const
+{
+    std::vector<WexaEditor*> editors;
+    if (container.isTrackForBuffersLayout() && placement.isForemost)
+        for (const auto& editor : subEditors) editors.push_back(editor.get());
+    return editors;
+}
+
+void WexaEditor::openInnerEditor(std::unique_ptr<WexaEditor> editor, std::unique_ptr<juce::Component> bar)
+{
+    innerBar = std::move(bar);
+    addAndMakeVisible(*innerBar);
+    adoptInnerEditor(std::move(editor));
+    container.refreshDomain(true, false);
+}
+
+void WexaEditor::replaceOpenedEditor(std::unique_ptr<WexaEditor> editor)
+{
+    if (!innerEditor || !editor) return;
+    editor->placement.placeholderLabel = innerEditor->placement.placeholderLabel;
+    adoptInnerEditor(std::move(editor));
+    container.refreshDomain(true, true);
+}
+
+void WexaEditor::adoptInnerEditor(std::unique_ptr<WexaEditor> editor)
+{
+    innerEditor = std::move(editor);
+    innerEditor->editContext = this;
+    innerEditor->setBackgroundAlpha(1);
+    addAndMakeVisible(*innerEditor);
+    resized();
+    refresh(true, true);
+}
+
+void WexaEditor::finishEdit()
+{
+    if (!innerEditor) return;
+    innerBar.reset();
+    innerEditor.reset();
+    container.refreshDomain(true, false);
+    resized();
+    refresh(true, true);
+}
+
+void WexaEditor::setSelectedElements(const Indices& indices, bool asRanges, const String&)
+{
+    setSelectedIndices(indices, asRanges);
+}
+
+void WexaEditor::callSelectionListeners(const Indices& indices)
+{
+    for (auto* follower : juce::Array(selectionListeners)) follower->selectedIndicesChanged(indices);
+}
+
+void WexaEditor::callSelectionKeyListeners(const std::vector<int64_t>& keys)
+{
+    for (auto* follower : juce::Array(selectionListeners)) follower->selectedKeysChanged(keys);
+}

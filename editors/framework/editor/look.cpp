@@ -1,0 +1,268 @@
+// The setters of a view's colours and shapes, and the way back to their defaults.
+
+#include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/container.h"
+
+namespace {
+
+void resetColours(EditorColours& colours, float containerOpacity)
+{
+    const EditorColours fresh;
+    colours.progress = colours.defaultProgress =
+        juce::Colour::contrasting(colours.background, juce::Colours::lightblue);
+    colours.background = colours.gradientEnd = fresh.background;
+    colours.foreground = colours.gradientStart = colours.stave = fresh.foreground;
+    colours.gradientNames = fresh.gradientNames;
+    colours.highlight = fresh.highlight;
+    colours.selection.isAutomatic = colours.envelope.isAutomatic = true;
+    colours.backgroundAlpha = containerOpacity;
+    colours.opacity = fresh.opacity;
+}
+
+void resetPlacement(EditorPlacement& placement)
+{
+    const EditorPlacement fresh;
+    placement.mixedLayout = fresh.mixedLayout;
+    placement.displayOrder = fresh.displayOrder;
+    placement.visible = fresh.visible;
+    placement.hideNotForemost = fresh.hideNotForemost;
+    placement.linkedTrackNumber = fresh.linkedTrackNumber;
+    placement.linkedTrackId = fresh.linkedTrackId;
+}
+
+}
+
+void WexaEditor::setDefaultAttributes()
+{
+    resetColours(colours, container.getOpacity());
+    deriveColours();
+    resetPlacement(placement);
+    // What is carried over here outlasts a reset.
+    bounds = {.user = bounds.user, .areDefault = bounds.areDefault};
+    domain = {.fixedStart = domain.fixedStart};
+    style = {.fontName = style.fontName,
+             .inset = style.inset,
+             .showPoints = style.showPoints,
+             .showMeans = style.showMeans,
+             .inspectorVisible = style.inspectorVisible,
+             .layoutName = {}};
+    tableStyle = {.headerFontName = style.fontName,
+                  .scrollbarsVisible = tableStyle.scrollbarsVisible,
+                  .toolbarVisible = tableStyle.toolbarVisible};
+    buffers.allBuffersVisible = false;
+    buffers.allBuffersShown = true;
+    buffers.referenceIndex = -1;
+    buffers.otherFade = 0;
+    overlays.highlightMode = HighlightMode::index;
+    overlays.progressMode = ProgressMode::bar;
+    paramTexts = {};
+    forward(&WexaEditor::setDefaultAttributes);
+    updatePlaceholder();
+    markStale(true, true);
+}
+
+void WexaEditor::deriveColours()
+{
+    const auto derive = [](DerivedColour& derived, Colour colour) {
+        if (derived.isAutomatic) derived.colour = colour;
+    };
+    const Colour foreground = colours.foreground;
+    derive(colours.selection,
+           Colour::contrasting(colours.background, foreground).withAlpha(colours.selectionAlpha));
+    derive(colours.envelope, foreground.withMultipliedAlpha(0.6f));
+    derive(colours.inactive, foreground.interpolatedWith(EditorColours::lightGrey, 0.7f).withAlpha(0.3f));
+}
+
+bool WexaEditor::colourChanged(bool (WexaEditor::*setter)(Colour), Colour colour)
+{
+    forwardToAll(setter, colour);
+    refresh(true, true);
+    return true;
+}
+
+bool WexaEditor::setBackgroundColour(Colour colour)
+{
+    const Colour previous = std::exchange(colours.background, colour);
+    if (previous == colour) return false;
+    deriveColours();
+    updateColoursFromBackground(previous, colour);
+    return colourChanged(&WexaEditor::setBackgroundColour, colour);
+}
+
+bool WexaEditor::setForegroundColour(Colour colour)
+{
+    const Colour previous = std::exchange(colours.foreground, colour);
+    if (previous == colour) return false;
+    deriveColours();
+    updateColoursFromForeground(previous, colour);
+    return colourChanged(&WexaEditor::setForegroundColour, colour);
+}
+
+bool WexaEditor::setSelectionColour(Colour colour)
+{
+    if (colour == colours.selection.colour) return false;
+    colours.selection = {colour, false};
+    return colourChanged(&WexaEditor::setSelectionColour, colour);
+}
+
+bool WexaEditor::setEnvelopeColour(Colour colour)
+{
+    if (colour == colours.envelope.colour) return false;
+    colours.envelope = {colour, false};
+    return colourChanged(&WexaEditor::setEnvelopeColour, colour);
+}
+
+bool WexaEditor::setStaveColour(Colour colour)
+{
+    return std::exchange(colours.stave, colour) != colour &&
+           colourChanged(&WexaEditor::setStaveColour, colour);
+}
+
+bool WexaEditor::setHighlightColour(Colour colour)
+{
+    forward(&WexaEditor::setHighlightColour, colour);
+    return std::exchange(colours.highlight, colour) != colour;
+}
+
+void WexaEditor::setProgressColour(Colour colour)
+{
+    colours.progress = colour;
+    forward(&WexaEditor::setProgressColour, colour);
+}
+
+void WexaEditor::setInactiveColour(Colour colour)
+{
+    colours.inactive = {colour, false};
+    forward(&WexaEditor::setInactiveColour, colour);
+}
+
+juce::Colour WexaEditor::getBackgroundColour() const
+{
+    const EditorColours& seen = innermost().colours;
+    return seen.useDefaults ? EditorColours::defaultBackground : seen.background;
+}
+
+juce::Colour WexaEditor::getForegroundColour() const
+{
+    const EditorColours& seen = innermost().colours;
+    return seen.useDefaults ? EditorColours::defaultForeground : seen.foreground;
+}
+
+void WexaEditor::setBackgroundAlpha(float alpha)
+{
+    alpha = Interval<float>{0, 1}.clamp(alpha);
+    if (std::exchange(colours.backgroundAlpha, alpha) == alpha) return;
+    forward(&WexaEditor::setBackgroundAlpha, alpha);
+    refresh(false, true);
+}
+
+void WexaEditor::setOpacity(float opacity)
+{
+    if (!(opacity >= 0 && opacity <= 1)) return;
+    colours.opacity = opacity;
+    forward(&WexaEditor::setOpacity, opacity);
+}
+
+void WexaEditor::setColourMode(const String& name)
+{
+    colours.modeName = name;
+    forwardToAll(&WexaEditor::setColourMode, name);
+}
+
+void WexaEditor::setColourPattern(const std::vector<Colour>& pattern, const StringArray& names)
+{
+    colours.pattern = pattern;
+    colours.patternNames = names;
+    forward(&WexaEditor::setColourPattern, pattern, names);
+}
+
+void WexaEditor::setColourGradientColours(Colour start, Colour end)
+{
+    colours.gradientStart = start;
+    colours.gradientEnd = end;
+    forward(&WexaEditor::setColourGradientColours, start, end);
+}
+
+void WexaEditor::setColourGradient(const String& startName, const String& endName)
+{
+    colours.gradientNames = {startName, endName};
+    colours.gradientStart = juce::Colours::findColourForName(startName, juce::Colours::black);
+    colours.gradientEnd = juce::Colours::findColourForName(endName, juce::Colours::white);
+    forward(&WexaEditor::setColourGradient, startName, endName);
+}
+
+void WexaEditor::setColourMap(const std::vector<double>& pairs)
+{
+    colours.map.clear();
+    for (size_t i = 0; i + 1 < pairs.size() && int(i / 2) < colours.mapSize; i += 2)
+        colours.map.push_back({pairs[i], pairs[i + 1]});
+    forward(&WexaEditor::setColourMap, pairs);
+}
+
+bool WexaEditor::setDisplayMode(const String& name)
+{
+    forward(&WexaEditor::setDisplayMode, name);
+    return false;
+}
+
+void WexaEditor::setLayout(const String& name)
+{
+    style.layoutName = name;
+    forward(&WexaEditor::setLayout, name);
+}
+
+void WexaEditor::setThickness(int thickness)
+{
+    if (thickness == style.thickness) return;
+    style.thickness = std::max(thickness, 1);
+    forward(&WexaEditor::setThickness, thickness);
+    refresh(true, false);
+}
+
+void WexaEditor::setPointDiameter(double diameter)
+{
+    if (diameter == style.pointDiameter || !isFiniteValue(diameter)) return;
+    style.pointDiameter = std::max(diameter, 5.0);
+    forward(&WexaEditor::setPointDiameter, diameter);
+    refresh(true, false);
+}
+
+void WexaEditor::setInset(int inset)
+{
+    style.inset = inset;
+    forward(&WexaEditor::setInset, inset);
+}
+
+void WexaEditor::setShowMeans(bool on)
+{
+    style.showMeans = on;
+    forward(&WexaEditor::setShowMeans, on);
+}
+
+void WexaEditor::setShowName(bool on)
+{
+    style.showName = on;
+    forward(&WexaEditor::setShowName, on);
+}
+
+void WexaEditor::setFontSize(int size)
+{
+    if (std::exchange(style.fontSize, size) != size) refresh(true, true);
+}
+
+void WexaEditor::setHighlight(const std::vector<double>& weights)
+{
+    overlays.highlightWeights = weights;
+    markStale(true, false);
+}
+
+juce::String WexaEditor::getIndexFormatName() const
+{
+    return overlays.highlightMode == HighlightMode::index ? "index" : "indexandbuffer";
+}
+
+juce::String WexaEditor::getProgressModeName() const
+{
+    if (overlays.progressMode == ProgressMode::rectangle) return "rectangle";
+    return overlays.progressMode == ProgressMode::foreground ? "foreground" : "bar";
+}

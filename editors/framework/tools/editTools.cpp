@@ -1,0 +1,291 @@
+// The tools that select: edit, select and lasso; and the lock, which does nothing but bring a view to the front.
+//
+// A press lets the view choose a gesture by setting one of its flags, and the drag and the release go to the hooks
+// of that gesture.
+
+#include "editors/framework/tools/viewTool.h"
+
+namespace {
+
+class SelectingTool : public ViewTool
+{
+protected:
+    using ViewTool::ViewTool;
+
+    /** False if the view is in the midst of neither a rubber band, a region nor a lasso. */
+    bool continueSelecting(const ToolEvent& e) const
+    {
+        if (e.view.isAreaSelecting())
+            e.view.setSelectionRectangle(e.drag);
+        else if (e.view.isRegionSelecting())
+            dragRegion(e);
+        else if (e.view.gestures.lasso)
+            e.view.addLassoPoint(e.drag.pointer());
+        else
+            return false;
+        return true;
+    }
+
+    bool endSelecting(const ToolEvent& e) const
+    {
+        if (e.view.isAreaSelecting()) {
+            e.view.endAreaSelection();
+            reportSelection(e.view, e.view.getSelection());
+        } else if (e.view.isRegionSelecting()) {
+            toolListener.outputRegion();
+            e.view.endRegionSelection();
+        } else if (e.view.gestures.lasso) {
+            e.view.endLasso(e.drag.shift);
+            reportSelection(e.view, {});
+        } else {
+            return false;
+        }
+        return true;
+    }
+
+    RedrawCode select(const ToolEvent& e, bool continuous) const
+    {
+        toolListener.clearRegion();
+        if (continuous)
+            e.view.toolEditAt(e.drag);
+        else
+            e.view.toolSelectAt(e.drag);
+        reportSelection(e.view, e.view.getSelection());
+        return RedrawCode::data;
+    }
+
+    /** On the cursor it hides the cursor; elsewhere it is the view's. */
+    RedrawCode doubleClick(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        if (!toolListener.hitTestCursor(e.position, e.view)) {
+            e.view.toolDoubleClickAt(e.position, e.command, e.drag.shift);
+            return report(e, RedrawCode::data);
+        }
+        toolListener.setCursorSelected(false, 1);
+        toolListener.setCursorVisible(false, 1);
+        cursorGrabbed = false;
+        output({"cursor", "visible", 0});
+        return report(e, RedrawCode::cursor);
+    }
+
+    bool cursorGrabbed = false;
+};
+
+/** Selects and drags; with command it draws, with alt it sweeps a region; and it grabs the first cursor. */
+class EditTool : public SelectingTool
+{
+public:
+    EditTool(WexaContainer& container, EditorToolListener& listener)
+        : SelectingTool("edit", container, listener)
+    {}
+
+private:
+    RedrawCode move(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        const bool concernsHover =
+            e.command || (e.code == EditorMouseEventCode::move && e.view.hasHoverItem());
+        const bool changed = concernsHover && e.view.hoverAt(e.position, e.command);
+        return report(e, changed ? RedrawCode::viewState : RedrawCode::nothing);
+    }
+
+    RedrawCode leave(const ToolEvent& e) override
+    {
+        if (e.view.hasHoverItem() && !e.view.getLocalBounds().contains(e.position))
+            return report(e, e.view.hoverAt(e.position, false) ? RedrawCode::viewState : RedrawCode::nothing);
+        e.view.clearHover(e.position);
+        return report(e);
+    }
+
+    RedrawCode press(const ToolEvent& e) override
+    {
+        bringToFront(e);
+        return repaintAndReport(e, begin(e));
+    }
+
+    RedrawCode drag(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        return repaintAndReport(e, carryOn(e));
+    }
+
+    RedrawCode release(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        return repaintAndReport(e, end(e));
+    }
+
+    RedrawCode begin(const ToolEvent& e)
+    {
+        cursorGrabbed =
+            !container.isCursorFollowingMouse(1) && toolListener.hitTestCursor(e.drag.press, e.view);
+        if (cursorGrabbed) {
+            toolListener.setCursorSelected(true, 1);
+            reportCursor(e, container.getCursorPosition(1), container.getCursorValue(1), e.code);
+            return RedrawCode::cursor;
+        }
+        if (e.command) {
+            (e.view.*(e.drag.alt ? &WexaEditor::toolClickAt : &WexaEditor::toolDrawAt))(e.drag.press,
+                                                                                        e.drag.shift);
+            return RedrawCode::data;
+        }
+        if (!e.drag.alt || e.drag.shift) return select(e, container.isContinuousEditing());
+
+        e.view.clearSelection();
+        e.view.resetSelectionAnchor();
+        e.view.markStale(true, false);
+        toolListener.beginRegion(e.view.domainAt(e.drag.press), false);
+        e.view.beginRegionSelection();
+        return RedrawCode::viewState;
+    }
+
+    RedrawCode carryOn(const ToolEvent& e) const
+    {
+        if (cursorGrabbed) {
+            toolListener.setCursorPosition(e.domain(), e.value(), toolListener.getActiveCursor());
+            reportCursor(e, e.domain(), e.value(), e.code);
+            return RedrawCode::cursor;
+        }
+        if (continueSelecting(e)) return RedrawCode::viewState;
+        if (container.isContinuousEditing())
+            e.view.toolDragAt(e.drag);
+        else if (e.view.isDragging())
+            e.view.dragSelectionTo(e.drag);
+        else if (e.command)
+            e.view.toolDrawTo(e.drag);
+        else
+            return RedrawCode::nothing;
+        return RedrawCode::data;
+    }
+
+    RedrawCode end(const ToolEvent& e)
+    {
+        if (std::exchange(cursorGrabbed, false)) {
+            toolListener.setCursorSelected(false, 1);
+            output({"cursor", container.getCursorPosition(1)});
+            return RedrawCode::cursor;
+        }
+        if (endSelecting(e)) return RedrawCode::viewState;
+        const bool drawing = e.view.isDrawing();
+        if (container.isContinuousEditing())
+            e.view.toolDragEnd();
+        else if (e.view.isDragging())
+            e.view.endDragging();
+        else if (!drawing)
+            return RedrawCode::nothing;
+        if (drawing) e.view.endDrawing();
+        return RedrawCode::data;
+    }
+};
+
+class SelectTool : public SelectingTool
+{
+public:
+    SelectTool(WexaContainer& container, EditorToolListener& listener)
+        : SelectingTool("select", container, listener)
+    {}
+
+private:
+    RedrawCode press(const ToolEvent& e) override
+    {
+        bringToFront(e);
+        return repaintAndReport(e, select(e, false));
+    }
+
+    RedrawCode drag(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        return repaintAndReport(e, continueSelecting(e) ? RedrawCode::viewState : RedrawCode::nothing);
+    }
+
+    RedrawCode release(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        if (e.view.isAreaSelecting() || !e.view.isDragging())
+            return repaintAndReport(e, endSelecting(e) ? RedrawCode::viewState : RedrawCode::nothing);
+        e.view.endDragging();
+        return repaintAndReport(e, RedrawCode::data);
+    }
+
+    RedrawCode doubleClick(const ToolEvent& e) override { return ViewTool::doubleClick(e); }
+    RedrawCode wheel(const ToolEvent&, Steps) override { return RedrawCode::nothing; }
+};
+
+class LassoTool : public SelectingTool
+{
+public:
+    LassoTool(WexaContainer& container, EditorToolListener& listener)
+        : SelectingTool("lasso", container, listener)
+    {}
+
+private:
+    RedrawCode leave(const ToolEvent& e) override
+    {
+        e.view.clearHover(e.position);
+        return report(e);
+    }
+
+    RedrawCode press(const ToolEvent& e) override
+    {
+        bringToFront(e);
+        if (!e.drag.shift) {
+            e.view.clearSelection();
+            e.view.markStale(true, false);
+        }
+        e.view.beginLasso(e.drag.press);
+        return repaintAndReport(e, RedrawCode::data);
+    }
+
+    RedrawCode drag(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        e.view.addLassoPoint(e.drag.pointer());
+        return repaintAndReport(e, RedrawCode::viewState);
+    }
+
+    RedrawCode release(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        e.view.endLasso(e.drag.shift);
+        reportSelection(e.view, {});
+        return repaintAndReport(e, RedrawCode::viewState);
+    }
+};
+
+class LockTool : public EditorTool
+{
+public:
+    LockTool() : EditorTool("lock") {}
+
+    void mouseDown(const juce::MouseEvent& e) override
+    {
+        const auto* view = dynamic_cast<WexaEditor*>(e.eventComponent);
+        if (view) view->container.setForemostEditor(view->getViewIndex());
+        redrawCode = view ? RedrawCode::viewState : RedrawCode::nothing;
+    }
+
+    void mouseUp(const juce::MouseEvent&) override { redrawCode = RedrawCode::nothing; }
+};
+
+}
+
+std::unique_ptr<EditorTool> createEditTool(WexaContainer& container, EditorToolListener& listener)
+{
+    return std::make_unique<EditTool>(container, listener);
+}
+
+std::unique_ptr<EditorTool> createSelectTool(WexaContainer& container, EditorToolListener& listener)
+{
+    return std::make_unique<SelectTool>(container, listener);
+}
+
+std::unique_ptr<EditorTool> createLassoTool(WexaContainer& container, EditorToolListener& listener)
+{
+    return std::make_unique<LassoTool>(container, listener);
+}
+
+std::unique_ptr<EditorTool> createLockTool(WexaContainer&, EditorToolListener&)
+{
+    return std::make_unique<LockTool>();
+}

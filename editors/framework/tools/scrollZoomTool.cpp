@@ -1,0 +1,159 @@
+// The tool that navigates. A drag pans; with command, or with two fingers, it zooms; with shift it draws a rectangle
+// to zoom into. A zoom drag keeps to the axis on which it began: across the domain it zooms the domain.
+
+#include "editors/framework/tools/viewTool.h"
+
+namespace {
+
+class ScrollZoomTool : public ViewTool
+{
+public:
+    ScrollZoomTool(WexaContainer& container, EditorToolListener& listener)
+        : ViewTool("scrollzoom", container, listener)
+    {}
+
+private:
+    static constexpr int fast = 10;
+
+    struct Gesture
+    {
+        ViewIndex view; // all views between gestures
+        bool zooming = false;
+        std::optional<bool> acrossDomain;
+        Steps lastDistance;
+        int fingers = 0;
+    };
+
+    RedrawCode move(const ToolEvent&) override { return RedrawCode::nothing; }
+    RedrawCode leave(const ToolEvent&) override { return RedrawCode::nothing; }
+    RedrawCode wheel(const ToolEvent& e, Steps steps) override
+    {
+        return scrollWithWheel(e, steps, gesture.view);
+    }
+
+    RedrawCode press(const ToolEvent& e) override
+    {
+        bringToFront(e);
+        const bool byMouse = e.mouse.source.isMouse();
+        gesture = {.view = e.view.getViewIndex(),
+                   .acrossDomain = {},
+                   .lastDistance = {},
+                   .fingers = byMouse ? 0 : gesture.fingers + 1};
+        gesture.zooming = byMouse ? e.command : gesture.fingers > 1;
+        if (gesture.zooming)
+            toolListener.setZoomDragState(true, false);
+        else if (byMouse && e.drag.shift)
+            e.view.beginZoomRectangle(e.drag.press);
+        else if (byMouse)
+            setMouseCursor(juce::MouseCursor::DraggingHandCursor);
+        return repaintAndReport(e, RedrawCode::viewState);
+    }
+
+    RedrawCode drag(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        if (gesture.zooming)
+            zoom(e);
+        else if (e.view.isZoomRectangleActive())
+            e.view.setZoomRectangle(e.drag);
+        else
+            pan(e);
+        tell([](auto& box) { box.domainBoundsChanged(); });
+        return repaintAndReport(e, RedrawCode::viewState);
+    }
+
+    RedrawCode release(const ToolEvent& e) override
+    {
+        e.focusColumn();
+        if (std::exchange(gesture, {}).zooming)
+            toolListener.setZoomDragState(false, false);
+        else if (e.view.isZoomRectangleActive())
+            zoomIntoRectangle(e.view);
+        setMouseCursor(juce::MouseCursor::NormalCursor);
+        container.repaintContainer();
+        return RedrawCode::viewState;
+    }
+
+    RedrawCode doubleClick(const ToolEvent& e) override
+    {
+        if (e.mouse.source.isPen()) return RedrawCode::nothing;
+        toolListener.getScrollZoom().resetDomainZoom(e.drag.alt);
+        toolListener.updateAllBounds();
+        tell([](auto& box) { box.domainBoundsChanged(); });
+        return RedrawCode::viewState;
+    }
+
+    /** The way that the pointer has gone since the last event. */
+    Steps advance(const ToolEvent& e)
+    {
+        const Steps distance = stepsOf(e.drag.distance);
+        const Steps last = std::exchange(gesture.lastDistance, distance);
+        return {distance.domain - last.domain, distance.value - last.value};
+    }
+
+    void pan(const ToolEvent& e)
+    {
+        const Steps way = advance(e);
+        panDomain(e.view, way.domain * (e.drag.shift ? fast : 1));
+        panValues(e.view, gesture.view, way.value);
+    }
+
+    void chooseAxis(const ToolEvent& e)
+    {
+        const juce::Point<int> way = e.drag.distance;
+        if (gesture.acrossDomain || way.x == way.y) return;
+        gesture.acrossDomain = std::abs(stepsOf(way).value) > std::abs(stepsOf(way).domain);
+        if (e.mouse.source.isMouse())
+            setMouseCursor(std::abs(way.y) > std::abs(way.x) ? juce::MouseCursor::UpDownResizeCursor
+                                                             : juce::MouseCursor::LeftRightResizeCursor);
+    }
+
+    void zoom(const ToolEvent& e)
+    {
+        chooseAxis(e);
+        const bool byMouse = e.mouse.source.isMouse();
+        if (!byMouse && e.mouse.source.getIndex() != gesture.fingers - 1) return;
+        const int speed = (byMouse ? e.drag.shift : gesture.fingers > 2) ? fast : 1;
+        const Steps way = advance(e);
+        if (gesture.acrossDomain.value_or(false))
+            toolListener.getScrollZoom().zoomDomainAt(saturatedInt(-way.value * speed),
+                                                      int(stepsOf(e.drag.press).domain));
+        else if (!byMouse)
+            panWithinBounds(e.view, way.domain * speed);
+        else if (e.view.isMultiColumn())
+            container.scrollViewBounds(gesture.view, int(way.domain));
+        else
+            moveBounds(e.view, gesture.view, way.domain, -way.domain);
+    }
+
+    void panWithinBounds(const WexaEditor& view, double pixels) const
+    {
+        const double start = container.getVisibleDomainStart();
+        const double shift = view.domainAtPixel(0) - view.domainAtPixel(pixels);
+        const double room = container.getDomainBoundsMax() - container.getVisibleDomainEnd();
+        toolListener.getScrollZoom().scrollDomainTo(
+            pixels > 0 ? std::max(start + shift, 0.0) : start + std::min(shift, room), false);
+    }
+
+    void zoomIntoRectangle(WexaEditor& view) const
+    {
+        const juce::Rectangle<int> area = view.getZoomRectangle();
+        view.applyZoomRectangle();
+        if (area.isEmpty()) return;
+        for (int i = 0; view.isShownSuperposed() && i < container.getNumEditors(); ++i) {
+            WexaEditor& other = *container.getEditor(ViewIndex(i));
+            if (ViewIndex(i) != view.getViewIndex() && other.isShownSuperposed() && other.placement.visible)
+                other.setBounds(other.getValuesOf(area));
+        }
+        container.setDomain({view.domainAt(area.getTopLeft()), view.domainAt(area.getBottomRight())});
+    }
+
+    Gesture gesture;
+};
+
+}
+
+std::unique_ptr<EditorTool> createScrollZoomTool(WexaContainer& container, EditorToolListener& listener)
+{
+    return std::make_unique<ScrollZoomTool>(container, listener);
+}

@@ -1,0 +1,202 @@
+// From JUCE's mouse events to the steps of a tool, and what several tools do alike.
+
+#include "editors/framework/tools/viewTool.h"
+
+namespace {
+
+constexpr double pixelsPerWheelTurn = 10;
+
+double domainDistance(const WexaEditor& view, double pixels)
+{
+    return view.domainAtPixel(pixels) - view.domainAtPixel(0);
+}
+
+}
+
+std::unique_ptr<EditorTool> EditorTool::create(ToolKind kind, WexaContainer& container,
+                                               EditorToolListener& listener)
+{
+    constexpr ToolCreator* byKind[] = {createEditTool,   createDrawTool,       createSelectTool,
+                                       createLassoTool,  createScrollZoomTool, createCursorTool,
+                                       createRegionTool, createLockTool,       createContinuousDrawTool};
+    return byKind[size_t(kind) < std::size(byKind) ? size_t(kind) : 0](container, listener);
+}
+
+double ToolEvent::value() const
+{
+    if (!view.isMultiColumn() || view.getLayoutName() != "juxtaposed") return view.valueAt(position);
+    const ValueRange range = view.getColumnRangeAt(position);
+    const ColumnBand band = view.getColumnBandAt(position);
+    return view.container.isVerticalOrientation() ? view.fromXInColumn(position.x, range, band)
+                                                  : view.fromYInColumn(position.y, range, band);
+}
+
+void ToolEvent::focusColumn() const
+{
+    if (view.isMultiColumn()) view.selectColumnAt(position);
+}
+
+template <typename Step>
+void ViewTool::dispatch(const juce::MouseEvent& e, EditorMouseEventCode code, Step step)
+{
+    redrawCode = RedrawCode::nothing;
+    auto* view = dynamic_cast<WexaEditor*>(e.eventComponent);
+    if (!view) return;
+    const MouseDrag dragged{e.getMouseDownPosition(), e.getOffsetFromDragStart(), e.mods.isShiftDown(),
+                            e.mods.isAltDown()};
+    redrawCode =
+        std::invoke(step, this, ToolEvent{*view, e, code, e.getPosition(), dragged, e.mods.isCommandDown()});
+}
+
+void ViewTool::mouseMove(const juce::MouseEvent& e)
+{
+    dispatch(e, EditorMouseEventCode::move, &ViewTool::move);
+}
+
+void ViewTool::mouseEnter(const juce::MouseEvent& e)
+{
+    dispatch(e, EditorMouseEventCode::enter, &ViewTool::enter);
+}
+
+void ViewTool::mouseExit(const juce::MouseEvent& e)
+{
+    dispatch(e, EditorMouseEventCode::exit, &ViewTool::leave);
+}
+
+void ViewTool::mouseDown(const juce::MouseEvent& e)
+{
+    dispatch(e, EditorMouseEventCode::down, &ViewTool::press);
+}
+
+void ViewTool::mouseDrag(const juce::MouseEvent& e)
+{
+    dispatch(e, EditorMouseEventCode::drag, &ViewTool::drag);
+}
+
+void ViewTool::mouseUp(const juce::MouseEvent& e)
+{
+    dispatch(e, EditorMouseEventCode::up, &ViewTool::release);
+}
+
+void ViewTool::mouseDoubleClick(const juce::MouseEvent& e)
+{
+    dispatch(e, EditorMouseEventCode::doubleClick, &ViewTool::doubleClick);
+}
+
+void ViewTool::mouseWheelMove(const juce::MouseEvent& e, const juce::MouseWheelDetails& turn)
+{
+    const Steps steps = stepsOf(juce::Point(turn.deltaX, turn.deltaY));
+    dispatch(e, EditorMouseEventCode::wheel,
+             [steps](ViewTool* tool, const ToolEvent& event) { return tool->wheel(event, steps); });
+}
+
+RedrawCode ViewTool::move(const ToolEvent& e)
+{
+    e.focusColumn();
+    return report(e);
+}
+
+RedrawCode ViewTool::leave(const ToolEvent& e)
+{
+    return report(e);
+}
+
+RedrawCode ViewTool::wheel(const ToolEvent& e, Steps steps)
+{
+    return container.isMouseWheelScrollEnabled() ? scrollWithWheel(e, steps, e.view.getViewIndex())
+                                                 : turnWheel(e, steps);
+}
+
+RedrawCode ViewTool::turnWheel(const ToolEvent& e, Steps steps)
+{
+    const double valueDistance = e.view.valueAtPixel(steps.value) - e.view.valueAtPixel(0);
+    tell([&](auto& box) { box.mouseEvent(e.code, domainDistance(e.view, steps.domain), valueDistance); });
+    return RedrawCode::nothing;
+}
+
+void ViewTool::bringToFront(const ToolEvent& e) const
+{
+    container.setForemostEditor(e.view.getViewIndex());
+    e.focusColumn();
+}
+
+RedrawCode ViewTool::report(const ToolEvent& e, RedrawCode redraw) const
+{
+    tell([&](auto& box) { box.mouseEvent(e.code, e.domain(), e.value()); });
+    return redraw;
+}
+
+RedrawCode ViewTool::repaintAndReport(const ToolEvent& e, RedrawCode redraw) const
+{
+    // Cursors have a layer of their own, so their moves leave the views alone.
+    if (redraw != RedrawCode::cursor) container.repaintContainer();
+    return report(e, redraw);
+}
+
+void ViewTool::reportSelection(WexaEditor& view, const SelectionRecord& selection) const
+{
+    tell([&](auto& box) { box.selectionChanged(view, selection, {}); });
+}
+
+void ViewTool::reportCursor(const ToolEvent& e, double position, double value,
+                            EditorMouseEventCode code) const
+{
+    tell([&](auto& box) {
+        box.cursorPositionChanged(position, value, e.view.getRingTimeOffset(e.view.data), code);
+    });
+}
+
+void ViewTool::output(std::initializer_list<EditorAtom> atoms) const
+{
+    tell([&](auto& box) { box.outputAtoms(atoms); });
+}
+
+void ViewTool::setMouseCursor(juce::MouseCursor::StandardCursorType shape) const
+{
+    tell([&](auto& box) { box.setMouseCursor(shape); });
+}
+
+void ViewTool::dragRegion(const ToolEvent& e) const
+{
+    toolListener.dragRegion(e.view.domainAt(e.drag.press), e.view.domainAt(e.drag.pointer()));
+}
+
+RedrawCode ViewTool::scrollWithWheel(const ToolEvent& e, Steps steps, ViewIndex index) const
+{
+    const double domainShift = panDomain(e.view, std::trunc(float(pixelsPerWheelTurn * steps.domain)));
+    const double valueShift = panValues(e.view, index, std::trunc(float(pixelsPerWheelTurn * steps.value)));
+    container.repaintContainer();
+    tell([&](auto& box) {
+        box.domainBoundsChanged();
+        box.mouseEvent(e.code, domainShift, valueShift);
+    });
+    return RedrawCode::viewState;
+}
+
+double ViewTool::panDomain(const WexaEditor& view, double pixels) const
+{
+    const double shift = 0 - domainDistance(view, pixels);
+    toolListener.getScrollZoom().scrollDomainTo(container.getVisibleDomainStart() + shift, false);
+    return shift;
+}
+
+double ViewTool::panValues(const WexaEditor& view, ViewIndex index, double pixels) const
+{
+    const double lower = view.getValueBounds().lower;
+    if (pixels == 0 || !moveBounds(view, index, -pixels, -pixels)) return 0;
+    tell([&](auto& box) { box.editorNotification(index, "bounds"); });
+    return view.getValueBounds().lower - lower;
+}
+
+bool ViewTool::moveBounds(const WexaEditor& view, ViewIndex index, double lowerBy, double upperBy) const
+{
+    // The bounds lie on whole pixels, but for the rounding of the mapping.
+    const auto moved = [&](double value, double by) {
+        return view.valueAtPixel(std::round(view.pixelOfValue(value)) + by);
+    };
+    const ValueRange old = view.getValueBounds();
+    const ValueRange bounds{moved(old.lower, lowerBy), moved(old.upper, upperBy)};
+    if (bounds.lower == old.lower || bounds.upper == old.upper) return false;
+    container.setViewBounds(index, bounds);
+    return true;
+}

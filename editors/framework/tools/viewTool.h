@@ -1,0 +1,107 @@
+// What all tools share: the view and the place of an event, the reports to the patch, and the wheel.
+//
+// A tool overrides the steps of a gesture and answers what has to be drawn again. Private to the tools.
+#pragma once
+
+#include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/framework/interfaces/listeners.h"
+#include "editors/framework/tools/tool.h"
+
+struct ToolEvent
+{
+    WexaEditor& view;
+    const juce::MouseEvent& mouse;
+    EditorMouseEventCode code;
+    juce::Point<int> position;
+    MouseDrag drag;
+    bool command;
+
+    double domain() const { return view.domainAt(position); }
+    /** In the range of the column under the pointer, where columns lie side by side. */
+    double value() const;
+    /** Makes the column under the pointer the foremost. */
+    void focusColumn() const;
+};
+
+/** An amount of x and y, told apart by the quantity that runs each way. */
+struct Steps
+{
+    double domain = 0;
+    double value = 0;
+};
+
+class ViewTool : public EditorTool
+{
+public:
+    ViewTool(const char* name, WexaContainer& container, EditorToolListener& toolListener)
+        : EditorTool(name), container(container), toolListener(toolListener)
+    {}
+
+    void mouseMove(const juce::MouseEvent&) override;
+    void mouseEnter(const juce::MouseEvent&) override;
+    void mouseExit(const juce::MouseEvent&) override;
+    void mouseDown(const juce::MouseEvent&) override;
+    void mouseDrag(const juce::MouseEvent&) override;
+    void mouseUp(const juce::MouseEvent&) override;
+    void mouseDoubleClick(const juce::MouseEvent&) override;
+    void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
+
+protected:
+    // Unless a tool does more, these follow the column under the pointer and report the event.
+    virtual RedrawCode move(const ToolEvent&);
+    virtual RedrawCode enter(const ToolEvent& e) { return move(e); }
+    virtual RedrawCode leave(const ToolEvent&);
+    virtual RedrawCode doubleClick(const ToolEvent& e) { return ViewTool::move(e); }
+    virtual RedrawCode press(const ToolEvent&) = 0;
+    virtual RedrawCode drag(const ToolEvent&) = 0;
+    virtual RedrawCode release(const ToolEvent&) = 0;
+    /** Scrolls where the container allows it, and calls `turnWheel` otherwise. */
+    virtual RedrawCode wheel(const ToolEvent&, Steps);
+    virtual RedrawCode turnWheel(const ToolEvent&, Steps);
+
+    /** What a press begins with: the view, and the column in it, come to the front. */
+    void bringToFront(const ToolEvent&) const;
+    /** Tells the patch of the event, and hands the code through. */
+    RedrawCode report(const ToolEvent&, RedrawCode = RedrawCode::nothing) const;
+    /** The same, after a step that has changed something. */
+    RedrawCode repaintAndReport(const ToolEvent&, RedrawCode) const;
+    void reportSelection(WexaEditor&, const SelectionRecord&) const;
+    void reportCursor(const ToolEvent&, double position, double value, EditorMouseEventCode) const;
+    void output(std::initializer_list<EditorAtom>) const;
+    void setMouseCursor(juce::MouseCursor::StandardCursorType) const;
+    template <typename Call>
+    void tell(Call call) const
+    {
+        if (WexaEditorListener* listener = container.getUnmutedListener()) call(*listener);
+    }
+
+    template <typename T>
+    Steps stepsOf(juce::Point<T> amount) const
+    {
+        const auto [x, y] = std::pair<double, double>(amount.x, amount.y);
+        return container.isVerticalOrientation() ? Steps{y, x} : Steps{x, y};
+    }
+    void dragRegion(const ToolEvent&) const;
+    RedrawCode scrollWithWheel(const ToolEvent&, Steps, ViewIndex) const;
+    /** The pointer takes the domain with it. Answers by how much its start has moved. */
+    double panDomain(const WexaEditor&, double pixels) const;
+    /** The same for the values of the views that the index addresses. */
+    double panValues(const WexaEditor&, ViewIndex, double pixels) const;
+    /** Takes the values so many pixels from the view's bounds as new bounds, unless an end would stay as it is. */
+    bool moveBounds(const WexaEditor&, ViewIndex, double lowerBy, double upperBy) const;
+
+    WexaContainer& container;
+    EditorToolListener& toolListener;
+
+private:
+    template <typename Step>
+    void dispatch(const juce::MouseEvent&, EditorMouseEventCode, Step);
+};
+
+using ToolCreator = std::unique_ptr<EditorTool>(WexaContainer&, EditorToolListener&);
+
+ToolCreator createEditTool, createSelectTool, createLassoTool, createLockTool;
+ToolCreator createDrawTool, createContinuousDrawTool, createCursorTool, createRegionTool,
+    createScrollZoomTool;
