@@ -63,7 +63,9 @@ TavoHeldTrack TavoTrackLayout::newTrack() const
 {
     constexpr int defaultCapacity = 256;
     const double frames = double(capacity > 0 ? capacity : defaultCapacity) + std::max(ringTail, 0);
-    const double frameBytes = std::max(double(rows) * cols * sizeof(float), double(sizeof(double)));
+    constexpr double elementBytes = 1024; // of a registered type, which makes them all at once
+    const double frameBytes = std::max(double(rows) * cols * sizeof(float),
+                                       extraType > TavoExtraLabel ? elementBytes : double(sizeof(double)));
     if (frames * frameBytes > double(sdif::allocationLimit)) return nullptr;
     return tavoFile_hold(tavoTrack_newRing(capacity, ringTail, rows, cols, extraType, timeTags, varRows));
 }

@@ -69,10 +69,14 @@ void setTrackIndex(TavoObj* x, long ac, const t_atom* av)
     if (isNumber(ac, av)) tavoObj_setTrackIndex(x, std::max(tavoAtom_getInt(*av), 0) - 1);
 }
 
-template <int32_t TavoObj::*Field>
-void setNumber(TavoObj* x, long ac, const t_atom* av)
+void setExternalFiles(TavoObj* x, long ac, const t_atom* av)
 {
-    if (isNumber(ac, av)) x->*Field = tavoAtom_getInt(*av);
+    if (isNumber(ac, av)) tavoObj_setExternalFiles(x, tavoAtom_getInt(*av));
+}
+
+void setResampleFiles(TavoObj* x, long ac, const t_atom* av)
+{
+    if (isNumber(ac, av)) x->resampleFiles = tavoAtom_getInt(*av);
 }
 
 void setSnapRate(TavoObj* x, long ac, const t_atom* av)
@@ -147,7 +151,7 @@ const MaxAttribute attributes[] = {
      .style = "onoff",
      .save = true,
      .basic = true,
-     .setter = asMethod(&maxSetter_onMainThread<setNumber<&TavoObj::externalFiles>, TavoObj>)},
+     .setter = asMethod(&maxSetter_onMainThread<setExternalFiles, TavoObj>)},
     {.name = "resamplefiles",
      .type = "long",
      .offset = offsetof(TavoObj, resampleFiles),
@@ -155,7 +159,7 @@ const MaxAttribute attributes[] = {
      .order = "7",
      .style = "onoff",
      .save = true,
-     .setter = asMethod(&maxSetter_onMainThread<setNumber<&TavoObj::resampleFiles>, TavoObj>)},
+     .setter = asMethod(&maxSetter_onMainThread<setResampleFiles, TavoObj>)},
     {.name = "snaprate",
      .type = "float32",
      .offset = offsetof(TavoObj, snapRate),
@@ -179,6 +183,14 @@ const MaxAttribute attributes[] = {
      .paint = true,
      .getter = asMethod(&answer<getRingMaster>),
      .setter = asMethod(&maxSetter_onMainThread<setRingMaster, TavoObj>)},
+    {.name = "content",
+     .type = "atom",
+     .order = "999",
+     .save = true,
+     .invisible = true,
+     .getter = asMethod(&tavoObj_getContent),
+     .setter = asMethod(&maxSetter_onMainThread<tavoObj_setContent, TavoObj>),
+     .arraySize = 20},
 };
 
 }
@@ -189,6 +201,9 @@ void tavoObj_initClass(t_class* c)
     class_initDovraMax(c);
     class_addmethod(c, asMethod(&tavoObj_acceptsDrag), "acceptsdrag_unlocked", A_CANT, 0);
     class_addmethod(c, asMethod(&tavoObj_acceptsDrag), "acceptsdrag_locked", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoObj_dsp64), "dsp64", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoObj_setValueOf), "setvalueof", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoObj_getValueOf), "getvalueof", A_CANT, 0);
     class_addmethod(c, asMethod(&tavoObj_notify), "notify", A_CANT, 0);
     tavoObj_addMessages(c);
     maxClass_addAttributes(c, attributes);

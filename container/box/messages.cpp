@@ -7,9 +7,11 @@
 // message's work or answer may free the box, too.
 
 #include "container/box/tavoObj.h"
+#include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
 #include "core/support/atomValues.h"
 #include "core/support/hash.h"
+#include "formats/audio/paths.h"
 #include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>
@@ -23,10 +25,11 @@ namespace {
 
 enum class Atoms
 {
-    None,        // the message takes none
-    AsReceived,  // by the body
-    BufferFirst, // the number of the current buffer, then the message's own
-    BufferIfTwo  // the same for exactly two atoms; others begin with a buffer themselves
+    None,          // the message takes none
+    AsReceived,    // by the body
+    BufferFirst,   // the number of the current buffer, then the message's own
+    FolderOfPatch, // the same, and a relative folder is the one beside the patch
+    BufferIfTwo    // the number only for exactly two atoms; others begin with a buffer themselves
 };
 
 // What a message does to the current buffer in the end.
@@ -77,6 +80,8 @@ struct Message
 };
 
 constexpr Message messages[] = {
+    {"todict", Atoms::AsReceived, nullptr, tavoObj_toDictMessage},
+    {"fromdict", Atoms::AsReceived, nullptr, tavoObj_fromDictMessage},
     {"getversion", Atoms::AsReceived, nullptr, tavoObj_getVersion},
     {"refer", Atoms::AsReceived, nullptr, tavoObj_refer},
     {"addtrackpaste", Atoms::AsReceived, nullptr, tavoObj_addTrackPaste},
@@ -118,7 +123,7 @@ constexpr Message messages[] = {
     {"read", Atoms::BufferFirst, maxTavo_readBuffer, nullptr, nullptr, tavoObj_onReadDone},
     {"readtrack", Atoms::BufferFirst, maxTavo_readTrack, nullptr, nullptr, tavoObj_onReadDone},
     {"readtrackappend", Atoms::BufferFirst, maxTavo_readTrackAppend, nullptr, nullptr, tavoObj_onReadDone},
-    {"readfolder", Atoms::BufferFirst, maxTavo_readFolder, nullptr, nullptr, tavoObj_onReadDone},
+    {"readfolder", Atoms::FolderOfPatch, maxTavo_readFolder, nullptr, nullptr, tavoObj_onReadDone},
     {"writedata", Atoms::BufferFirst, maxTavo_writeData, nullptr, nullptr, tavoObj_onWriteDone},
     {"writeall", Atoms::AsReceived, maxTavo_writeAll, nullptr, nullptr, tavoObj_onWriteDone},
     {"write", Atoms::BufferFirst, maxTavo_writeBuffer, nullptr, nullptr, tavoObj_onWriteDone},
@@ -139,7 +144,8 @@ constexpr Message messages[] = {
 
 bool takesBuffer(Atoms atoms, long ac)
 {
-    return atoms == Atoms::BufferFirst || (atoms == Atoms::BufferIfTwo && ac == 2);
+    return atoms == Atoms::BufferFirst || atoms == Atoms::FolderOfPatch ||
+           (atoms == Atoms::BufferIfTwo && ac == 2);
 }
 
 void runBody(const Message& message, const TavoContext& context, t_symbol* selector, long ac,
@@ -156,6 +162,18 @@ void runBody(const Message& message, const TavoContext& context, t_symbol* selec
     message.body(context, selector, ac + 1, atoms.data());
 }
 
+/** The atoms with the first one made an absolute path, when it is a relative one and the patch has a file. */
+std::vector<t_atom> besidePatch(TavoObj* x, long ac, const t_atom* av)
+{
+    std::vector<t_atom> atoms(av, av + ac);
+    const t_symbol* patchFolder = tavoObj_getPatcherFolder(x);
+    if (!patchFolder || ac < 1 || av->a_type != A_SYM || tavoArgs_isKeyword(*av)) return atoms;
+    const t_symbol* path = av->a_w.w_sym;
+    if (tavoAudioFile_isRelativePath(path) && !tavoAudioFile_isInMaxFolder(path))
+        atoms[0].a_w.w_sym = tavoAudioFile_makeAbsolutePath(path, patchFolder);
+    return atoms;
+}
+
 /** On the main thread. */
 void run(const Message& message, TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
@@ -168,7 +186,8 @@ void run(const Message& message, TavoObj* x, t_symbol* selector, long ac, const 
     const TavoReplyScope scope(x, x->pendingReplies, message.onReply, selector);
     TavoContext context = tavoObj_dataContext(x);
     context.reply = scope.reply;
-    runBody(message, context, selector, ac, av);
+    runBody(message, context, selector, ac,
+            message.atoms == Atoms::FolderOfPatch ? besidePatch(x, ac, av).data() : av);
     if (message.after && box) message.after(x, selector, ac, av);
 }
 

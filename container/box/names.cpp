@@ -26,6 +26,7 @@ void enter(TavoObj* x)
     object_attach_byptr_register(x->data, x, gensym("nobox"));
     x->heardArrivals = 0;
     tavoObj_listenToTracks(x);
+    tavoObj_attachAudioBuffers(x);
 }
 
 void stopListening(TavoObj* x, MaxTavo* data)
@@ -84,9 +85,10 @@ void changeName(TavoObj* x, t_symbol* name)
         return;
     else if (maxTavo_findByName(name))
         tavoObj_attachNamed(x, name, true);
-    else if (x->data->users == 1)
+    else if (x->data->users == 1) {
         maxTavo_rename(x->data, name);
-    else
+        tavoObj_attachAudioBuffers(x);
+    } else
         tavoObj_attachNew(x, name);
 }
 
@@ -172,17 +174,24 @@ t_max_err tavoObj_getName(TavoObj* x, void*, long* ac, t_atom** av)
 
 void tavoObj_registerSharedDict(TavoObj* x)
 {
-    t_symbol* name = x->sharedDictName = x->data->name;
-    if (!name) return;
-    auto* d = static_cast<t_dictionary*>(object_findregistered(gensym("dictionary"), name));
+    x->sharedDictName = x->data->name;
+    if (x->sharedDictName) tavoObj_getSharedDict(x);
+}
+
+t_dictionary* tavoObj_getSharedDict(TavoObj* x)
+{
+    if (x->sharedDict) return x->sharedDict;
+    t_symbol *space = gensym("dictionary"), *name = x->sharedDictName;
+    auto* d = name ? static_cast<t_dictionary*>(object_findregistered(space, name)) : nullptr;
     const bool isNew = !d;
-    if (isNew) d = static_cast<t_dictionary*>(object_register(gensym("dictionary"), name, dictionary_new()));
+    if (isNew) d = dictionary_new();
+    if (isNew && name) object_register(space, name, d);
     dictionary_transaction_lock(d);
     if (isNew) dictionary_appendlong(d, gensym("tavo_internal"), 1);
     dictionary_appendlong(d, gensym("tavo_count"), entry(d, "tavo_count", 0) + 1);
     dictionary_transaction_unlock(d);
-    x->sharedDict = d;
     object_attach_byptr(d, x);
+    return x->sharedDict = d;
 }
 
 void tavoObj_unregisterSharedDict(TavoObj* x)

@@ -7,6 +7,7 @@
 #include "core/container/listeners.h"
 #include "core/track/listeners.h"
 #include "maxhelpers/liveObjects.h"
+#include "container/data/notifications.h"
 
 #include <max/max.h>
 
@@ -38,6 +39,7 @@ void tellBufferIndex(TavoObj* x)
         return;
     }
     const int index = x->bufferIndex;
+    tavoObj_updateCurrentBufferTilda(x);
     if (std::exchange(x->toldBufferIndex, index) != index && x->bufferIndexChangedHook)
         x->bufferIndexChangedHook(x);
 }
@@ -94,6 +96,10 @@ bool tavoObj_init(TavoObj* x, t_symbol* name, t_dictionary* box)
     x->updateQueue = qelem_new(x, asMethod(&update));
     x->ringMasterQueue = qelem_new(x, asMethod(&tavoObj_followRingMaster));
     x->snapshotClock = clock_new(x, asMethod(&snapshotTick));
+    x->audioBufferQueue = qelem_new(x, asMethod(&tavoObj_updateBufferTildaCount));
+    x->sampleRateQueue = qelem_new(x, asMethod(&tavoObj_followEngineRate));
+    x->srWatchClock = clock_new(x, asMethod(&tavoObj_srWatchTick));
+    audioBufferArrayRef_init(&x->audioBuffers, x, tavoObj_audioBufferChanged);
 
     t_dictionary* saved = box;
     if (t_object * inner;
@@ -110,6 +116,7 @@ bool tavoObj_init(TavoObj* x, t_symbol* name, t_dictionary* box)
     object_parameter_setinfo(&x->object, 2, 1, &zero);
     x->outlet = outlet_new(x, nullptr);
     object_attach_byptr_register(x, x, gensym("box"));
+    tavoObj_startRateWatch(x);
     return true;
 }
 
@@ -120,9 +127,10 @@ void tavoObj_free(TavoObj* x)
     tavoReply_freeList(x->pendingReplies);
     tavoObj_unregisterSharedDict(x);
     tavoObj_detach(x);
+    audioBufferArrayRef_release(&x->audioBuffers);
     clock_free(x->snapshotClock);
-    qelem_free(x->updateQueue);
-    qelem_free(x->ringMasterQueue);
+    clock_free(x->srWatchClock);
+    for (void* queue : {x->updateQueue, x->ringMasterQueue, x->audioBufferQueue, x->sampleRateQueue}) qelem_free(queue);
     object_parameter_free(&x->object);
 }
 
@@ -240,6 +248,7 @@ t_max_err tavoObj_notify(TavoObj* x, t_symbol* senderName, t_symbol* message, vo
             tavoObj_setSnapshotActive(x, atom_getlong(av) == 1);
         sysmem_freeptr(av);
     }
+    if (message == maxTavo_audioBufferSymbol()) qelem_set(x->audioBufferQueue);
     if (message == s.s_free && sender == x->sharedDict) x->sharedDict = nullptr;
     return MAX_ERR_NONE;
 }

@@ -50,12 +50,22 @@ struct TavoObj
 
     int32_t initialising = 0; // while the creation arguments are read
     int32_t renaming = 0;     // while the box moves to another container
+    int32_t restoring = 0;    // while others hear of what came from a dictionary
 
     std::atomic<int32_t> modified = 0; // since the last snapshot
     std::atomic<int32_t> snapshotActive = 0;
     void* snapshotClock = nullptr;
     void* updateQueue = nullptr;     // something changed in the container
     void* ringMasterQueue = nullptr; // the ring master went on
+
+    AudioBufferArrayRef audioBuffers;           // attached to the container's name
+    t_buffer_obj* currentBufferTilda = nullptr; // as of the main thread's last look: it may be gone
+    void* audioBufferQueue = nullptr;
+
+    std::atomic<double> sampleRate = 0; // of the audio engine, as last seen
+    std::atomic<bool> sampleRateChanged = false;
+    void* srWatchClock = nullptr;
+    void* sampleRateQueue = nullptr;
 
     t_dictionary* sharedDict = nullptr; // one for all boxes of a container's name; NULL without one
     t_symbol* sharedDictName = nullptr; // under which it was registered
@@ -133,10 +143,38 @@ void tavoObj_attachUnnamed(TavoObj* x);
 void tavoObj_detach(TavoObj* x);
 void tavoObj_registerSharedDict(TavoObj* x);
 void tavoObj_unregisterSharedDict(TavoObj* x);
+/** Without a name the box has one of its own, from when it is first needed. */
+t_dictionary* tavoObj_getSharedDict(TavoObj* x);
 
 /** The "name" attribute. The setter is for the main thread. */
 void tavoObj_setName(TavoObj* x, long ac, const t_atom* av);
 t_max_err tavoObj_getName(TavoObj* x, void* attribute, long* ac, t_atom** av);
+
+// The buffer~ objects of the container's name (audioBuffers.cpp). All but the callback are for the main thread.
+
+void tavoObj_attachAudioBuffers(TavoObj* x);
+void tavoObj_audioBufferChanged(void* owner, int code);
+void tavoObj_updateCurrentBufferTilda(TavoObj* x);
+void tavoObj_updateBufferTildaCount(TavoObj* x);
+
+// The audio engine's rate (engineRate.cpp). The tick and "dsp64" note it, the main thread follows it.
+
+void tavoObj_startRateWatch(TavoObj* x);
+void tavoObj_srWatchTick(TavoObj* x);
+void tavoObj_dsp64(TavoObj* x, t_object* chain, short* connected, double rate, long vectorSize, long flags);
+void tavoObj_followEngineRate(TavoObj* x);
+
+// Sounds that stay in their files when the container is saved (externalFiles.cpp)
+
+/** The "externalfiles" attribute. */
+void tavoObj_setExternalFiles(TavoObj* x, int on);
+/** Marks a track that was just read from a sound file. */
+void tavoObj_markExternalFile(TavoObj* x, TavoTrack* track);
+/** Reads the files of all marked tracks that are empty. A file error names the selector. True when any was
+    read, which the caller tells the container's listeners. The box may be gone afterwards. */
+bool tavoObj_reloadExternalFiles(TavoObj* x, t_symbol* selector, bool resample);
+/** The folder of the box's patch file; NULL as long as there is none. */
+t_symbol* tavoObj_getPatcherFolder(TavoObj* x);
 
 // Messages that answer through the outlet, or need the box for something else. They run on the main thread.
 
@@ -161,6 +199,14 @@ TavoObjBody tavoObj_bufferMessage;
 TavoObjBody tavoObj_selectBuffer;
 TavoObjBody tavoObj_track;
 TavoObjBody tavoObj_bufferGetName; // buffer
+
+// Dictionaries, presets and the attribute "content" (saving.cpp)
+TavoObjBody tavoObj_toDictMessage;   // [dictionary]
+TavoObjBody tavoObj_fromDictMessage; // [dictionary]
+t_max_err tavoObj_getValueOf(TavoObj* x, long* ac, t_atom** av);
+t_max_err tavoObj_setValueOf(TavoObj* x, long ac, t_atom* av);
+t_max_err tavoObj_getContent(TavoObj* x, void* attribute, long* ac, t_atom** av);
+void tavoObj_setContent(TavoObj* x, long ac, const t_atom* av);
 
 // Clipboard (clipboard/newMessages.cpp)
 TavoObjBody tavoObj_addTrackPaste;

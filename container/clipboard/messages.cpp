@@ -1,6 +1,7 @@
 // Copy, cut and paste of a track or of a whole buffer.
 //
-// Tracks and buffers have the same commands. A track of -1 stands for the whole buffer.
+// Tracks and buffers have the same commands. A track of -1 stands for the whole buffer. With
+// "@buffer~ 1" the sound of the buffer's buffer~ goes along, as the clipboard's first track.
 
 #include "container/clipboard/store.h"
 #include "container/messages/arguments.h"
@@ -10,8 +11,10 @@
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/time.h"
+#include "container/clipboard/audioBuffer.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -43,6 +46,22 @@ double lastTime(const TavoContainer* container, const Place& place)
     return tavoTrack_getLastTime(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
 }
 
+/** Takes "@buffer~", which only buffers have. */
+bool withSound(TavoArgs& args, Target target)
+{
+    return target == Target::Buffer && tavoArgs_takeSwitch(args, "@buffer~");
+}
+
+/** A buffer without tracks is no error when it has a sound. */
+void copyWithSound(TavoContext context, int buffer, t_buffer_obj* sound, double start, double duration, bool whole)
+{
+    const bool verbose = std::exchange(context.verbose, false);
+    const bool hasTracks = tavoObj_copyToClipboard(context, buffer, -1, start, duration, whole);
+    const bool hasSound = tavoClipboard_copyAudioBuffer(sound, start, duration, true);
+    context.verbose = verbose;
+    if (!hasTracks && !hasSound) tavoContext_error(context, "cannot copy data from buffer %d", buffer + 1);
+}
+
 /** "[start] [end]" */
 void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target, bool cut)
 {
@@ -55,13 +74,16 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
         if (!takePlace(args, target, &place)) return;
         last = lastTime(container, place);
     }
-    double end = last;
+    t_buffer_obj* sound =
+        !cut && withSound(args, target) ? audioBufferArrayRef_getBuffer(&context.data->audioBuffers, place.buffer) : nullptr;
+    double end = sound ? std::max(last, tavoAudioBuffer_getDuration(sound)) : last;
     tavoArgs_getNumber(args, &start);
     const bool toEnd = !tavoArgs_getNumber(args, &end);
     const double duration = std::max(end - start, 0.0);
+    const bool whole = start == 0 && end == last;
+    if (sound) return copyWithSound(context, place.buffer, sound, start, duration, whole);
     if (!cut) {
-        tavoObj_copyToClipboard(context, place.buffer, place.trackIndex, start, duration,
-                                start == 0 && end == last);
+        tavoObj_copyToClipboard(context, place.buffer, place.trackIndex, start, duration, whole);
         return;
     }
     if (!tavoObj_cutToClipboard(context, place.buffer, place.trackIndex, start, duration, toEnd)) return;
@@ -132,7 +154,13 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
         TavoReadGuard guard(container->lock);
         if (!takePlace(args, target, &place)) return;
     }
-    if (replace && !tavoObj_canPasteFromClipboard(context, place.buffer, place.trackIndex)) return;
+    const bool toSound = withSound(args, target);
+    const TavoClipboardSound sound(context, toSound && !TavoClipboardGuard()->isTrack ? place.buffer : -1);
+    const bool hasTracks = !sound || tavoClipboard_hasFrames();
+    if ((replace || sound) && hasTracks && !tavoObj_canPasteFromClipboard(context, place.buffer, place.trackIndex))
+        return;
+    if (replace && toSound && !sound)
+        tavoAudioBuffer_clear(audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, place.buffer));
     const double lead = clipboardLead();
     double time = 0;
     {
@@ -148,7 +176,12 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
     tavoArgs_getNumber(args, &time);
     double end = time;
     tavoArgs_getNumber(args, &end);
-    paste(context, place, time, std::max(end - time, 0.0));
+    const double duration = std::max(end - time, 0.0);
+    if (sound && !sound.paste(time, duration, replace)) return;
+    if (hasTracks)
+        paste(context, place, time, duration);
+    else
+        tavoContainer_notify(container, TavoContentChanged, place.buffer, -1);
 }
 
 }

@@ -10,6 +10,8 @@
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/copies.h"
+#include "container/clipboard/audioBuffer.h"
+#include "maxhelpers/liveObjects.h"
 
 #include <algorithm>
 
@@ -21,6 +23,7 @@ struct NewBuffer
     t_symbol* name = nullptr;
     int position = -1; // behind the last one
     bool fit = false;  // tracks only as large as what they hold
+    bool toSound = false; // the clipboard's first track goes into the buffer~
 };
 
 bool isYes(const t_atom& atom)
@@ -37,7 +40,21 @@ NewBuffer readNewBuffer(TavoArgs& args)
     if (const auto v = tavoArgs_takeOption(args, "@bufferindex"); !v.empty() && tavoAtom_isNumber(v[0]))
         made.position = std::max(tavoAtom_getRounded(v[0]), 0) - 1;
     if (const auto v = tavoArgs_takeOption(args, "@fitmaxsize"); !v.empty()) made.fit = isYes(v[0]);
+    made.toSound = tavoArgs_takeSwitch(args, "@buffer~");
     return made;
+}
+
+bool isFresh(const TavoContainer* container)
+{
+    return container->numTracks < 1 && container->numBuffers == 1;
+}
+
+/** The buffer whose buffer~ gets the sound; -1: none. */
+int soundBuffer(const TavoContainer* container, const NewBuffer& made)
+{
+    if (!made.toSound) return -1;
+    TavoReadGuard guard(container->lock);
+    return made.position >= 0 ? made.position : isFresh(container) ? 0 : container->numBuffers;
 }
 
 /** Copies the clipboard's tracks into the only buffer of a container without any. */
@@ -64,7 +81,7 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
 {
     TavoContainer* container = args.context.container();
     TavoWriteGuard guard(container->lock);
-    if (container->numTracks < 1 && container->numBuffers == 1) {
+    if (isFresh(container)) {
         fillFirstBuffer(container, content, made);
         return true;
     }
@@ -82,12 +99,7 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
 void tavoObj_addTrackPaste(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
     const TavoContext context = tavoObj_dataContext(x);
-    TavoTrack* model = nullptr;
-    {
-        const TavoClipboardGuard clipboard;
-        model = tavoContainer_getTrack(&clipboard->container, 0, 0);
-        if (model) tavoTrack_retain(model);
-    }
+    TavoTrack* model = tavoClipboard_retainFirstTrack();
     if (!model) {
         tavoContext_error(tavoObj_context(x), "no clip board content");
         return;
@@ -103,17 +115,21 @@ void tavoObj_addBufferPaste(TavoObj* x, t_symbol* selector, long ac, const t_ato
     const TavoContext context = tavoObj_context(x);
     TavoArgs args(context, selector, ac, av);
     const NewBuffer made = readNewBuffer(args);
+    const TavoClipboardSound sound(context, soundBuffer(context.container(), made));
     int buffer = -1;
     {
         const TavoClipboardGuard clipboard;
-        if (clipboard->container.numTracks < 1) {
+        const bool hasTracks = clipboard->container.numTracks > 0;
+        if (!hasTracks && !sound) {
             tavoContext_error(context, "no clip board content");
             return;
         }
-        if (!addBuffer(args, &clipboard->container, made, &buffer)) return;
+        if (hasTracks && !addBuffer(args, &clipboard->container, made, &buffer)) return;
     }
+    const TavoWeakObject box(x);
+    if (sound) sound.paste(0, 0, true);
     tavoContainer_notify(context.container(), TavoContentChanged, -1, -1);
     if (buffer < 0) return;
     tavoObj_pasteTrackFromClipboard(context, buffer, -1, 0, 0, false);
-    tavoObj_selectBufferIndex(x, buffer);
+    if (box) tavoObj_selectBufferIndex(x, buffer);
 }

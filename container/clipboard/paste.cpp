@@ -32,13 +32,6 @@ bool canTake(const TavoTrack* track, const TavoTrack* source)
            track->extraType == source->extraType;
 }
 
-bool hasFrames(const TavoContainer* content)
-{
-    for (int t = 0; t < content->numTracks; t++)
-        if (tavoContainer_getTrack(content, 0, t)->size > 0) return true;
-    return false;
-}
-
 bool canTakeBuffer(const TavoContainer* container, int buffer, const TavoContainer* content)
 {
     if (container->numTracks < 1) return true;
@@ -189,7 +182,7 @@ bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int t
         TavoReadGuard guard(container->lock);
         const TavoTrack* source = tavoContainer_getTrack(content, 0, 0);
         if (trackIndex < 0 && !clipboard->isTrack) {
-            isEmpty = !hasFrames(content);
+            isEmpty = !tavoClipboard_hasFrames();
             fits = canTakeBuffer(container, buffer, content);
         } else {
             isEmpty = !source || source->size < 1;

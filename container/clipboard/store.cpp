@@ -52,6 +52,8 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;
     clipboard->wholeTrack = whole;
+    clipboard->range = {time, time + duration};
+    clipboard->fromAudioBuffer = false;
     if (copied) return true;
     if (trackIndex < 0)
         tavoContext_error(context, "cannot copy data from buffer %d", buffer + 1);
@@ -93,6 +95,19 @@ TavoClipboard* tavoClipboard_lock()
 void tavoClipboard_unlock()
 {
     clipboardMutex().unlock();
+}
+
+TavoTrack* tavoClipboard_retainFirstTrack()
+{
+    const TavoClipboardGuard guard;
+    TavoTrack* track = tavoContainer_getTrack(&clipboard->container, 0, 0);
+    if (track) tavoTrack_retain(track);
+    return track;
+}
+
+bool tavoClipboard_hasFrames()
+{
+    return !tavoContainer_isEmpty(&TavoClipboardGuard()->container);
 }
 
 bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,

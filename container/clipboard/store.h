@@ -6,6 +6,7 @@
 #pragma once
 
 #include "container/messages/context.h"
+#include "container/messages/timeSpans.h"
 #include "core/container/record.h"
 
 struct TavoTrack;
@@ -16,6 +17,8 @@ struct TavoClipboard
     double duration = 0;    // ms
     bool isTrack = true;    // one track; otherwise a whole buffer
     bool wholeTrack = true; // all of the track or buffer, not a range of it
+    TavoSpan range = {0, 0}; // where it was copied from
+    bool fromAudioBuffer = false; // the first track is the sound of a buffer~
 };
 
 /** Called once, after the data class is there. */
@@ -36,6 +39,10 @@ public:
 private:
     TavoClipboard* clipboard;
 };
+
+/** Its first track, which the caller releases; NULL when it has none. */
+TavoTrack* tavoClipboard_retainFirstTrack();
+bool tavoClipboard_hasFrames();
 
 /** Copies a range of one track, or of all of the buffer (-1). False when nothing was copied, which is
     reported. */

@@ -178,17 +178,6 @@ auto lookUp(const AudioBufferArrayRef* ref, Look look)
     return result;
 }
 
-t_buffer_obj* bufferAt(const AudioBufferArrayRef* ref, int index)
-{
-    return lookUp(ref, [index](const AudioBufferArray* array) -> t_buffer_obj* {
-        if (!array) return nullptr;
-        if (t_buffer_obj* main = buffer_ref_getobject(array->main->reference)) return main;
-        if (index < 0 || index >= array->count) return nullptr;
-        if (t_buffer_obj* member = buffer_ref_getobject(array->members[index]->reference)) return member;
-        return array->existing > 0 ? placeholder.load() : nullptr;
-    });
-}
-
 }
 
 void audioBufferArrayRef_init(AudioBufferArrayRef* ref, void* owner, AudioBufferCallback callback)
@@ -240,26 +229,42 @@ void audioBufferArrayRef_setNumBuffers(AudioBufferArrayRef* ref, int count)
     });
 }
 
+int audioBufferArrayRef_countMembers(AudioBufferArrayRef* ref)
+{
+    AudioBufferArray* array = ref->array;
+    for (int count = 0; array; count++) {
+        grow(array, count + 1);
+        if (count == array->count || !buffer_ref_exists(array->members[count]->reference)) return count;
+    }
+    return 0;
+}
+
 int audioBufferArrayRef_getNumBuffers(const AudioBufferArrayRef* ref)
 {
     if (const int own = ref->numBuffers; own > 0) return own;
     return lookUp(ref, [](const AudioBufferArray* array) { return array ? array->count.load() : 1; });
 }
 
+t_buffer_obj* audioBufferArrayRef_peekBuffer(const AudioBufferArrayRef* ref, int index)
+{
+    return lookUp(ref, [index](const AudioBufferArray* array) -> t_buffer_obj* {
+        if (!array) return nullptr;
+        if (t_buffer_obj* main = buffer_ref_getobject(array->main->reference)) return main;
+        if (index < 0 || index >= array->count) return nullptr;
+        if (t_buffer_obj* member = buffer_ref_getobject(array->members[index]->reference)) return member;
+        return array->existing > 0 ? placeholder.load() : nullptr;
+    });
+}
+
 t_buffer_obj* audioBufferArrayRef_getBuffer(AudioBufferArrayRef* ref, int index)
 {
     ref->currentIndex = index;
-    return bufferAt(ref, index);
+    return audioBufferArrayRef_peekBuffer(ref, index);
 }
 
 t_buffer_obj* audioBufferArrayRef_getCurrentBuffer(const AudioBufferArrayRef* ref)
 {
-    return bufferAt(ref, ref->currentIndex);
-}
-
-t_buffer_obj* audioBufferArrayRef_peekBuffer(const AudioBufferArrayRef* ref, int index)
-{
-    return bufferAt(ref, index);
+    return audioBufferArrayRef_peekBuffer(ref, ref->currentIndex);
 }
 
 t_buffer_obj* audioBufferArrayRef_getWritableBuffer(AudioBufferArrayRef* ref, int index)

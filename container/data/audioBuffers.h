@@ -50,6 +50,10 @@ void audioBufferArrayRef_setNumBuffers(AudioBufferArrayRef* ref, int count);
 /** What this holder set, or else the most that another one did; 1 when detached. */
 int audioBufferArrayRef_getNumBuffers(const AudioBufferArrayRef* ref);
 
+/** How many members exist, from the first on without a gap. The holders hear of the next one when it comes.
+    Main thread. */
+int audioBufferArrayRef_countMembers(AudioBufferArrayRef* ref);
+
 /** The buffer~ of an index, which becomes the current one: the one named like the container, else the member.
     A member that is missing while others exist is an empty placeholder. NULL when there is none. */
 t_buffer_obj* audioBufferArrayRef_getBuffer(AudioBufferArrayRef* ref, int index);

@@ -37,7 +37,7 @@ struct TavoPredefTracks
     void* queue = nullptr;              // makes the tracks
 };
 
-/** How the container keeps up with the audio engine's rate (engineRate.h). Main thread. */
+/** How the container keeps up with the audio engine's rate (box/engineRate.cpp). Main thread. */
 struct TavoEngineRate
 {
     double wanted = 0;

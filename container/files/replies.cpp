@@ -32,8 +32,48 @@ int bufferRead(const TavoObj* x, const TavoReply& reply)
     return reply.selector == gensym("readappend") ? tavoObj_container(x)->numBuffers - 1 : 0;
 }
 
-/** Brings a track of the container to the engine's rate. Answers the place of a copy that replaced it. */
-TavoFilePlace resample(MaxTavo* data, TavoTrack* track)
+void resampleSounds(MaxTavo* data, const TavoReply& reply)
+{
+    const MaxTavoHold hold(data);
+    TavoFilePlace replaced;
+    for (const TavoSound& sound : reply.sounds)
+        if (const TavoFilePlace place = maxTavo_resampleSound(data, sound.track.get()); place.buffer >= 0)
+            replaced = place;
+    if (replaced.buffer < 0) return;
+    if (reply.isFolder)
+        tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+    else
+        tavoContainer_notify(&data->container, TavoTrackReplaced, replaced.buffer, replaced.trackIndex);
+}
+
+/** A file stands for a track only when that holds all of it and nothing else. */
+void finishSounds(TavoObj* x, const TavoReply& reply)
+{
+    for (const TavoSound& sound : reply.sounds)
+        if (x->externalFiles && sound.isWholeFile && sound.track->owner == tavoObj_container(x))
+            tavoObj_markExternalFile(x, sound.track.get());
+    if (x->resampleFiles || reply.resample) resampleSounds(x->data, reply);
+}
+
+/** What was read may name sound files in place of frames. */
+void fetchSounds(TavoObj* x, const TavoReply& reply)
+{
+    MaxTavo* data = x->data;
+    const MaxTavoHold hold(data);
+    if (tavoObj_reloadExternalFiles(x, reply.selector, reply.resample))
+        tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+}
+
+void answerFolder(TavoObj* x, const TavoReply& reply)
+{
+    if (reply.atoms.empty()) return;
+    std::vector<t_atom> atoms = reply.atoms;
+    outlet_anything(x->outlet, reply.selector, x->externalFiles ? long(atoms.size()) : 0, atoms.data());
+}
+
+}
+
+TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track)
 {
     TavoContainer* container = &data->container;
     const double rate = sys_getsr();
@@ -54,29 +94,6 @@ TavoFilePlace resample(MaxTavo* data, TavoTrack* track)
     return place;
 }
 
-void resampleSounds(MaxTavo* data, const TavoReply& reply)
-{
-    const MaxTavoHold hold(data);
-    TavoFilePlace replaced;
-    for (const TavoSound& sound : reply.sounds)
-        if (const TavoFilePlace place = resample(data, sound.track.get()); place.buffer >= 0)
-            replaced = place;
-    if (replaced.buffer < 0) return;
-    if (reply.isFolder)
-        tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
-    else
-        tavoContainer_notify(&data->container, TavoTrackReplaced, replaced.buffer, replaced.trackIndex);
-}
-
-void answerFolder(TavoObj* x, const TavoReply& reply)
-{
-    if (reply.atoms.empty()) return;
-    std::vector<t_atom> atoms = reply.atoms;
-    outlet_anything(x->outlet, reply.selector, x->externalFiles ? long(atoms.size()) : 0, atoms.data());
-}
-
-}
-
 void tavoObj_onReadDone(void* owner, const TavoReply& reply)
 {
     auto* x = static_cast<TavoObj*>(owner);
@@ -85,7 +102,10 @@ void tavoObj_onReadDone(void* owner, const TavoReply& reply)
         return;
     }
     const TavoWeakObject box(x);
-    if (x->resampleFiles || reply.resample) resampleSounds(x->data, reply);
+    if (reply.isAudio || reply.isFolder)
+        finishSounds(x, reply);
+    else
+        fetchSounds(x, reply);
     if (!box) return;
     if (reply.isFolder) return answerFolder(x, reply);
     const int buffer = bufferRead(x, reply);

@@ -5,6 +5,7 @@
 
 #include "container/files/requests.h"
 
+#include "container/data/predefined.h"
 #include "container/files/kinds.h"
 #include "container/files/options.h"
 #include "container/files/paths.h"
@@ -100,6 +101,30 @@ int runReader(TavoFileJob& job, const TavoFileKind*& kind)
     return kind->read(job);
 }
 
+/** Makes the predefined track that the message names the target. Only text and sound of its layout go there. */
+int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* kind)
+{
+    const auto refuse = [&](const char* format) {
+        tavoContext_error(args.context, format, job.attributes->name->s_name,
+                          args.selector ? args.selector->s_name : "");
+        return TavoFileFailed;
+    };
+    const bool isText = kind->read == tavoFile_textKind.read;
+    if (!isText && kind != &tavoFile_audioKind)
+        return refuse("cannot load this file in a predefined track %s (with message %s)");
+    const int channels = isText ? 0 : tavoAudioFile_getInfo(job.path.c_str()).numChannels;
+
+    TavoFileTarget& target = job.target;
+    TavoReadGuard guard(target.container->lock);
+    const int index = tavoContainer_getTrackIndex(target.container, job.attributes->name);
+    const TavoTrack* track = tavoContainer_getTrack(target.container, target.buffer, index);
+    if (!track) return refuse("predefined track %s undefined (with message %s)");
+    if (!isText && (track->timeTags || track->rows != 1 || track->cols != channels))
+        return refuse("incompatible predefined track %s in message %s");
+    if (target.buffer >= 0) target.trackIndex = index; // in a buffer that is yet to come its name finds it
+    return TavoFileDone;
+}
+
 /** Finds out where the file went, and gives that buffer what the message says of it. */
 TavoFilePlace describeBuffer(const TavoFileJob& job, TavoBufferAttrs& attributes)
 {
@@ -134,6 +159,8 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     job.attributes = &trackAttrs;
     const TavoFileKind* kind = tavoFile_findReader(path);
     int status = checkIndices(args, request);
+    const bool isPredefined = maxTavo_getPredefStatus(context.data, -1, trackAttrs.name);
+    if (status == TavoFileDone && isPredefined) status = aimAtPredefined(args, job, kind);
     if (status == TavoFileDone) status = runReader(job, kind);
     if (status >= TavoFileDone) request.place = describeBuffer(job, bufferAttrs);
 
@@ -146,7 +173,11 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
         reply->resample = job.options.resample;
         if (request.sound.track) reply->sounds.push_back(std::move(request.sound));
     }
-    if (!request.isOneOfMany) maxTavo_afterReading(context, request.buffer);
+    // Brought into its declared size again, a predefined track would lose what was just read into it.
+    if (isPredefined && request.buffer >= 0 && !request.isOneOfMany)
+        tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
+    else if (!request.isOneOfMany)
+        maxTavo_afterReading(context, request.buffer);
     return std::min<int>(status, TavoFileDone);
 }
 
@@ -183,6 +214,7 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
 
 void maxTavo_afterReading(const TavoContext& context, int buffer)
 {
+    maxTavo_createPredefTracks(context.data, true);
     tavoContainer_notify(context.container(), TavoContentChanged, buffer, -1);
 }
 

@@ -52,7 +52,12 @@ int maxTavo_writeBufferData(const TavoContext& context, int buffer, t_symbol* na
     record is posted when any was read; its atoms say where they went, unless the last one failed. */
 int maxTavo_readFolderFiles(TavoArgs& args, int buffer, t_symbol* name);
 
-/** Tells the listeners that files have been read into a buffer, or into any (-1). */
+/** Brings a track of the container to the engine's rate (replies.cpp). Answers the place of a copy that replaced
+    it, and tells nobody. */
+TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track);
+
+/** Makes the predefined tracks again, and tells the listeners that files have been read into a buffer, or into
+    any (-1). */
 void maxTavo_afterReading(const TavoContext& context, int buffer);
 
 /** Posts the completion record, if there is one, and answers the status: the end of every request. */

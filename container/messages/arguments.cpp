@@ -146,6 +146,12 @@ std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword)
     return taken;
 }
 
+bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword)
+{
+    const auto values = tavoArgs_takeOption(args, keyword);
+    return !values.empty() && tavoAtom_isNumber(values[0]) && tavoAtom_getInt(values[0]) != 0;
+}
+
 bool tavoArgs_getKeep(TavoArgs& args)
 {
     const t_symbol* keyword = gensym("@keep");

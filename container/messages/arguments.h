@@ -75,6 +75,8 @@ int tavoArgs_readTrack(const TavoArgs& args, const t_atom& atom, const TavoIndex
 /** Takes an option out of the atoms not yet taken and answers its values; none when it isn't there or has
     none. */
 std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword);
+/** An option that is on with a number other than 0. */
+bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword);
 /** "@keep": 1 unless it is there and neither 1 nor "yes". */
 bool tavoArgs_getKeep(TavoArgs& args);
 /** The numbers among the positional atoms not yet taken, up to the first symbol, in ascending order. */

@@ -9,7 +9,7 @@
 #include "core/container/listeners.h"
 
 /** The event that tells of a change; with the code as it is there is nothing to tell. */
-struct TavoChange
+struct TavoOutcome
 {
     int event = -1;
     int buffer = -1;
@@ -17,19 +17,19 @@ struct TavoChange
 };
 
 /** Reports a problem, after which there is nothing to tell. */
-inline TavoChange tavoBody_refuse(const TavoArgs& args, const char* problem)
+inline TavoOutcome tavoBody_refuse(const TavoArgs& args, const char* problem)
 {
     tavoContext_report(args.context, args.selector, problem);
     return {};
 }
 
-/** Calls change(container, args), which answers a TavoChange. */
+/** Calls change(container, args), which answers a TavoOutcome. */
 template <typename Change>
 void tavoBody_change(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
 {
     TavoContainer* container = context.container();
     TavoArgs args(context, selector, ac, av);
-    TavoChange done;
+    TavoOutcome done;
     {
         TavoWriteGuard guard(container->lock);
         done = change(container, args);

@@ -16,9 +16,9 @@ void changeBuffer(const TavoContext& context, t_symbol* selector, long ac, const
                   const char* missing = TavoInvalidArgument)
 {
     tavoBody_change(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
-        if (!tavoArgs_require(args, 1, missing)) return TavoChange();
+        if (!tavoArgs_require(args, 1, missing)) return TavoOutcome();
         const int buffer = tavoArgs_getBuffer(args);
-        return buffer == TavoInvalid ? TavoChange() : change(container, buffer, args);
+        return buffer == TavoInvalid ? TavoOutcome() : change(container, buffer, args);
     });
 }
 
@@ -43,7 +43,7 @@ void maxTavo_addBuffer(const TavoContext& context, t_symbol* selector, long ac, 
             tavoBody_refuse(args, TavoOutOfMemory);
         else
             maxTavo_applyPredefSizes(args.context.data, before);
-        return TavoChange{TavoNumBuffersChanged};
+        return TavoOutcome{TavoNumBuffersChanged};
     });
 }
 
@@ -53,7 +53,7 @@ void maxTavo_insertBuffer(const TavoContext& context, t_symbol* selector, long a
         if (tavoContainer_insertBuffer(container, buffer, tavoArgs_getSymbol(args), 0) < 0)
             return tavoBody_refuse(args, TavoOutOfMemory);
         maxTavo_applyPredefSizes(args.context.data, buffer);
-        return TavoChange{TavoNumBuffersChanged};
+        return TavoOutcome{TavoNumBuffersChanged};
     });
 }
 
@@ -63,9 +63,9 @@ void maxTavo_moveBuffer(const TavoContext& context, t_symbol* selector, long ac,
         int position;
         if (!tavoArgs_getInteger(args, &position)) return tavoBody_refuse(args, TavoInvalidArgument);
         const int destination = std::max(position, 0) - 1;
-        if (destination == buffer) return TavoChange();
+        if (destination == buffer) return TavoOutcome();
         tavoContainer_moveBuffer(container, buffer, destination);
-        return TavoChange{TavoContentChanged};
+        return TavoOutcome{TavoContentChanged};
     });
 }
 
@@ -79,7 +79,7 @@ void maxTavo_copyBuffer(const TavoContext& context, t_symbol* selector, long ac,
             tavoContainer_removeBuffer(container, copy);
             return tavoBody_refuse(args, TavoOutOfMemory);
         }
-        return TavoChange{TavoContentChanged};
+        return TavoOutcome{TavoContentChanged};
     });
 }
 
@@ -87,7 +87,7 @@ void maxTavo_removeBuffer(const TavoContext& context, t_symbol* selector, long a
 {
     changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
         tavoContainer_removeBuffer(container, buffer);
-        return TavoChange{TavoNumBuffersChanged};
+        return TavoOutcome{TavoNumBuffersChanged};
     });
 }
 
@@ -109,11 +109,11 @@ void maxTavo_infoBuffer(const TavoContext& context, t_symbol* selector, long ac,
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
         if (ac < 3 || av[1].a_type != A_SYM) return tavoBody_refuse(args, TavoInvalidArgument);
         const int buffer = tavoArgs_readBuffer(args, av[0], {.lowest = -1});
-        if (buffer == TavoInvalid) return TavoChange();
+        if (buffer == TavoInvalid) return TavoOutcome();
         const int last = buffer < 0 ? container->numBuffers - 1 : buffer;
         for (int b = std::max(buffer, 0); b <= last; b++)
             tavoContainer_setBufferInfo(container, b, av[1].a_w.w_sym, &av[2]);
-        return TavoChange{TavoBufferInfoChanged, buffer};
+        return TavoOutcome{TavoBufferInfoChanged, buffer};
     });
 }
 
@@ -122,11 +122,11 @@ void maxTavo_renameBuffer(const TavoContext& context, t_symbol* selector, long a
     changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
         t_symbol* name = tavoArgs_getSymbol(args);
         if (!name) return tavoBody_refuse(args, TavoInvalidArgument);
-        if (tavoContainer_getBufferName(container, buffer) == name) return TavoChange();
+        if (tavoContainer_getBufferName(container, buffer) == name) return TavoOutcome();
         if (tavoContainer_setBufferName(container, buffer, name) < 0)
             tavoContext_error(args.context, "cannot rename buffer to name of existing buffer %s",
                               name->s_name);
-        return TavoChange{TavoBufferNameChanged, buffer};
+        return TavoOutcome{TavoBufferNameChanged, buffer};
     });
 }
 
@@ -134,7 +134,7 @@ void maxTavo_clearBufferInfo(const TavoContext& context, t_symbol* selector, lon
 {
     changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
         tavoContainer_clearBufferInfo(container, buffer);
-        return TavoChange{TavoBufferInfoChanged, buffer};
+        return TavoOutcome{TavoBufferInfoChanged, buffer};
     });
 }
 
@@ -143,7 +143,7 @@ void maxTavo_clearBuffer(const TavoContext& context, t_symbol* selector, long ac
     changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
         tavoContainer_clearBufferInfo(container, buffer);
         tavoContainer_clearBuffer(container, buffer);
-        return TavoChange{TavoContentChanged, buffer};
+        return TavoOutcome{TavoContentChanged, buffer};
     });
 }
 
@@ -154,7 +154,7 @@ void maxTavo_clearBuffers(const TavoContext& context, t_symbol* selector, long a
         tavoContainer_setBufferName(container, 0, nullptr);
         tavoContainer_clearBufferInfo(container, 0);
         tavoContainer_clearBuffer(container, 0);
-        return TavoChange{TavoContentChanged};
+        return TavoOutcome{TavoContentChanged};
     });
     maxTavo_createPredefTracks(context.data, true);
 }

@@ -255,8 +255,8 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
 
 /** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by
     side. */
-TavoChange finish(TavoContainer* container, const Request& request, TavoTrack* result,
-                  const std::vector<Source>& sideBySide)
+TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* result,
+                   const std::vector<Source>& sideBySide)
 {
     const auto colNames = gatherColNames(container, sideBySide);
     int index = -1;
@@ -270,7 +270,7 @@ TavoChange finish(TavoContainer* container, const Request& request, TavoTrack* r
     return {TavoContentChanged};
 }
 
-TavoChange merge(TavoContainer* container, const Request& request)
+TavoOutcome merge(TavoContainer* container, const Request& request)
 {
     const Extent all = measure(request.sources);
     const bool asCols = request.mode == gensym("mxcols");
@@ -283,7 +283,7 @@ TavoChange merge(TavoContainer* container, const Request& request)
     return finish(container, request, merged, {request.sources[0]});
 }
 
-TavoChange join(TavoContainer* container, const Request& request)
+TavoOutcome join(TavoContainer* container, const Request& request)
 {
     if (request.sources.size() < 2) return {};
     const Extent all = measure(request.sources);
@@ -293,11 +293,11 @@ TavoChange join(TavoContainer* container, const Request& request)
 }
 
 void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
-         TavoChange (*change)(TavoContainer* container, const Request& request))
+         TavoOutcome (*change)(TavoContainer* container, const Request& request))
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
         Request request{.args = args, .name = gensym(name), .sparesPredefined = change == merge};
-        return read(request, container) ? change(container, request) : TavoChange();
+        return read(request, container) ? change(container, request) : TavoOutcome();
     });
 }
 

@@ -34,52 +34,43 @@ TavoTrack* newLike(const TavoTrack* source, int frames)
 }
 
 /** Row counts and labels can't be read between frames. They go to the nearest frame of their time. */
-void carryOver(TavoTrack* track, const TavoTrack* source, double ratio)
+void carryOver(TavoTrack* track, const TavoTrack* source, int sourceSize, double ratio)
 {
     const auto nearest = [](double frame, int size) { return std::min(int(frame + 0.5), size - 1); };
     if (track->varRows)
         for (int i = 0; i < track->size; i++)
-            track->varRows[i] = source->varRows[nearest(i * ratio, source->size)];
+            track->varRows[i] = source->varRows[nearest(i * ratio, sourceSize)];
     if (track->extra)
-        for (int i = 0; i < source->size; i++)
+        for (int i = 0; i < sourceSize; i++)
             if (*tavoTrack_frameExtra(source, i))
                 tavoTrack_copyExtra(track, nearest(i / ratio, track->size), source, i, 1);
 }
 
-/** The source's frames stand in storage order. */
+/** The source's frames stand in storage order. Its size is looked at once: it may be edited meanwhile. */
 TavoTrack* resample(const TavoTrack* source, double rate)
 {
+    const int size = source->size;
     const double ratio = source->sampleRate / rate;
-    const double frames = std::floor((source->size - 1) / ratio) + 1;
-    if (!(frames < INT_MAX - spareFrames)) return nullptr;
+    const double frames = std::floor((size - 1) / ratio) + 1;
+    if (size < fewestFrames || !(frames < INT_MAX - spareFrames)) return nullptr;
 
     TavoTrack* track = newLike(source, int(frames));
     if (!track) return nullptr;
     tavoTrack_appendFrames(track, int(frames));
-    const int written = tavoResample_frames(track->data, source->data, source->size, int(frames),
+    const int written = tavoResample_frames(track->data, source->data, size, int(frames),
                                             int(tavoTrack_frameSize(source)), ratio);
     if (written < 1) {
         tavoTrack_free(track);
         return nullptr;
     }
     tavoTrack_setSize(track, written);
-    carryOver(track, source, ratio);
+    carryOver(track, source, size, ratio);
     tavoTrack_setSampleRate(track, rate);
     const t_atom yes = tavoAtom_fromLong(1);
     tavoTrack_setInfo(track, gensym("resampled"), &yes);
     tavoTrack_commit(track);
+    tavoTrack_retain(track);
     return track;
-}
-
-TavoTrack* resampledTrack(const TavoContainer* container, int buffer, int trackIndex, double rate)
-{
-    const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
-    if (!track || !maxTavo_canResample(track, rate)) return nullptr;
-    if (tavoTrack_getRingHead(track) < 1) return resample(track, rate);
-    TavoTrack* straight = tavoTrack_clone(track); // somebody may be recording into the ring
-    if (!straight) return nullptr;
-    const TavoTrackHold hold(straight);
-    return resample(straight, rate);
 }
 
 }
@@ -89,13 +80,21 @@ bool maxTavo_canResample(const TavoTrack* track, double rate)
     return track->data && !track->timeTags && track->size >= fewestFrames && track->sampleRate != rate;
 }
 
+TavoTrack* maxTavo_resampleTrack(const TavoTrack* track, double rate)
+{
+    if (!track || !(rate > 0) || !std::isfinite(rate) || !maxTavo_canResample(track, rate)) return nullptr;
+    if (tavoTrack_getRingHead(track) < 1) return resample(track, rate);
+    TavoTrack* straight = tavoTrack_clone(track); // somebody may be recording into the ring
+    if (!straight) return nullptr;
+    const TavoTrackHold hold(straight);
+    return resample(straight, rate);
+}
+
 TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, double rate, bool lock)
 {
-    if (!(rate > 0) || !std::isfinite(rate)) return nullptr;
     TavoContainer* container = &data->container;
     if (lock) tavoContainer_lockRead(container);
-    TavoTrack* track = resampledTrack(container, buffer, trackIndex, rate);
-    if (track) tavoTrack_retain(track);
+    TavoTrack* track = maxTavo_resampleTrack(tavoContainer_getTrack(container, buffer, trackIndex), rate);
     if (lock) tavoContainer_unlock(container);
     return track;
 }

@@ -6,7 +6,9 @@
 struct TavoTrack;
 
 /** A retained copy of an untimed track at another rate, or NULL when there is nothing to do or it can't be
-    done. With `lock` it takes the container lock for reading. */
+    done. */
+TavoTrack* maxTavo_resampleTrack(const TavoTrack* track, double rate);
+/** The same of a slot's track. With `lock` it takes the container lock for reading. */
 TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, double rate, bool lock);
 
 /** Whether another rate would change anything. Then only memory can be missing. */

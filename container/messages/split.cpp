@@ -51,8 +51,8 @@ void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* 
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
         Request request{.args = args, .name = name};
-        if (!read(request, container)) return TavoChange();
-        return change(container, request) ? TavoChange{TavoContentChanged}
+        if (!read(request, container)) return TavoOutcome();
+        return change(container, request) ? TavoOutcome{TavoContentChanged}
                                           : tavoBody_refuse(args, TavoOutOfMemory);
     });
 }

@@ -93,7 +93,7 @@ void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const 
     tavoBody_change(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
         int buffer, index;
         return tavoArgs_getSlot(args, &buffer, &index, rule) ? change(container, args, buffer, index)
-                                                             : TavoChange();
+                                                             : TavoOutcome();
     });
 }
 
@@ -126,7 +126,7 @@ void maxTavo_renameTrackChecked(const TavoArgs& args, t_symbol* name, int trackI
 
 void maxTavo_addTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoChange {
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoOutcome {
         if (!tavoArgs_require(args, 1)) return {};
         const int buffer = tavoArgs_getBuffer(args);
         if (buffer == TavoInvalid) return {};
@@ -141,14 +141,14 @@ void maxTavo_addTrack(const TavoContext& context, t_symbol* selector, long ac, c
 
 void maxTavo_appendTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoChange {
+    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) -> TavoOutcome {
         NewTrack made(args);
         if (!made) return {};
         const int known = tavoContainer_findTrackSlot(container, made.track, made.name);
         const int last = container->numBuffers - 1;
         if (known < 0) {
             const int index = tavoContainer_addTrack(container, last, made.track, made.name);
-            return finish(args, made, index) ? TavoChange{TavoTrackAdded, last, index} : TavoChange();
+            return finish(args, made, index) ? TavoOutcome{TavoTrackAdded, last, index} : TavoOutcome();
         }
         int index = -1;
         if (tavoContainer_addBuffer(container, nullptr) == last + 1) {
@@ -156,7 +156,7 @@ void maxTavo_appendTrack(const TavoContext& context, t_symbol* selector, long ac
                 tavoContainer_replaceTrack(container, last + 1, known, made.track, TavoReplaceConvertOthers);
             if (index < 0) tavoContainer_removeBuffer(container, last + 1);
         }
-        return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
+        return finish(args, made, index) ? TavoOutcome{TavoContentChanged} : TavoOutcome();
     });
 }
 
@@ -164,7 +164,7 @@ void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac
 {
     changeTrack(
         context, selector, ac, av,
-        [](TavoContainer* container, TavoArgs& args, int buffer, int position) -> TavoChange {
+        [](TavoContainer* container, TavoArgs& args, int buffer, int position) -> TavoOutcome {
             if (position < maxTavo_getPredefRun(args.context.data)) {
                 tavoContext_error(args.context, "cannot insert at predefined track %d", position + 1);
                 return {};
@@ -175,14 +175,14 @@ void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac
             const int index = insertInPlaceOf(container, known, buffer, position, made.track, made.name);
             if (!finish(args, made, index)) return {};
             if (index == known) return {TavoTrackReplaced, buffer, index};
-            return known < 0 ? TavoChange{TavoTrackAdded, buffer, index} : TavoChange{TavoContentChanged};
+            return known < 0 ? TavoOutcome{TavoTrackAdded, buffer, index} : TavoOutcome{TavoContentChanged};
         });
 }
 
 void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
+                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoOutcome {
                     int destination = 0;
                     tavoArgs_getInteger(args, &destination);
                     MaxTavo* data = args.context.data;
@@ -200,7 +200,7 @@ void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, 
 void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
+                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
                     if (isKept(args, index)) return {};
                     tavoContainer_removeTrack(container, index);
                     return {TavoTrackRemoved, buffer, index};
@@ -210,7 +210,7 @@ void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac
 void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoChange {
+                [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoOutcome {
                     if (isKept(args, index)) return {};
                     int count = 1;
                     tavoArgs_getInteger(args, &count);
@@ -222,7 +222,7 @@ void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long a
 void maxTavo_replaceTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
+                [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
                     NewTrack made(args, tavoContainer_getTrack(container, buffer, index));
                     if (!made) return {};
                     tavoContainer_replaceTrack(container, buffer, index, made.track, TavoReplaceAlways);
@@ -240,18 +240,18 @@ void maxTavo_modifyTrack(const TavoContext& context, t_symbol* selector, long ac
 void maxTavo_copyTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeTrack(context, selector, ac, av,
-                [](TavoContainer* container, TavoArgs& args, int buffer, int source) -> TavoChange {
+                [](TavoContainer* container, TavoArgs& args, int buffer, int source) -> TavoOutcome {
                     NewTrack made(args, tavoContainer_getTrack(container, buffer, source), true);
                     if (!made) return {};
                     const int index =
                         tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
-                    return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
+                    return finish(args, made, index) ? TavoOutcome{TavoContentChanged} : TavoOutcome();
                 });
 }
 
 void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoChange {
+    const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
         double factor = 1;
         tavoArgs_getNumber(args, &factor);
         if (tavoContainer_cropTracks(container, buffer, index, std::max(factor, 0.0)) < 0)
@@ -278,7 +278,7 @@ void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector
                                   TavoTrack* model)
 {
     tavoBody_change(
-        context, selector, ac, av, [model](TavoContainer* container, TavoArgs& args) -> TavoChange {
+        context, selector, ac, av, [model](TavoContainer* container, TavoArgs& args) -> TavoOutcome {
             if (!tavoArgs_require(args, 1)) return {};
             const int buffer = tavoArgs_getBuffer(args);
             if (buffer == TavoInvalid) return {};
@@ -287,6 +287,6 @@ void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector
             if (!made) return {};
             const int index =
                 tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
-            return finish(args, made, index) ? TavoChange{TavoContentChanged} : TavoChange();
+            return finish(args, made, index) ? TavoOutcome{TavoContentChanged} : TavoOutcome();
         });
 }

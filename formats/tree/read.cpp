@@ -134,7 +134,7 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout layo
     if (!track) return nullptr;
     readFrames(frames, track.get());
     tavoTrack_setSampleRate(track.get(), finiteOr(object.number("sampleRate", 0), 0));
-    tavoTrack_setSampleOffset(track.get(), finiteOr(object.number("sampleOffset", 0), 0));
+    track->offsetOrEndTime = finiteOr(object.number("sampleOffset", 0), 0); // with time tags, the end
     readInfo(object.list("info"), &track->info);
     tavoTrack_commit(track.get());
     return track;

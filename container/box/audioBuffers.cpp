@@ -1,0 +1,32 @@
+// How a box follows the buffer~ objects of its container's name: it knows the one of its current buffer, and
+// gives the container a buffer for each of "NAME.1", "NAME.2" and so on. Buffers are never taken away again.
+
+#include "container/box/tavoObj.h"
+
+#include <max/attributes.h>
+#include <max/time.h>
+
+void tavoObj_audioBufferChanged(void* owner, int)
+{
+    qelem_set(static_cast<TavoObj*>(owner)->audioBufferQueue);
+}
+
+void tavoObj_attachAudioBuffers(TavoObj* x)
+{
+    audioBufferArrayRef_setName(&x->audioBuffers, x->data->name);
+    tavoObj_updateCurrentBufferTilda(x);
+    qelem_set(x->audioBufferQueue);
+}
+
+void tavoObj_updateCurrentBufferTilda(TavoObj* x)
+{
+    audioBufferArrayRef_setNumBuffers(&x->audioBuffers, tavoObj_container(x)->numBuffers);
+    x->currentBufferTilda = audioBufferArrayRef_getBuffer(&x->audioBuffers, tavoObj_bufferIndex(x));
+}
+
+void tavoObj_updateBufferTildaCount(TavoObj* x)
+{
+    tavoObj_updateCurrentBufferTilda(x);
+    const int count = audioBufferArrayRef_countMembers(&x->audioBuffers);
+    if (count > tavoObj_container(x)->numBuffers) object_attr_setlong(x, gensym("numbuffers"), count);
+}

@@ -1,0 +1,127 @@
+// How a box hands its container to the host and takes it back: as a dictionary for messages and presets, and as
+// the attribute "content" for the patch.
+
+#include "container/box/tavoObj.h"
+#include "container/data/predefined.h"
+#include "container/saving/content.h"
+#include "container/saving/dictionary.h"
+#include "core/container/listeners.h"
+#include "maxhelpers/attributeTable.h"
+#include "maxhelpers/liveObjects.h"
+
+#include <max/max.h>
+
+namespace {
+
+enum Embed
+{
+    EmbedContent = 1,
+    EmbedLayout = 2
+};
+
+/** The registered dictionary of a message's first atom; NULL when that names none. */
+t_dictionary* namedDictionary(long ac, const t_atom* av)
+{
+    if (ac < 1 || av->a_type != A_SYM) return nullptr;
+    return static_cast<t_dictionary*>(object_findregistered(gensym("dictionary"), av->a_w.w_sym));
+}
+
+/** The message itself comes out of the box when all that it set going is done. */
+void answerLater(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const auto answer = +[](TavoObj* y, t_symbol* s, short n, t_atom* atoms) { outlet_anything(y->outlet, s, n, atoms); };
+    defer_low(x, asMethod(answer), selector, short(ac), const_cast<t_atom*>(av));
+}
+
+/** What follows when tracks were restored. Whoever hears of it may free the box. */
+void finishRestoring(TavoObj* x, const char* selector, bool reload)
+{
+    MaxTavo* data = x->data;
+    const MaxTavoHold hold(data);
+    if (reload) tavoObj_reloadExternalFiles(x, gensym(selector), false);
+    maxTavo_createPredefTracks(data, true);
+    tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+}
+
+/** False without memory, which is reported. */
+bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
+{
+    if (!tavoContainer_fromDict(tavoObj_container(x), dictionary)) {
+        tavoContext_report(tavoObj_context(x), gensym("fromdict"), TavoOutOfMemory);
+        return false;
+    }
+    const TavoWeakObject box(x);
+    x->restoring = 1;
+    finishRestoring(x, "fromdict", true);
+    if (box) x->restoring = 0;
+    return true;
+}
+
+/** False when the atoms were too damaged to be read to their end. */
+bool readContent(TavoObj* x, TavoAtoms atoms)
+{
+    const TavoContext context = tavoObj_context(x);
+    TavoContainer* container = context.container();
+    TavoWriteGuard guard(container->lock);
+    if (!x->embed || tavoContainer_isEmpty(container)) return tavoContent_read(context, atoms);
+    tavoContext_warn(context,
+                     "discarded embedded %s during load or paste (consider disabling \"Save Content With Patcher\")",
+                     x->embed == EmbedLayout ? "configuration" : "configuration and data");
+    return true;
+}
+
+}
+
+void tavoObj_toDictMessage(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    t_dictionary* named = namedDictionary(ac, av);
+    tavoContainer_toDict(tavoObj_container(x), named ? named : tavoObj_getSharedDict(x));
+    answerLater(x, selector, ac, av);
+}
+
+void tavoObj_fromDictMessage(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const bool hasName = ac > 0 && av->a_type == A_SYM;
+    t_dictionary* dictionary = hasName ? namedDictionary(ac, av) : tavoObj_getSharedDict(x);
+    if (!dictionary) {
+        tavoContext_error(tavoObj_context(x), "cannot find dictionary '%s'", av->a_w.w_sym->s_name);
+        return;
+    }
+    const TavoWeakObject box(x);
+    if (tavoObj_fromDict(x, dictionary) && box) answerLater(x, selector, ac, av);
+}
+
+t_max_err tavoObj_getValueOf(TavoObj* x, long* ac, t_atom** av)
+{
+    if (!ac || !av) return MAX_ERR_GENERIC;
+    t_dictionary* dictionary = tavoObj_getSharedDict(x);
+    tavoContainer_toDict(tavoObj_container(x), dictionary);
+    const t_atom value = tavoAtom_fromObj(dictionary);
+    return maxAttribute_answer(ac, av, {&value, 1});
+}
+
+t_max_err tavoObj_setValueOf(TavoObj* x, long ac, t_atom* av)
+{
+    if (ac < 1 || !av || !tavoAtom_holds(*av, "dictionary")) return MAX_ERR_GENERIC;
+    return tavoObj_fromDict(x, reinterpret_cast<t_dictionary*>(av->a_w.w_obj)) ? MAX_ERR_NONE : MAX_ERR_OUT_OF_MEM;
+}
+
+t_max_err tavoObj_getContent(TavoObj* x, void*, long* ac, t_atom** av)
+{
+    if (!ac || !av) return MAX_ERR_NONE;
+    const TavoContext context = tavoObj_context(x);
+    const TavoContainer* container = context.container();
+    const bool withFrames = x->embed == EmbedContent;
+    std::vector<t_atom> atoms;
+    TavoReadGuard guard(container->lock);
+    if (withFrames && tavoContent_countValues(container, x->externalFiles) > TavoMaxEmbeddedValues)
+        tavoContext_error(context, "cannot save too large amounts of data with patcher (please use message \"writeall\")");
+    else if (x->embed >= EmbedContent)
+        atoms = tavoContent_write(container, withFrames);
+    return maxAttribute_answer(ac, av, atoms);
+}
+
+void tavoObj_setContent(TavoObj* x, long ac, const t_atom* av)
+{
+    finishRestoring(x, "contentattribute", readContent(x, TavoAtoms(av, ac)));
+}

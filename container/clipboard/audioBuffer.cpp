@@ -1,0 +1,212 @@
+// A buffer~ forgets its samples when its size changes, and can't change it while they are locked. So every
+// edit is one splice: what stays is copied aside, the buffer~ gets its new size, and all goes back.
+
+#include "container/clipboard/audioBuffer.h"
+
+#include "container/clipboard/store.h"
+#include "core/container/tracks.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <limits>
+#include <memory>
+
+namespace {
+
+struct FrameRange
+{
+    int64_t first = 0, count = 0;
+};
+
+/** The samples of a buffer~, locked as long as this lives. An empty one has none. */
+struct Samples
+{
+    explicit Samples(t_buffer_obj* of) : buffer(of), values(of ? buffer_locksamples(of) : nullptr) {}
+    ~Samples()
+    {
+        if (values) buffer_unlocksamples(buffer);
+    }
+    Samples(const Samples&) = delete;
+    Samples& operator=(const Samples&) = delete;
+
+    FrameRange range(double time, double duration) const
+    {
+        // A time that was computed from a number of frames gives that number again.
+        const auto frameAt = [this](double ms) {
+            const double frame = std::floor(ms * 0.001 * rate + 1e-6);
+            return frame > 0 ? int64_t(std::min(frame, double(frames))) : 0;
+        };
+        const int64_t first = frameAt(time);
+        return {first, std::max<int64_t>(frameAt(time + duration) - first, 0)};
+    }
+
+    t_buffer_obj* buffer;
+    float* values;
+    int64_t frames = values ? buffer_getframecount(buffer) : 0;
+    int64_t channels = values ? buffer_getchannelcount(buffer) : 0;
+    double rate = buffer ? buffer_getsamplerate(buffer) : 0;
+};
+
+bool resize(t_buffer_obj* buffer, int64_t frames, int64_t channels)
+{
+    t_atom size[] = {tavoAtom_fromLong(frames), tavoAtom_fromLong(channels)};
+    object_method_typed(buffer, gensym("sizeinsamps"), 2, size, nullptr);
+    return buffer_getframecount(buffer) == frames && buffer_getchannelcount(buffer) == channels;
+}
+
+/** Makes a range `count` frames long and keeps what lies around it. False when that can't be done. */
+bool splice(t_buffer_obj* buffer, FrameRange range, int64_t count, int64_t channels)
+{
+    std::unique_ptr<float[]> kept;
+    const int64_t before = range.first * channels;
+    int64_t behind = 0;
+    if (const Samples old(buffer); old.channels == channels) {
+        if (count == range.count) return true;
+        behind = (old.frames - range.first - range.count) * channels;
+        kept.reset(new (std::nothrow) float[before + behind]);
+        if (!kept) return false;
+        std::copy_n(old.values, before, kept.get());
+        std::copy_n(old.values + before + range.count * channels, behind, kept.get() + before);
+    }
+    if (!resize(buffer, (before + behind) / channels + count, channels)) return false;
+    if (before + behind == 0) return true;
+    const Samples now(buffer);
+    if (!now.values) return false;
+    std::copy_n(kept.get(), before, now.values);
+    std::copy_n(kept.get() + before, behind, now.values + before + count * channels);
+    return true;
+}
+
+bool writeFrames(t_buffer_obj* buffer, int64_t first, const TavoTrack* track, int count)
+{
+    const Samples samples(buffer);
+    if (samples.frames < first + count || samples.channels != tavoTrack_frameSize(track)) return false;
+    for (int i = 0; i < count; i++)
+        std::copy_n(tavoTrack_frameValues(track, i), samples.channels,
+                    samples.values + (first + i) * samples.channels);
+    return true;
+}
+
+/** NULL when there are no samples or no memory. */
+TavoTrack* copyRange(t_buffer_obj* buffer, double time, double duration)
+{
+    const Samples samples(buffer);
+    const auto [first, count] = samples.range(time, duration);
+    if (!samples.values || count >= INT_MAX) return nullptr;
+    TavoTrack* track = tavoTrack_new(int(count), 1, int(samples.channels), TavoExtraNone, false, false);
+    if (!track) return nullptr;
+    std::copy_n(samples.values + first * samples.channels, count * samples.channels, track->data);
+    tavoTrack_setSize(track, int(count));
+    tavoTrack_setSampleRate(track, samples.rate);
+    tavoTrack_commit(track);
+    return track;
+}
+
+}
+
+double tavoAudioBuffer_getDuration(t_buffer_obj* buffer)
+{
+    const Samples samples(buffer);
+    return samples.values && samples.rate > 0 ? double(samples.frames) * 1000 / samples.rate : 0;
+}
+
+void tavoAudioBuffer_deleteRange(t_buffer_obj* buffer, double time, double duration)
+{
+    if (audioBufferArray_isPlaceholder(buffer)) return;
+    const FrameRange range = Samples(buffer).range(time, duration);
+    if (range.count > 0) splice(buffer, range, 0, buffer_getchannelcount(buffer));
+    buffer_setdirty(buffer);
+}
+
+void tavoAudioBuffer_clear(t_buffer_obj* buffer)
+{
+    if (!audioBufferArray_isPlaceholder(buffer)) resize(buffer, 0, 1);
+}
+
+double tavoAudioBuffer_pasteTrack(const TavoContext& context, t_buffer_obj* buffer, const TavoTrack* track,
+                                  double time, double duration, bool replaceAll)
+{
+    const int count = track->size;
+    if (audioBufferArray_isPlaceholder(buffer) || count < 1) return 0;
+    const int64_t frames = buffer_getframecount(buffer), channels = tavoTrack_frameSize(track);
+    const bool fits = !track->timeTags && (frames == 0 || buffer_getchannelcount(buffer) == channels);
+    if (!track->data || (!replaceAll && !fits)) {
+        tavoContext_warn(context, "incompatible clipboard content with audiobuffer");
+        return 0;
+    }
+    const FrameRange range = replaceAll ? FrameRange{0, frames} : Samples(buffer).range(time, duration);
+    if (!splice(buffer, range, count, channels) || !writeFrames(buffer, range.first, track, count)) return 0;
+    buffer_setdirty(buffer);
+    return std::max((count - 1) * 1000.0 / buffer_getsamplerate(buffer), std::numeric_limits<double>::min());
+}
+
+double tavoClipboard_pasteAudioBuffer(const TavoContext& context, t_buffer_obj* buffer, double time,
+                                      double duration, bool replaceAll)
+{
+    TavoTrack* track = tavoClipboard_retainFirstTrack();
+    if (!track) return 0;
+    const double pasted = tavoAudioBuffer_pasteTrack(context, buffer, track, time, duration, replaceAll);
+    tavoTrack_release(track);
+    return pasted;
+}
+
+bool tavoClipboard_copyAudioBuffer(t_buffer_obj* buffer, double time, double duration, bool append)
+{
+    TavoTrack* track = copyRange(buffer, time, duration);
+    if (!track) return false;
+    const TavoTrackHold hold(track);
+    const TavoClipboardGuard clipboard;
+    if (!append) {
+        tavoContainer_removeAllTracks(&clipboard->container);
+        clipboard->range = {time, time + duration};
+        clipboard->duration = duration;
+    }
+    if (tavoContainer_insertTrack(&clipboard->container, 0, 0, track, nullptr) < 0) return false;
+    clipboard->isTrack = !append;
+    clipboard->fromAudioBuffer = true;
+    return true;
+}
+
+TavoClipboardSound::TavoClipboardSound(const TavoContext& from, int index) : context(from), buffer(index)
+{
+    if (buffer < 0) return;
+    AudioBufferArrayRef* family = &context.data->audioBuffers;
+    if (!audioBufferArrayRef_getWritableBuffer(family, buffer)) {
+        if (audioBufferArrayRef_isPolyBuffer(family))
+            tavoContext_warn(context, "addbufferpaste: can't paste to polybuffer~ from clipboard because is empty");
+        return;
+    }
+    const TavoClipboardGuard clipboard;
+    TavoContainer* content = &clipboard->container;
+    TavoTrack* first = tavoContainer_getTrack(content, 0, 0);
+    if (!first || (!clipboard->fromAudioBuffer && first->timeTags)) {
+        tavoContext_warn(context, "addbufferpaste: can't paste to buffer~ from clipboard");
+        return;
+    }
+    tavoTrack_retain(track = first);
+    name = tavoContainer_getTrackName(content, 0);
+    t_symbol** names = tavoContainer_getTrackMxColNames(content, 0);
+    colNames.assign(names, names + tavoContainer_getTrackNumMxColNames(content, 0));
+    tavoContainer_removeTrack(content, 0);
+    arrivals = content->arrivals;
+}
+
+TavoClipboardSound::~TavoClipboardSound()
+{
+    if (!track) return;
+    const TavoClipboardGuard clipboard;
+    TavoContainer* content = &clipboard->container;
+    if (content->arrivals == arrivals && tavoContainer_insertTrack(content, 0, 0, track, name) == 0)
+        tavoContainer_setTrackMxColNames(content, 0, colNames.data(), int(colNames.size()));
+    tavoTrack_release(track);
+}
+
+bool TavoClipboardSound::paste(double time, double duration, bool replaceAll) const
+{
+    t_buffer_obj* target = audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, buffer);
+    return track->size < 1 || tavoAudioBuffer_pasteTrack(context, target, track, time, duration, replaceAll) > 0;
+}

@@ -1,0 +1,143 @@
+// Lists are built from the inside out; each atom array owns those in it.
+
+#include "container/saving/content.h"
+#include "core/container/info.h"
+#include "core/track/extraTypes.h"
+#include "core/track/frames.h"
+#include "core/track/time.h"
+#include "formats/fileRange.h"
+
+#include <algorithm>
+
+namespace {
+
+using Atoms = std::vector<t_atom>;
+
+constexpr int layoutVersion = 2;
+
+t_atom absent()
+{
+    return tavoAtom_fromLong(0);
+}
+
+t_atom nameOrAbsent(t_symbol* name)
+{
+    return name ? tavoAtom_fromSym(name) : absent();
+}
+
+t_atom listOf(const Atoms& atoms)
+{
+    return tavoAtom_fromObj(atomarray_new(long(atoms.size()), atoms.data()));
+}
+
+/** The list of make(0), make(1) and so on. */
+template <typename Make>
+t_atom listOf(int count, Make make)
+{
+    Atoms atoms;
+    for (int i = 0; i < count; i++) atoms.push_back(make(i));
+    return listOf(atoms);
+}
+
+void appendInfo(Atoms& atoms, const TavoHashTable& info)
+{
+    for (const TavoHashEntry& entry : info)
+        atoms.insert(atoms.end(), {entry.key, tavoAtom_getInfoValue(entry.value)});
+}
+
+bool isExternal(const TavoTrack* track)
+{
+    return tavoFile_isExternal(track, {0, track->size});
+}
+
+t_atom writeBuffer(const TavoContainer* container, int buffer)
+{
+    Atoms atoms;
+    if (t_symbol* name = tavoContainer_getBufferName(container, buffer))
+        atoms.push_back(tavoAtom_fromSym(name));
+    TavoReadGuard guard(container->bufferInfoLock);
+    appendInfo(atoms, *tavoContainer_getBufferInfoTable(container, buffer));
+    return listOf(atoms);
+}
+
+t_atom writeValues(const TavoTrack* track, int size)
+{
+    Atoms atoms;
+    for (int i = 0; i < size; i++)
+        for (const float value :
+             std::span(tavoTrack_frameValues(track, i), tavoFile_usedRows(track, i) * track->cols))
+            atoms.push_back(tavoAtom_fromFloat(value));
+    return listOf(atoms);
+}
+
+t_atom writeInfo(const TavoTrack* track)
+{
+    Atoms atoms;
+    TavoReadGuard guard(track->infoLock);
+    appendInfo(atoms, track->info);
+    return atoms.empty() ? absent() : listOf(atoms);
+}
+
+t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames)
+{
+    const int size = withFrames ? track->size : 0;
+    const auto rows = [=](int i) { return tavoAtom_fromLong(tavoFile_usedRows(track, i)); };
+    const auto time = [=](int i) { return tavoAtom_fromFloat(tavoTrack_getTimeTag(track, i)); };
+    const auto label = [=](int i) {
+        t_symbol* text = tavoTrack_getExtraSym(track, i);
+        return tavoAtom_fromSym(text ? text : gensym(""));
+    };
+    return listOf(
+        {tavoAtom_fromLong(track->capacity), tavoAtom_fromLong(size), tavoAtom_fromFloat(track->sampleRate),
+         tavoAtom_fromFloat(track->offsetOrEndTime), tavoAtom_fromLong(track->rows),
+         tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
+         withFrames && track->data ? writeValues(track, size) : absent(),
+         withFrames && track->timeTags ? listOf(size, time) : absent(), absent(), absent(),
+         withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
+}
+
+t_atom writeTrack(const TavoContainer* container, int index, bool withFrames)
+{
+    const auto trackIn = [=](int b) { return tavoContainer_getTrack(container, b, index); };
+    const auto colName = [=](int c) {
+        return nameOrAbsent(tavoContainer_getTrackMxColName(container, index, c));
+    };
+    const auto content = [=](int b) {
+        return tavoObj_writeTrackContent(trackIn(b), withFrames && !isExternal(trackIn(b)));
+    };
+    int rows = 0, cols = 0;
+    for (int b = 0; b < container->numBuffers; b++) {
+        rows = std::max(rows, trackIn(b)->rows);
+        cols = std::max(cols, trackIn(b)->cols);
+    }
+    const TavoTrack* first = trackIn(0);
+    t_symbol* type = tavoType_getName(first->extraType);
+    return listOf({nameOrAbsent(tavoContainer_getTrackName(container, index)), tavoAtom_fromLong(rows),
+                   tavoAtom_fromLong(cols), tavoAtom_fromLong(first->varRows != nullptr),
+                   listOf(std::min(tavoContainer_getTrackNumMxColNames(container, index), cols), colName),
+                   tavoAtom_fromLong(first->timeTags != nullptr),
+                   tavoAtom_fromSym(type ? type : gensym("none")), listOf(container->numBuffers, content)});
+}
+
+}
+
+int64_t tavoContent_countValues(const TavoContainer* container, bool skipExternal)
+{
+    int64_t count = 0;
+    for (int b = 0; b < container->numBuffers; b++)
+        for (int t = 0; t < container->numTracks; t++) {
+            const TavoTrack* track = tavoContainer_getTrack(container, b, t);
+            if (skipExternal && isExternal(track)) continue;
+            count += track->size * (tavoTrack_frameSize(track) + (track->timeTags != nullptr) +
+                                    (track->varRows != nullptr) + (track->extraType == TavoExtraLabel));
+        }
+    return count;
+}
+
+std::vector<t_atom> tavoContent_write(const TavoContainer* container, bool withFrames)
+{
+    Atoms atoms = {tavoAtom_fromLong(layoutVersion),
+                   listOf(container->numBuffers, [=](int b) { return writeBuffer(container, b); })};
+    for (int t = 0; t < container->numTracks; t++) atoms.push_back(writeTrack(container, t, withFrames));
+    return atoms;
+}
