@@ -1,0 +1,63 @@
+// The getters and setters of those properties that are more than one member of a view. The table names them;
+// the values of setters have passed its checks, and count from 0.
+#pragma once
+
+#include "editors/framework/properties/property.h"
+
+namespace accessors {
+
+// The look
+
+void setColourPattern(WexaEditor&, const juce::StringArray& names);
+void setGradientNames(WexaEditor&, EditorAtoms);
+void setGradientColours(WexaEditor&, EditorAtoms);
+void setProgressMode(WexaEditor&, const juce::String&);
+void setHighlightMode(WexaEditor&, const juce::String&);
+void setDepth(WexaEditor&, const std::vector<double>& pairs);
+
+// Bounds and the place among the views
+
+Values getBounds(const WexaEditor&);
+bool setBounds(WexaEditor&, const std::vector<double>& pairs);
+/** The minimum, and perhaps an extent. */
+void setMinimum(WexaEditor&, EditorAtoms);
+void setVisible(WexaEditor&, bool);
+bool setDomainAlign(WexaEditor&, const juce::String&);
+Values getLinkedTrack(const WexaEditor&);
+void setLinkedTrack(WexaEditor&, EditorAtoms);
+void setInspector(WexaEditor&, EditorAtoms);
+
+// Buffers and columns
+
+Indices getVisibleBuffers(const WexaEditor&);
+void setVisibleBuffers(WexaEditor&, EditorAtoms);
+void setInactiveBuffers(WexaEditor&, EditorAtoms);
+void setVisibleIndices(WexaEditor&, EditorAtoms);
+Values getVisibleColumns(const WexaEditor&);
+void setVisibleColumns(WexaEditor&, EditorAtoms);
+bool setColumnSize(WexaEditor&, EditorAtoms);
+Values getColumnSizes(const WexaEditor&);
+void setColumnSizes(WexaEditor&, EditorAtoms);
+/** A column by its name where it has one, else by its index. */
+EditorAtom columnOf(const juce::String& name, int index);
+Values columnsOf(const juce::StringArray& names, const Indices& indices);
+
+// Parameters
+
+Values getParamColumns(const WexaEditor&);
+bool setParamColumns(WexaEditor&, EditorAtoms);
+bool setParamColumnPairs(WexaEditor&, EditorAtoms);
+bool setParamDefaults(WexaEditor&, EditorAtoms);
+Values getParamDataRanges(const WexaEditor&);
+bool setParamDataRanges(WexaEditor&, EditorAtoms);
+Values getParamDisplayRanges(const WexaEditor&);
+bool setParamDisplayRanges(WexaEditor&, EditorAtoms);
+Values getParamAutoDisplayRanges(const WexaEditor&);
+bool setParamAutoDisplayRanges(WexaEditor&, EditorAtoms);
+
+// Elements
+
+void setHighlight(WexaEditor&, EditorAtoms);
+void setSelection(WexaEditor&, EditorAtoms);
+
+}

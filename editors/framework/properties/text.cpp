@@ -1,0 +1,202 @@
+// Writing and reading the texts in which views describe themselves.
+//
+// Patches keep these texts, so the items and their order stay as they are. What each item holds, and when a
+// short text needs it, is said in the table of properties.
+
+#include "editors/framework/properties/text.h"
+
+#include "editors/framework/interfaces/guiInterface.h"
+#include "editors/framework/properties/property.h"
+
+namespace {
+
+using juce::String;
+using juce::StringArray;
+
+constexpr const char* separator = ", ";
+
+// The items of the full text; those behind a question mark only when they are modified.
+constexpr const char* fullItems =
+    "bgcolor, fgcolor, bounds, visible, mainautobounds, autobounds, hidenotforemost, allbuffersvisible, "
+    "domainalign, displayorder, colormode, thickness, pointdiam, highlight color, highlight mode, "
+    "progresscolor, progressmode, progress, shape, depth, fgcolorgradient, selectioncolor, linkedtrackid, "
+    "header fgcolor, header bgcolor, grid color, header bordercolor, header visible, header fontstyle, "
+    "grid visible, scrollbars visible, fontsize, fontstyle, toolbar visible, showmean, layout, opacity, "
+    "foremost, showcolnames, ?colorpattern, ?visibleindices, stavecolor, inset, ?paramcols, "
+    "?temporaryparamcols, ?paramdisplayrange, ?temporarydisplayrange, ?paramautodisplayrange, "
+    "?paramdatarange, visiblesummarycolumns, columnorder";
+
+// The items of the short text, which has only modified ones.
+constexpr const char* shortItems =
+    "bgcolor, fgcolor, bounds, visible, mainautobounds, autobounds, hidenotforemost, allbuffersvisible, "
+    "domainalign, displayorder, colormode, thickness, highlight color, highlight mode, progresscolor, "
+    "progressmode, progress, inactivecolor, paramcols, temporaryparamcols, paramdisplayrange, "
+    "temporarydisplayrange, paramautodisplayrange, paramdatarange, fontsize, fontstyle, shape, "
+    "envelopecolor, colorpattern, depth, fgcolorgradient, selectioncolor, linkedtrackid, header fgcolor, "
+    "header bgcolor, header bordercolor, grid color, header visible, header fontstyle, grid visible, "
+    "scrollbars visible, toolbar visible";
+
+// The items whose text a view keeps. The temporary ones grow again as their entries are set.
+constexpr struct KeptText
+{
+    const char* keyword;
+    String EditorParamTexts::*text;
+    bool isTemporary = false;
+} keptTexts[] = {
+    {"paramcols", &EditorParamTexts::columns},
+    {"paramdisplayrange", &EditorParamTexts::displayRanges},
+    {"paramautodisplayrange", &EditorParamTexts::autoDisplayRanges},
+    {"paramdatarange", &EditorParamTexts::dataRanges},
+    {"temporaryparamcols", &EditorParamTexts::temporaryColumns, true},
+    {"temporarydisplayrange", &EditorParamTexts::temporaryDisplayRanges, true},
+};
+
+StringArray itemsOf(const String& text)
+{
+    auto items = StringArray::fromTokens(text, ",", "");
+    items.trim();
+    items.removeEmptyStrings();
+    return items;
+}
+
+String firstWordOf(const String& text)
+{
+    return text.upToFirstOccurrenceOf(" ", false, false);
+}
+
+String restOf(const String& text)
+{
+    return text.fromFirstOccurrenceOf(" ", false, false).trim();
+}
+
+String valueText(const WexaEditor& view, const ViewProperty& property)
+{
+    const PropertyOptions& options = property.options;
+    const Values values = property.counted(options.asText ? options.asText(view) : property.get(view));
+    if (!property.has(writtenAsWord)) return textOf(values);
+    const String word = options.words.nameOf(values[0].integer);
+    return word.isEmpty() ? options.words.nameOf(*options.words.other) : word;
+}
+
+bool isModified(const WexaEditor& view, const ViewProperty& property)
+{
+    const PropertyOptions& options = property.options;
+    if (options.isModified) return options.isModified(view)[0].integer != 0;
+    return valueText(view, property) != textOf(*options.usual);
+}
+
+String writeItems(const WexaEditor& view, const char* names, bool modifiedOnly)
+{
+    StringArray items;
+    for (const String& entry : itemsOf(names)) {
+        const String name = entry.trimCharactersAtStart("?");
+        const bool always = !modifiedOnly && name == entry;
+        if (always || isModified(view, *findViewProperty(name))) items.add(attributeItem(view, name));
+    }
+    return items.joinIntoString(separator);
+}
+
+/** Null for an item that means nothing. */
+const ViewProperty* propertyOf(const String& item)
+{
+    const TextItem read = readTextItem(item);
+    EditorAtoms values = read.values;
+    return takeViewProperty(read.keyword, values);
+}
+
+String describe(const WexaEditor& view, const String& items)
+{
+    return "interface " + String(view.getInterface()->kind) + separator + items;
+}
+
+/** In a view's own reading an unknown name is black, and two numbers are a colour too. */
+Values parseColourText(EditorAtoms values)
+{
+    if (values.size() == 2) return {integerOf(values[0]), 255, 255};
+    const auto colour = colourOf(values, juce::Colours::black);
+    return colour ? toValues(*colour) : Values();
+}
+
+}
+
+String attributeItem(const WexaEditor& view, const String& propertyName)
+{
+    return propertyName + " " + valueText(view, *findViewProperty(propertyName));
+}
+
+TextItem readTextItem(const String& text)
+{
+    const String keyword = firstWordOf(text.trim()), rest = restOf(text.trim());
+    TextItem item{keyword == "showmeans" ? "showmean" : keyword, valuesOfText(rest)};
+    EditorAtoms values = item.values;
+    const ViewProperty* property = takeViewProperty(item.keyword, values);
+    if (!property || values.empty()) return item;
+
+    const bool isNumber = values.size() == 1 && values[0].isNumber();
+    if (property->kind == PropertyKind::name || (property->kind == PropertyKind::reference && !isNumber)) {
+        const size_t secondWords = item.values.size() - values.size();
+        item.values.resize(secondWords);
+        item.values.emplace_back(secondWords ? restOf(rest) : rest);
+    }
+    return item;
+}
+
+String WexaEditor::getAllAttributesString() const
+{
+    return writeItems(*this, fullItems, false);
+}
+
+String WexaEditor::getModifiedAttributesString() const
+{
+    return writeItems(*this, shortItems, true);
+}
+
+String WexaEditor::getFullInterfaceDescription() const
+{
+    return describe(*this, getAllAttributesString());
+}
+
+String WexaEditor::getInterfaceDescription() const
+{
+    String items = isTable() ? getAllAttributesString() : getModifiedAttributesString();
+    std::vector<const ViewProperty*> written;
+    for (const String& item : itemsOf(items)) written.push_back(propertyOf(item));
+    for (const String& item : getOwnAttributes())
+        if (std::ranges::find(written, propertyOf(item)) == written.end()) items += separator + item;
+    return describe(*this, items);
+}
+
+void WexaEditor::applyAttributeString(const String& text)
+{
+    for (const String& item : itemsOf(text)) applyAttribute(item);
+}
+
+void WexaEditor::applyAttribute(const String& text)
+{
+    const TextItem item = readTextItem(text);
+    EditorAtoms atoms = item.values;
+    const ViewProperty* property = takeViewProperty(item.keyword, atoms);
+    if (!property || !property->has(readByViews) || atoms.empty()) return;
+    const bool isColour = property->kind == PropertyKind::colour;
+    const auto values = isColour ? property->check(parseColourText(atoms)) : property->check(atoms);
+    if (!values) return;
+    for (const KeptText& kept : keptTexts)
+        if (item.keyword == kept.keyword) paramTexts.*kept.text = kept.isTemporary ? String() : textOf(atoms);
+    if (property->set(*this, property->stored(*values))) markStale(true, true);
+}
+
+String WexaEditor::getAttributeValue(const String& text, const String& itemName)
+{
+    for (const String& item : itemsOf(text))
+        if (firstWordOf(item) == itemName) return restOf(item);
+    return {};
+}
+
+void WexaEditor::setSnapConfig(const String& text)
+{
+    placement.snapConfig = text;
+    if (const String kind = getAttributeValue(text, "interface"); kind.isNotEmpty())
+        placement.snapInterface = kind;
+    if (const String visible = getAttributeValue(text, "visible"); visible.isNotEmpty())
+        placement.snapVisible = visible != "0" && visible != "false";
+}
