@@ -12,8 +12,13 @@ struct Row
     ViewCreator* create;
 };
 
-constexpr std::initializer_list<Row> views = {
+constexpr Row views[] = {
     // clang-format off
+    {"wave", &createWaveEditor},
+    {"buffer_wave", &createWaveEditor},
+    {"pixels", &createPixelsEditor},
+    {"buffer_pixels", &createPixelsEditor},
+    {"sonogram", &createSonogramEditor},
     // clang-format on
 };
 

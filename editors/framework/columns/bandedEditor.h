@@ -1,0 +1,199 @@
+// Turns a view of one column into a view of several, each with its own band, colour and range of values.
+//
+// It answers all of the base's operations about columns and their bounds from a `ShownColumns`. The view that
+// derives from it draws `bands.getBands(track)`, and gives columns automatic ranges by `bands.setValues`.
+// Values become pixels in the foremost column's band, and pixels become values in the band in which they lie.
+#pragma once
+
+#include "editors/framework/columns/shownColumns.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/properties/text.h"
+
+template <typename Base>
+class BandedEditor : public Base
+{
+public:
+    using Pixel = WexaEditor::Pixel;
+    using String = WexaEditor::String;
+
+    BandedEditor(const ViewBinding& binding, std::function<int(WexaData)> countColumns)
+        : Base(binding), bands(*this, std::move(countColumns))
+    {}
+
+    bool isMultiColumn() const override { return true; }
+    bool supportsColourMode() const override { return true; }
+
+    void setDefaultAttributes() override
+    {
+        Base::setDefaultAttributes();
+        bands.superposed = false;
+        bands.colourMode = ColourMode::foreground;
+        bands.choose(true, {});
+        bands.followBounds();
+    }
+
+    juce::StringArray getOwnAttributes() const override
+    {
+        const EditorStyle& look = this->style;
+        const std::pair<const char*, bool> items[] = {
+            {"layout", bands.superposed},           {"opacity", this->colours.opacity != 0},
+            {"foremost", look.foremostColumn != 0}, {"showcolnames", look.showColumnNames},
+            {"visibleindices", !bands.showsAll()},
+        };
+        juce::StringArray modified;
+        for (const auto& [name, isModified] : items)
+            if (isModified) modified.add(attributeItem(*this, name));
+        modified.addArray(Base::getOwnAttributes());
+        return modified;
+    }
+
+    // Layout, colours and the choice of columns
+
+    void setLayout(const String& name) override
+    {
+        if (name != "juxtaposed" && name != "superposed") return;
+        Base::setLayout(name);
+        bands.superposed = name == "superposed";
+        this->markStale(true, true);
+    }
+    String getLayoutName() const override { return bands.superposed ? "superposed" : "juxtaposed"; }
+
+    void setColourMode(const String& name) override
+    {
+        Base::setColourMode(name);
+        bands.colourMode = findColourMode(name).value_or(bands.colourMode);
+    }
+    String getColourModeName() const override { return getName(bands.colourMode); }
+
+    void setVisibleIndices(bool all, const Indices& indices) override
+    {
+        bands.choose(all, indices);
+        this->columns.visibleIndices = all ? Indices() : getVisibleIndicesArray();
+        this->forward(&WexaEditor::setVisibleIndices, all, indices);
+        this->markStale(true, true);
+    }
+    Indices getVisibleIndicesArray() const override { return bands.getShown(this->data); }
+    bool setVisibleColumns(const juce::StringArray& names) override
+    {
+        this->columns.visibleNames = names;
+        return !names.isEmpty();
+    }
+
+    void setForemostColumn(int column) override
+    {
+        if (column < 0 || column >= bands.getNumColumns() || column == this->style.foremostColumn) return;
+        Base::setForemostColumn(column);
+        this->refresh(true, true);
+    }
+    void selectColumnAt(Pixel pixel) override { setForemostColumn(bands.getBandAt(pixel).column); }
+
+    // Coordinates
+
+    ColumnBand getColumnBandAt(Pixel pixel) const override { return bands.getBandAt(pixel).pixels; }
+    ValueRange getColumnRangeAt(Pixel pixel) const override { return bands.getBandAt(pixel).values; }
+    double toX(double quantity) const override
+    {
+        return isVertical() ? placeOf(quantity).x : Base::toX(quantity);
+    }
+    double toY(double quantity) const override
+    {
+        return isVertical() ? Base::toY(quantity) : placeOf(quantity).y;
+    }
+    double fromX(double x) const override
+    {
+        const Band band = bands.getBandAt({saturatedInt(x), 0});
+        return this->fromXInColumn(x, band.values, band.pixels);
+    }
+    double fromY(double y) const override
+    {
+        const Band band = bands.getBandAt({0, saturatedInt(y)});
+        return this->fromYInColumn(y, band.values, band.pixels);
+    }
+
+    // Bounds
+
+    using Base::setBounds;
+    bool setBounds(ValueRange range) override
+    {
+        // The user's bounds come back when the automatic modes go off, but not over pairs that were given
+        // later.
+        const bool isRestored = switchingMode && bands.hasUserValues();
+        const bool changed = Base::setBounds(range);
+        if (isRestored || (!changed && !bands.hasUserValues())) return changed;
+        bands.followBounds();
+        return true;
+    }
+    void setBoundsMin(double lower) override
+    {
+        Base::setBoundsMin(lower);
+        bands.followBounds();
+    }
+    void setBoundsMax(double upper) override
+    {
+        Base::setBoundsMax(upper);
+        bands.followBounds();
+    }
+    bool setBoundsList(const std::vector<double>& pairs) override
+    {
+        bands.setUserValues(pairs);
+        this->forward(&WexaEditor::setBoundsList, pairs);
+        this->markStale(true, true);
+        return true;
+    }
+    void setColumnBounds(int column, ValueRange range) override
+    {
+        bands.setValues(column, range);
+        this->markStale(true, true);
+    }
+    std::vector<double> getColumnBounds() const override { return bands.getPairs(); }
+    bool usesColumnBounds() const override { return bands.hasUserValues() || this->bounds.areAutomatic(); }
+
+    bool setAutoBounds(int mode) override
+    {
+        const juce::ScopedValueSetter switching(switchingMode, true);
+        return Base::setAutoBounds(mode);
+    }
+    bool setMainAutoBounds(int mode) override
+    {
+        const juce::ScopedValueSetter switching(switchingMode, true);
+        return Base::setMainAutoBounds(mode);
+    }
+    void updateBoundsFromDataWith(bool retain, int mode) override
+    {
+        bands.restoreValues();
+        Base::updateBoundsFromDataWith(retain, mode);
+        if (mode < 1) bands.restoreValues();
+        this->markStale(true, true);
+    }
+
+    void scrollBounds(int pixels) override
+    {
+        Base::scrollBounds(pixels);
+        dragValues(pixels, pixels);
+    }
+    void zoomBounds(int pixels) override
+    {
+        Base::zoomBounds(pixels);
+        dragValues(pixels, -pixels);
+    }
+
+protected:
+    ShownColumns bands;
+
+private:
+    bool isVertical() const { return this->container.isVerticalOrientation(); }
+
+    juce::Point<double> placeOf(double value) const
+    {
+        return this->getAxes().toXY({0, bands.getBandOf(this->style.foremostColumn).scale().toPixel(value)});
+    }
+
+    void dragValues(int lowerPixels, int upperPixels)
+    {
+        bands.dragValues(lowerPixels, upperPixels);
+        if (!bands.hasUserValues()) this->bounds.shown = bands.getValues(0);
+        this->markStale(true, true);
+    }
+
+    bool switchingMode = false;
+};

@@ -1,0 +1,136 @@
+// Nothing about the track is kept here: the number of columns is asked whenever it is needed.
+
+#include "editors/framework/columns/shownColumns.h"
+
+#include "editors/framework/drawing/valueRuler.h"
+#include "editors/framework/interfaces/container.h"
+
+namespace {
+
+int positionOf(const Indices& shown, int column)
+{
+    const auto found = std::ranges::find(shown, column);
+    return found == shown.end() ? -1 : int(found - shown.begin());
+}
+
+}
+
+void ShownColumns::choose(bool all, const Indices& columns)
+{
+    if (all) return chosen.reset();
+    const Indices valid = validIndices(columns, getNumColumns());
+    chosen = valid.empty() ? getShown(view.data) : valid;
+}
+
+Indices ShownColumns::getShown(WexaData track) const
+{
+    const Indices valid = chosen ? validIndices(*chosen, countOf(track)) : Indices();
+    return valid.empty() ? allIndices(countOf(track)) : valid;
+}
+
+int ShownColumns::getNeighbour(int column, int places) const
+{
+    const Indices shown = getShown(view.data);
+    if (shown.empty()) return 0;
+    return shown[size_t(std::clamp(positionOf(shown, column) + places, 0, int(shown.size()) - 1))];
+}
+
+Band ShownColumns::makeBand(int column, int position, int numShown) const
+{
+    const Axes axes = view.getAxes();
+    const ColumnBand pixels = ColumnBands{axes, numShown, superposed}.band(position);
+    return {column, position, pixels, acrossOf(axes, pixels), getValues(column)};
+}
+
+std::vector<Band> ShownColumns::getBands(WexaData track) const
+{
+    const Indices shown = getShown(track);
+    std::vector<Band> bands;
+    for (const int column : shown) bands.push_back(makeBand(column, int(bands.size()), int(shown.size())));
+    return bands;
+}
+
+Band ShownColumns::getBandOf(int column) const
+{
+    const Indices shown = getShown(view.data);
+    return makeBand(column, positionOf(shown, column), int(shown.size()));
+}
+
+Band ShownColumns::getBandAt(juce::Point<int> pixel) const
+{
+    const Indices shown = getShown(view.data);
+    if (superposed || shown.empty()) return getBandOf(view.style.foremostColumn);
+    const int position = ColumnBands{view.getAxes(), int(shown.size())}.positionAt(pixel);
+    return makeBand(shown[size_t(position)], position, int(shown.size()));
+}
+
+void ShownColumns::setValues(int column, ValueRange values)
+{
+    ranges.resize(getNumColumns());
+    if (isFiniteValue(values.extent())) ranges.set(column, values);
+}
+
+void ShownColumns::setUserValues(const std::vector<double>& pairs)
+{
+    userRanges = ColumnRanges(getNumColumns());
+    if (pairs.size() >= 2)
+        userRanges.setPairs({pairs.begin(), pairs.end() - std::ptrdiff_t(pairs.size() % 2)});
+    else
+        userRanges.setAll(view.bounds.shown);
+    if (!view.bounds.areAutomatic()) restoreValues();
+}
+
+std::vector<double> ShownColumns::getPairs() const
+{
+    if (hasUserValues() && !view.bounds.areAutomatic()) return userRanges.getPairs();
+    ColumnRanges all(getNumColumns());
+    for (int column = 0; column < all.count(); ++column) all.set(column, getValues(column));
+    return all.getPairs();
+}
+
+void ShownColumns::followBounds()
+{
+    userRanges = ColumnRanges();
+    if (!view.bounds.areAutomatic() || view.container.getAlignViewBounds()) restoreValues();
+}
+
+void ShownColumns::dragValues(int lowerPixels, int upperPixels)
+{
+    const double breadth = oneIfZero(getBandOf(0).across.extent());
+    for (int column = 0; column < getNumColumns(); ++column) {
+        const ValueRange values = getValues(column);
+        const double perPixel = oneIfZero(values.extent()) / breadth;
+        const ValueRange moved{values.lower - lowerPixels * perPixel, values.upper - upperPixels * perPixel};
+        if (moved.extent() > 0) setValues(column, moved);
+    }
+}
+
+juce::Colour ShownColumns::getColour(WexaData track, int column) const
+{
+    return view.getBufferColour(getColumnColour(view, colourMode, column, countOf(track)), track);
+}
+
+juce::Colour ShownColumns::drawStripe(juce::Graphics& g, const Band& band) const
+{
+    if (superposed || band.position % 2 == 0) return view.colours.background;
+    const Axes axes = view.getAxes();
+    g.setColour(getStripeColour());
+    g.drawRect(axes.rectangle(axes.wholeLength(), band.across));
+    return getStripeColour();
+}
+
+juce::Font ShownColumns::getFont(double mostPixels) const
+{
+    juce::Font font = getValueFont();
+    if (view.style.fontName != EditorStyle().fontName) font.setTypefaceName(view.style.fontName);
+    if (view.style.fontStyle != EditorStyle().fontStyle) font.setStyleFlags(view.style.fontStyle);
+    return font.withHeight(std::clamp(float(std::trunc(mostPixels)), 1.0f, font.getHeight()));
+}
+
+void ShownColumns::drawName(juce::Graphics& g, const Band& band, const juce::String& name) const
+{
+    if (superposed) return;
+    const juce::Font font = getFont(band.across.extent());
+    g.setFont(font);
+    view.getAxes().text(g, name, {2, band.across.upper - std::ceil(font.getDescent())});
+}

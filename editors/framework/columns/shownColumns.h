@@ -1,0 +1,93 @@
+// The columns of a view that shows several: which of them are shown, where each lies and which values it
+// spans.
+//
+// Juxtaposed, each shown column has a band of its own, the first at the top or on the right. Superposed, all
+// lie in one. A column has the view's bounds unless it was given a range of its own, so a track may change
+// its number of columns at any time. Views get this, and the operations around it, from `BandedEditor`.
+#pragma once
+
+#include "editors/framework/drawing/colours.h"
+#include "editors/framework/drawing/columns.h"
+#include "editors/framework/editor/editor.h"
+
+struct Band
+{
+    int column;
+    int position; // among the shown columns
+    ColumnBand pixels;
+    PixelRange across; // the same pixels
+    ValueRange values;
+
+    Scale scale() const { return Scale::falling(values, across); }
+};
+
+class ShownColumns
+{
+public:
+    /** The function tells how many columns a track has. */
+    ShownColumns(const WexaEditor& owner, std::function<int(WexaData)> count)
+        : view(owner), countOf(std::move(count))
+    {}
+
+    int getNumColumns() const { return countOf(view.data); }
+
+    // Which are shown
+
+    /** Takes the columns that exist, each once. A list without any keeps those that were shown. */
+    void choose(bool all, const Indices&);
+    bool showsAll() const { return !chosen; }
+    /** All, also when the track has none of those that were chosen. */
+    Indices getShown(WexaData) const;
+    /** The shown column so many places from this one, or the first or the last. */
+    int getNeighbour(int column, int places) const;
+
+    // Where they lie
+
+    std::vector<Band> getBands(WexaData) const;
+    /** A column that isn't shown lies before the first, outside the view. */
+    Band getBandOf(int column) const;
+    /** The nearest band; when superposed, that of the foremost column. */
+    Band getBandAt(juce::Point<int>) const;
+
+    // Which values they span
+
+    ValueRange getValues(int column) const
+    {
+        return ranges.isSet(column) ? ranges[column] : view.bounds.shown;
+    }
+    void setValues(int column, ValueRange);
+    /** Pairs for the columns from the first on; they stay the user's until `followBounds`. */
+    void setUserValues(const std::vector<double>& pairs);
+    bool hasUserValues() const { return userRanges.count() > 0; }
+    /** The user's pairs while they are in force, else what each column spans. */
+    std::vector<double> getPairs() const;
+    /** Drops what was set for single columns, except by the user. */
+    void restoreValues() { ranges = userRanges; }
+    /** Drops the user's pairs, too. Automatic ranges stay. */
+    void followBounds();
+    /** Moves the lower and the upper end of every column by so many pixels towards lower values. */
+    void dragValues(int lowerPixels, int upperPixels);
+
+    // How they look
+
+    /** Faded as the foremost column and the track's buffer ask. */
+    juce::Colour getColour(WexaData, int column) const;
+    juce::Colour getStripeColour() const { return faintContrast(view.colours.background, 0.1f); }
+    /** Outlines every other band, and answers the colour that the band counts as. */
+    juce::Colour drawStripe(juce::Graphics&, const Band&) const;
+    /** At the start of the band, in the current colour. Superposed columns have no names. */
+    void drawName(juce::Graphics&, const Band&, const juce::String&) const;
+    /** For names and rulers, no higher than so many pixels. */
+    juce::Font getFont(double mostPixels) const;
+
+    bool superposed = false;
+    ColourMode colourMode = ColourMode::foreground;
+
+private:
+    Band makeBand(int column, int position, int numShown) const;
+
+    const WexaEditor& view;
+    const std::function<int(WexaData)> countOf;
+    std::optional<Indices> chosen;
+    ColumnRanges ranges, userRanges;
+};

@@ -1,0 +1,111 @@
+// The depth lives in the base's colour map, where saved settings and sub-editors find it.
+
+#include "editors/views/image/imageEditor.h"
+
+ImageEditor::ImageEditor(const ViewBinding& binding) : WexaEditor(binding)
+{
+    colours.mapSize = 1;
+    deriveSelectionColour();
+}
+
+void ImageEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
+{
+    watch.reset();
+    WexaEditor::setTrack(newTrack, newTable, retain);
+}
+
+void ImageEditor::setDefaultAttributes()
+{
+    WexaEditor::setDefaultAttributes();
+    deriveSelectionColour();
+    setColourMode("rainbow");
+    autoRangeMode = 0;
+    depthAutomatic = true;
+}
+
+void ImageEditor::deriveSelectionColour()
+{
+    if (colours.selection.isAutomatic) colours.selection.colour = colours.foreground.withAlpha(0.6f);
+}
+
+std::optional<ValueRange> ImageEditor::getDepth() const
+{
+    return colours.map.empty() ? std::nullopt : std::optional(colours.map.front());
+}
+
+void ImageEditor::setDepth(std::optional<ValueRange> depth)
+{
+    colours.map.assign(depth ? 1 : 0, depth.value_or(ValueRange()));
+    markStale(true, false);
+}
+
+void ImageEditor::setColourMap(const std::vector<double>& pairs)
+{
+    if (!std::ranges::all_of(pairs, isFiniteValue)) return;
+    WexaEditor::setColourMap(pairs);
+    depthAutomatic = false;
+    markStale(true, false);
+}
+
+bool ImageEditor::setParamDisplayRange(int, const String& param, ValueRange range)
+{
+    if (param == colourParam) setColourMap({range.lower, range.upper});
+    return param == colourParam;
+}
+
+std::optional<ValueRange> ImageEditor::getParamDisplayRange(int, const String& param) const
+{
+    return param == colourParam ? std::optional(getDepth().value_or(ValueRange())) : std::nullopt;
+}
+
+bool ImageEditor::setParamAutoDisplayRange(int index, const String& param, int mode)
+{
+    WexaEditor::setParamAutoDisplayRange(index, param, mode);
+    if (param != colourParam || std::exchange(autoRangeMode, mode) == mode) return false;
+    if (mode > 0) updateDepth(mode);
+    return true;
+}
+
+bool ImageEditor::isParamAutoDisplayRange(int, const String&, const String& param) const
+{
+    return param == colourParam && autoRangeMode != 0;
+}
+
+ValueRange ImageEditor::withoutOutliers(const ValueExtrema& extrema, double spreads)
+{
+    const auto [outer, inner] = extrema;
+    if (inner == noValues) return outer;
+    const double reach = spreads * std::abs(inner.extent());
+    return {inner.lower - outer.lower <= reach ? outer.lower : inner.lower,
+            outer.upper - inner.upper <= reach ? outer.upper : inner.upper};
+}
+
+ValueRange ImageEditor::getStatistic(Statistic which)
+{
+    const FrameAccess frames(image(), data);
+    if (!watch) watch = image().watchChanges(data);
+    if (watch->take(frames)) std::ranges::fill(statistics, std::nullopt);
+
+    std::optional<ValueRange>& known = statistics[which];
+    if (known) return *known;
+    if (which == wholeRange) return known.emplace(image().getValueRange(data, frames.all()));
+    if (which == robustRange)
+        return known.emplace(withoutOutliers(image().getValueExtrema(data, frames.all()), 1));
+    const auto [mean, deviation] = image().getValueDeviation(data);
+    return known.emplace(ValueRange{mean - 2 * deviation, mean + 2 * deviation});
+}
+
+juce::Colour ImageEditor::getRainbowColour(double share, float alpha)
+{
+    constexpr double violet = 0.78;
+    return {float(violet * (1 - share)), 1.0f, 1.0f, alpha};
+}
+
+juce::Colour ImageEditor::getForegroundShade(double share, float alpha) const
+{
+    const auto mix = [&](juce::uint8 (Colour::*channel)() const) {
+        const double from = (colours.background.*channel)(), to = (colours.foreground.*channel)();
+        return juce::uint8(from + (to - from) * share);
+    };
+    return {mix(&Colour::getRed), mix(&Colour::getGreen), mix(&Colour::getBlue), alpha};
+}

@@ -1,0 +1,211 @@
+// Selecting frames, drawing with the pencil, and the keys of sampled views.
+//
+// An edit goes through the table, which commits it, and comes back as a change of the track. The patch is
+// told "set", the channel where the view shows several, and the first and the last frame.
+
+#include "editors/framework/editing/domainEnd.h"
+#include "editors/framework/editing/editMessage.h"
+#include "editors/framework/editing/keys.h"
+#include "editors/framework/editor/sampledDomain.h"
+#include "editors/views/wave/sampledEditor.h"
+
+namespace {
+
+constexpr int arrowKeysDelay = 500;   // ms
+constexpr int narrowestSelection = 2; // pixels, for keys that shrink it
+
+FrameRange fromFirstToLast(Interval<int> frames)
+{
+    return {frames.lower, frames.extent() + 1};
+}
+
+}
+
+// The selection
+
+Interval<int> SampledEditor::getSelectedFrames() const
+{
+    const ValueRange ordered = between(selection.range.lower, selection.range.upper);
+    return {saturatedInt(ordered.lower), saturatedInt(ordered.upper)};
+}
+
+Indices SampledEditor::getSelectionData() const
+{
+    const auto [first, last] = getSelectedFrames();
+    return first == last ? Indices() : Indices{first, last};
+}
+
+void SampledEditor::setSelectedIndices(const Indices& indices, bool asRanges)
+{
+    selection.range = getSpanOf(indices, asRanges).value_or(selection.range);
+    refresh(false, false);
+}
+
+SelectionRecord SampledEditor::getSelection() const
+{
+    const auto [first, last] = getSelectedFrames();
+    return {{first * domain.scale + domain.offset, last * domain.scale + domain.offset}, {}};
+}
+
+void SampledEditor::setSelection(ValueRange times)
+{
+    selection.range = getFramesAround(domain, times);
+    if (times.extent() <= 0) selection.anchor = selection.range.lower;
+}
+
+void SampledEditor::toolSelectAt(const MouseDrag& drag)
+{
+    gestures.areaSelecting = true;
+    selection.press(frameAt(getAxes().fromXY(drag.press).along), drag.shift);
+}
+
+void SampledEditor::setSelectionRectangle(const MouseDrag& drag)
+{
+    const Axes axes = getAxes();
+    selection.drag(int(axes.fromXY(drag.press).along), int(axes.distance(drag.distance).along),
+                   [this](double along) { return frameAt(along); }, {0, getNumElements(data) - 1.0});
+    refresh(false, false);
+}
+
+void SampledEditor::endAreaSelection()
+{
+    WexaEditor::endAreaSelection();
+    refresh(false, false);
+}
+
+void SampledEditor::toolDoubleClickAt(Pixel, bool, bool)
+{
+    clearSelection();
+    resetSelectionAnchor();
+}
+
+// Edits
+
+void SampledEditor::reportEdit(Interval<int> frames)
+{
+    EditMessage message(*this, {"set"});
+    if (isMultiColumn()) message.add({getEditedChannel().index});
+    message.add({frames.lower, frames.upper});
+    message.post();
+    refresh(true, false);
+}
+
+void SampledEditor::deleteSelection()
+{
+    const Interval<int> frames = getSelectedFrames();
+    wave().shiftFramesLeft(data, getEditedChannel().index, {frames.lower, frames.extent()});
+    reportEdit(frames);
+}
+
+void SampledEditor::nudgeSelection(int pixels)
+{
+    const EditedChannel channel = getEditedChannel();
+    const Interval<int> frames = getSelectedFrames();
+    if (frames.extent() > 0)
+        wave().offsetRange(data, channel.index, fromFirstToLast(frames),
+                           pixels / oneIfZero(channel.scale.pixelsPerUnit));
+    reportEdit(frames);
+}
+
+// The pencil
+
+void SampledEditor::toolDrawAt(Pixel pixel, bool)
+{
+    gestures.drawing = true;
+    pencil = pixel;
+    if (isEmpty())
+        startTrack(getAxes().fromXY(pixel));
+    else
+        toolDrawTo({pixel, {}});
+}
+
+void SampledEditor::toolDrawTo(const MouseDrag& drag)
+{
+    AxisPoint from = getAxes().fromXY(pencil), to = getAxes().fromXY(drag.pointer());
+    if (to.along < from.along) std::swap(from, to);
+    if (isEmpty() || to.along > domainToPixel(getNumElements(data) - 1)) return extendTrack(to);
+    pencil = drag.pointer();
+    drawStroke(from, to);
+}
+
+/** From 0 up to the point, which a view of one channel leaves for the next frame to reach. */
+void SampledEditor::startTrack(AxisPoint point)
+{
+    const EditedChannel channel = getEditedChannel();
+    const int count = saturatedInt(getDomainResolution(point.along) + 0.5) + 1;
+    const Ramp ramp{0, channel.scale.toValue(point.across)};
+    const DataEdit edit(wave(), data);
+    wave().appendRamp(data, channel.index, count, ramp);
+    if (isMultiColumn()) wave().setRamp(data, channel.index, {0, count}, ramp);
+}
+
+void SampledEditor::extendTrack(AxisPoint point)
+{
+    const EditedChannel channel = getEditedChannel();
+    const DataEdit edit(wave(), data);
+    const int size = getNumElements(data);
+    const int count = saturatedInt(getDomainResolution(point.along) - size + 0.5) + 1;
+    wave().appendRamp(data, channel.index, count,
+                      {wave().getSample(data, channel.index, size - 1), channel.scale.toValue(point.across)});
+}
+
+void SampledEditor::drawStroke(AxisPoint from, AxisPoint to)
+{
+    const EditedChannel channel = getEditedChannel();
+    const Interval<int> track{0, getNumElements(data) - 1};
+    const Interval<int> frames{track.clamp(frameAt(from.along)), track.clamp(frameAt(to.along))};
+    const auto valueOf = [&](AxisPoint point) {
+        return channel.bounds.clamp(channel.scale.toValue(point.across));
+    };
+    wave().setRamp(data, channel.index, fromFirstToLast(frames), {valueOf(from), valueOf(to)});
+    reportEdit(frames);
+}
+
+// Keys
+
+bool SampledEditor::keyPressed(const juce::KeyPress& key)
+{
+    if (const std::optional<Pixel> arrow = getArrow(key)) {
+        // For a single waveform the arrows mean the same in both orientations.
+        arrowPressed((isMultiColumn() ? getAxes() : Axes()).distance(*arrow), key);
+        return true;
+    }
+    return handleClipboardKey(*this, key,
+                              [this] { keepLastElementInPlace(*this, getDomainRange(data).upper, false); });
+}
+
+void SampledEditor::arrowPressed(AxisPoint arrow, const juce::KeyPress& key)
+{
+    if (arrow.along != 0 && !selection.isEmpty())
+        moveSelection(int(arrow.along) * getNudgeStep(key), key.getModifiers());
+    if (arrow.across != 0 && key.getModifiers().isCommandDown())
+        nudgeSelection(int(arrow.across) * getNudgeStep(key));
+}
+
+/**
+    Alone an arrow pushes the end that it points to outwards; with command the other inwards; with alt both.
+*/
+void SampledEditor::moveSelection(int pixels, juce::ModifierKeys modifiers)
+{
+    const int direction = pixels < 0 ? -1 : 1;
+    const auto frameFrom = [&](int frame, int pixel) {
+        return frameAt(pixel) == frame ? frame + direction : frameAt(pixel); // by one frame at least
+    };
+    auto [trailing, leading] = getSelectedFrames();
+    if (direction < 0) std::swap(trailing, leading);
+
+    if (modifiers.isCommandDown()) {
+        const auto nearer = [&](int a, int b) { return direction > 0 ? std::min(a, b) : std::max(a, b); };
+        const int pixel =
+            nearer(domainToPixel(trailing) + pixels, domainToPixel(leading) - direction * narrowestSelection);
+        trailing = nearer(frameFrom(trailing, pixel), leading - direction);
+    } else {
+        const int moved = Interval<int>{0, getNumElements(data) - 1}.clamp(
+            frameFrom(leading, domainToPixel(leading) + pixels));
+        if (modifiers.isAltDown()) trailing += moved - leading;
+        leading = moved;
+    }
+    selection.range = between(trailing, leading);
+    arrowKeysTimer.startOnce(arrowKeysDelay);
+    refresh(false, false);
+}

@@ -1,0 +1,173 @@
+// The data, bounds and overlays of sampled views. Nothing here reads more samples than have changed: ranges
+// come from the envelope cache, which follows the track by itself.
+
+#include "editors/views/wave/sampledEditor.h"
+
+#include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/editor/sampledDomain.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/framework/properties/text.h"
+
+namespace {
+
+/** An end without a second value to fall back on stays. */
+ValueRange withoutExtremes(const ValueExtrema& extrema)
+{
+    const auto [outer, inner] = extrema;
+    return {outer.contains(inner.lower) ? inner.lower : outer.lower,
+            outer.contains(inner.upper) ? inner.upper : outer.upper};
+}
+
+}
+
+SampledEditor::SampledEditor(const ViewBinding& binding)
+    : WexaEditor(binding), samplePeriod(wave().getSamplePeriod(data)), arrowKeysTimer([this] {
+          refresh(false, false);
+          listener.editorCommand(EditorCommand::refresh);
+      })
+{
+    domain.scale = samplePeriod;
+    bounds.shown = fullScale;
+    style.showMeans = true;
+    clearSelection();
+}
+
+void SampledEditor::fitToData(int mode)
+{
+    updateDomainFromData(true);
+    updateBoundsFromDataWith(true, mode);
+    bounds.shown = bounds.shown.joined(fullScale);
+}
+
+void SampledEditor::setDefaultAttributes()
+{
+    WexaEditor::setDefaultAttributes();
+    domain.scale = samplePeriod;
+    bounds.shown = fullScale;
+    style.showMeans = true;
+    shape = WaveShape::lines;
+    updateDomainFromData(true);
+}
+
+juce::StringArray SampledEditor::getOwnAttributes() const
+{
+    return style.showMeans ? StringArray() : StringArray(attributeItem(*this, "showmean"));
+}
+
+ValueRange SampledEditor::getDomainRange(WexaData of)
+{
+    return getSampledDomain(*this, of, std::max(getNumElements(of) - 1, 0) + (isSteps(shape) ? 1 : 0));
+}
+
+void SampledEditor::setDomainScale(double scale)
+{
+    WexaEditor::setDomainScale(scale);
+    updateDomainFromData(true);
+}
+
+void SampledEditor::setDomainOffset(double offset)
+{
+    WexaEditor::setDomainOffset(offset);
+    updateDomainFromData(true);
+}
+
+bool SampledEditor::setDisplayMode(const String& name)
+{
+    WexaEditor::setDisplayMode(name);
+    const WaveShape before = std::exchange(shape, findWaveShape(name).value_or(shape));
+    if (isSteps(shape) != isSteps(before)) updateDomainFromData(true);
+    return shape != before;
+}
+
+void SampledEditor::followSamplePeriod()
+{
+    const double period = wave().getSamplePeriod(data);
+    if (std::exchange(samplePeriod, period) != period) domain.scale = period;
+}
+
+/** A cache keeps its track alive. */
+void SampledEditor::dropUnusedCaches()
+{
+    const DataRead read(wave(), data);
+    Caches used;
+    for (const ShownTrack& shown : getShownTracks(true)) used.insert(caches.extract(shown.data.track));
+    caches = std::move(used);
+}
+
+void SampledEditor::handleTrackChange(TrackChange change, bool retain)
+{
+    dropUnusedCaches();
+    followSamplePeriod();
+    WexaEditor::handleTrackChange(change, retain);
+}
+
+void SampledEditor::dataChanged(TrackChange change, FrameRange frames)
+{
+    if (WexaEditor* inner = getOpenedEditor()) inner->dataChanged(change, frames);
+    const DataRead read(wave(), data);
+    updateDomainFromData(false);
+    if (bounds.areAutomatic() && change != TrackChange::viewState) {
+        if (frames.first == 0 && bounds.shown == fullScale) updateBoundsFromData(false);
+        growBounds(frames);
+    }
+    refresh(true, bounds.areAutomatic());
+}
+
+const EnvelopeCache& SampledEditor::getEnvelopes(WexaData of, const FrameData& frames)
+{
+    std::shared_ptr<EnvelopeCache>& cache = caches[of.track];
+    if (!cache) cache = EnvelopeCache::of(wave(), of);
+    cache->update(frames);
+    return *cache;
+}
+
+std::optional<ValueRange> SampledEditor::measure(WexaData of, int channel, FrameRange range, int mode)
+{
+    const FrameAccess frames(wave(), of);
+    range = frames.clip(range);
+    if (!frames.values || range.count < 1 || channel < 0 || channel >= frames.stride()) return std::nullopt;
+    const ValueRange found = mode == secondExtrema
+                                 ? withoutExtremes(wave().getRangeExtrema(of, channel, range))
+                                 : getEnvelopes(of, frames).getEnvelopeAt(channel, range).range();
+    return found == noValues ? std::nullopt : std::optional(between(found.lower, found.upper));
+}
+
+ValueRange SampledEditor::asBounds(std::optional<ValueRange> found)
+{
+    const ValueRange range = found.value_or(ValueRange());
+    measured = found;
+    return range.extent() == 0 ? ValueRange{range.lower - 1, range.upper + 1} : range;
+}
+
+void SampledEditor::widenBounds(ValueRange range)
+{
+    const bool hadExtent = measured && measured->extent() > 0;
+    const ValueRange widened =
+        hadExtent ? bounds.shown.joined(range) : asBounds(range.joined(measured.value_or(range)));
+    if (widened == bounds.shown) return;
+    bounds.shown = bounds.data = widened;
+    notifyValueRangeListeners();
+}
+
+void SampledEditor::drawSelection(Graphics& g)
+{
+    const auto [first, last] = getSelectedFrames();
+    if (first != last)
+        drawSelectionBand(
+            g, {double(domainToPixel(first)), double(domainToPixel(isMultiColumn() ? last : last + 1))});
+    else if (selection.anchor >= 0.0)
+        drawSelectionBand(
+            g, {double(domainToPixel(*selection.anchor)), double(domainToPixel(*selection.anchor))});
+}
+
+bool SampledEditor::drawGesture(Graphics& g)
+{
+    const auto [first, last] = getSelectedFrames();
+    if (isAreaSelecting() || arrowKeysTimer.isTimerRunning())
+        drawReadOut(g, String(first) + " - " + String(last));
+    else if (isDrawing())
+        drawReadOut(g, positionText(domainAt(pencil), valueAt(pencil)));
+    else
+        return WexaEditor::drawGesture(g);
+    return true;
+}

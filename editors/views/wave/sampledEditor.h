@@ -1,0 +1,118 @@
+// What the waveform and the multi-waveform view have in common: frames at a steady rate, drawn in one of
+// seven shapes, a selection of frames, and the pencil and the keys that edit one channel.
+//
+// The selection is two frame numbers. They come from the mouse and from messages unchecked, which is safe
+// because the table cuts every range to the frames that exist.
+#pragma once
+
+#include "editors/framework/editing/rubberBand.h"
+#include "editors/framework/editor/editor.h"
+#include "editors/framework/editor/timer.h"
+#include "editors/framework/interfaces/waveInterface.h"
+#include "editors/views/wave/shapes.h"
+
+#include <map>
+
+class SampledEditor : public WexaEditor
+{
+public:
+    explicit SampledEditor(const ViewBinding&);
+
+    // The data
+    bool isSampled() const override { return true; }
+    int getNumElements(WexaData of) const override { return wave().getNumFrames(of); }
+    ValueRange getDomainRange(WexaData) override;
+    double getDomainResolution(double along) const override { return getFrameScale().toValue(along); }
+    void handleTrackChange(TrackChange, bool retain) override;
+    void dataChanged(TrackChange, FrameRange) override;
+
+    // Settings
+    void setDefaultAttributes() override;
+    StringArray getOwnAttributes() const override;
+    void setDomainScale(double) override;
+    void setDomainOffset(double) override;
+    bool setDisplayMode(const String&) override;
+    String getDisplayModeName() const override { return getWaveShapeName(shape); }
+    bool hasCustomDisplayMode() const override { return shape != WaveShape::lines; }
+
+    // Painting
+    void drawSelection(Graphics&) override;
+    bool drawGesture(Graphics&) override;
+
+    // The selection (interaction.cpp, as is all below)
+    Indices getSelectionData() const override;
+    void setSelectedIndices(const Indices&, bool asRanges) override;
+    SelectionRecord getSelection() const override;
+    void setSelection(ValueRange times) override;
+    void clearSelection() override { selection.range = {-1, -1}; }
+    void selectAll() override { selection.range = {0, double(getNumElements(data))}; }
+    void resetSelectionAnchor() override { selection.anchor.reset(); }
+    void deleteSelection() override;
+
+    // Tools and keys
+    void toolSelectAt(const MouseDrag&) override;
+    void setSelectionRectangle(const MouseDrag&) override;
+    void endAreaSelection() override;
+    void toolDoubleClickAt(Pixel, bool command, bool shift) override;
+    void toolDrawAt(Pixel, bool extend) override;
+    void toolDrawTo(const MouseDrag&) override;
+    bool keyPressed(const juce::KeyPress&) override;
+
+protected:
+    static constexpr ValueRange fullScale{-1, 1};
+    static constexpr int secondExtrema =
+        2; // the mode of automatic bounds that leaves out each end's last sample
+
+    /** The channel that the pencil and the keys change, as it is drawn. */
+    struct EditedChannel
+    {
+        int index;
+        ValueRange bounds;
+        Scale scale;
+    };
+    virtual EditedChannel getEditedChannel() const = 0;
+    /** With automatic bounds: lets them take in these frames, without a look at the others. */
+    virtual void growBounds(FrameRange) = 0;
+    /** The arrow is one pixel along or across. */
+    virtual void arrowPressed(AxisPoint arrow, const juce::KeyPress&);
+
+    const WexaWaveInterface& wave() const { return tableAs<WexaWaveInterface>(); }
+    /** Up to date with the frames, which are the track's and stay locked while it is used. */
+    const EnvelopeCache& getEnvelopes(WexaData, const FrameData&);
+    WaveStyle getWaveStyle() const { return {shape, style.thickness, style.showMeans}; }
+
+    /**
+        What automatic bounds of this mode make of some frames of a channel. Nothing without finite samples.
+    */
+    std::optional<ValueRange> measure(WexaData, int channel, FrameRange, int mode);
+    /** Bounds for a range of data: one without extent is widened by 1 at both ends. */
+    ValueRange asBounds(std::optional<ValueRange>);
+    /** Bounds that were made up, for want of data with an extent, are replaced instead. */
+    void widenBounds(ValueRange);
+    /** The end of a view's constructor. The first bounds are at least full scale. */
+    void fitToData(int mode);
+
+    RubberBand selection;
+
+private:
+    void followSamplePeriod();
+    void dropUnusedCaches();
+
+    int frameAt(double along) const { return saturatedInt(getDomainResolution(along)); }
+    Interval<int> getSelectedFrames() const;
+    void startTrack(AxisPoint);
+    void extendTrack(AxisPoint);
+    void drawStroke(AxisPoint from, AxisPoint to);
+    void moveSelection(int pixels, juce::ModifierKeys);
+    void nudgeSelection(int pixels);
+    void reportEdit(Interval<int> frames);
+
+    WaveShape shape = WaveShape::lines;
+    double samplePeriod;                // of the track, when it was last looked at
+    std::optional<ValueRange> measured; // what bounds were last made of
+    Pixel pencil;
+    EditorTimer arrowKeysTimer; // runs while the selection's frames are told after an arrow key
+
+    using Caches = std::map<const void*, std::shared_ptr<EnvelopeCache>>;
+    Caches caches; // of the shown tracks
+};

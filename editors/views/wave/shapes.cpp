@@ -1,0 +1,282 @@
+// Nearly everything here ends as rectangles one pixel long, which JUCE fills forty times faster than it draws
+// a line. A curve is first turned into its *outline*: the pixels across that it covers in each column. Only
+// samples that lie several pixels apart are joined by real lines.
+
+#include "editors/views/wave/shapes.h"
+
+namespace {
+
+constexpr const char* shapeNames[] = {"lines",    "points", "steps",    "zerosteps",
+                                      "envelope", "peaks",  "zeropeaks"};
+
+constexpr double densestSmoothLines = 0.2; // frames a pixel, as are the next
+constexpr double sparsestMeans = 10;
+constexpr int fewestSwings = 5; // columns of the whole track that must cross zero for means to be of use
+
+double getDensestSamples(const WaveStyle& style)
+{
+    constexpr double roundingError = 1e-9;
+    const double densest = style.shape == WaveShape::lines      ? style.densestLines
+                           : style.shape == WaveShape::envelope ? 2
+                                                                : 1.5;
+    return densest + roundingError;
+}
+
+/** For each pixel along, what is covered across. */
+using Outline = std::vector<std::optional<PixelRange>>;
+
+void addToOutline(Outline& outline, AxisPoint from, AxisPoint to)
+{
+    const double slope = (to.across - from.across) / oneIfZero(to.along - from.along);
+    const int last = std::min(saturatedInt(std::ceil(to.along)), int(outline.size())) - 1;
+    for (int pixel = std::max(saturatedInt(from.along), 0); pixel <= last; ++pixel) {
+        const auto acrossAt = [&](double along) {
+            return from.across + slope * (std::clamp(along, from.along, to.along) - from.along);
+        };
+        const PixelRange covered = between(acrossAt(pixel), acrossAt(pixel + 1));
+        std::optional<PixelRange>& column = outline[size_t(pixel)];
+        column = column ? column->joined(covered) : covered;
+    }
+}
+
+}
+
+/** The drawing of one channel. */
+class WavePainter::Channel
+{
+public:
+    Channel(const WavePainter& painter, juce::Graphics& graphics, const WaveChannel& drawn)
+        : p(painter), g(graphics), channel(drawn), thickness(painter.style.thickness)
+    {}
+
+    void drawLines() const
+    {
+        if (!p.columns) return joinSamples();
+        stroke(outlineOfColumns([](const Envelope& e) { return std::optional(e.range()); }));
+        if (p.style.showMeans && p.framesPerPixel > sparsestMeans && swingsAroundZero()) drawMeans();
+    }
+
+    void drawEnvelope() const
+    {
+        const Outline outline = p.columns ? outlineOfTops() : outlineOfSamples();
+        g.setColour(channel.fill);
+        for (int pixel = 0; pixel < p.axes.length; ++pixel)
+            if (const auto& column = outline[size_t(pixel)])
+                p.axes.lineAcross(g, pixel, {column->lower, channel.band.upper});
+        g.setColour(channel.colour);
+        if (!p.columns) return joinSamples();
+        stroke(outline);
+        if (const int start = p.columns->firstPixel();
+            start >= 0 && start < p.axes.length && outline[size_t(start)])
+            p.axes.lineAcross(g, start, {outline[size_t(start)]->upper, channel.band.upper});
+    }
+
+    void drawPoints() const
+    {
+        const auto dash = [&](PixelRange along, double value) {
+            const double across = std::trunc(acrossOf(value));
+            p.axes.fill(g, along, thickened({across, across}));
+        };
+        forEachColumn([&](int pixel, const Envelope& e) {
+            dash({double(pixel), pixel + 1.0}, e.max);
+            if (std::trunc(acrossOf(e.min)) != std::trunc(acrossOf(e.max)))
+                dash({double(pixel), pixel + 1.0}, e.min);
+        });
+        forEachSample([&](int frame, double sample) {
+            if (frame + 1 < p.frames.numFrames) dash({pixelOf(frame), pixelOf(frame + 1)}, sample);
+        });
+    }
+
+    /** Bars stand on the zero line or on the floor, and are as long as their frame or one pixel. */
+    void drawBars(bool fromZero, bool wide) const
+    {
+        const double base = fromZero ? std::trunc(channel.value.toPixel(0)) : channel.band.upper;
+        const auto bar = [&](double from, double to, double value) {
+            const double tip = std::trunc(channel.value.toPixel(value));
+            p.axes.fill(g, {from, to}, fromZero ? between(tip, base) : PixelRange{tip, base});
+        };
+        forEachColumn([&](int pixel, const Envelope& e) {
+            bar(pixel, pixel + 1, fromZero && std::abs(e.min) > std::abs(e.max) ? e.min : e.max);
+        });
+        forEachSample([&](int frame, double sample) {
+            bar(pixelOf(frame), wide && p.framesPerPixel < 1 ? pixelOf(frame + 1) : pixelOf(frame) + 1,
+                sample);
+        });
+    }
+
+private:
+    double pixelOf(int frame) const { return std::floor(p.frameScale.toPixel(frame) + 0.5); }
+
+    /** A line at the lowest value would lie just outside the band. It is drawn just inside. */
+    double acrossOf(double value) const
+    {
+        const double across = channel.value.toPixel(value), floor = channel.band.upper;
+        return across < floor + 0.5 ? std::min(across, floor - 1) : across;
+    }
+
+    /** From the rows that a thin line runs through to the area that the pen covers. */
+    PixelRange thickened(PixelRange rows) const
+    {
+        return {rows.lower - (thickness - 1) / 2, rows.upper + 1 + thickness / 2};
+    }
+
+    /** Visits the finite samples in and next to the view, unless there are columns. */
+    template <typename Visit>
+    void forEachSample(Visit visit) const
+    {
+        if (p.columns) return;
+        const int first = std::max(saturatedInt(p.frameScale.toValue(0)) - 1, 0);
+        const int last =
+            std::min(saturatedInt(p.frameScale.toValue(p.axes.length)) + 1, p.frames.numFrames - 1);
+        for (int frame = first; frame <= last; ++frame)
+            if (const float sample = p.frames.value(frame, channel.index); std::isfinite(sample))
+                visit(frame, sample);
+    }
+
+    template <typename Visit>
+    void forEachSegment(Visit visit) const
+    {
+        int previousFrame = -2;
+        AxisPoint previous;
+        forEachSample([&](int frame, double sample) {
+            const AxisPoint point{p.frameScale.toPixel(frame), acrossOf(sample)};
+            if (frame == previousFrame + 1) visit(previous, point);
+            previousFrame = frame;
+            previous = point;
+        });
+    }
+
+    /** Visits the columns that have finite samples, if there are columns. */
+    template <typename Visit>
+    void forEachColumn(Visit visit) const
+    {
+        if (!p.columns) return;
+        for (int pixel = p.columns->firstPixel(); pixel < p.columns->endPixel(); ++pixel)
+            if (const Envelope& e = p.columns->at(pixel, channel.index); !e.isEmpty()) visit(pixel, e);
+    }
+
+    Outline outlineOfSamples() const
+    {
+        Outline outline(size_t(p.axes.length));
+        forEachSegment([&](AxisPoint from, AxisPoint to) { addToOutline(outline, from, to); });
+        return outline;
+    }
+
+    /** Each column takes in the one before it, so that the curve has no gaps. */
+    template <typename GetValues>
+    Outline outlineOfColumns(GetValues getValues) const
+    {
+        Outline outline(size_t(p.axes.length));
+        std::optional<PixelRange> previous;
+        forEachColumn([&](int pixel, const Envelope& e) {
+            const std::optional<ValueRange> values = getValues(e);
+            if (!values) return;
+            const PixelRange own = between(acrossOf(values->lower), acrossOf(values->upper));
+            if (pixel >= 0) outline[size_t(pixel)] = own.joined(previous.value_or(own));
+            previous = own;
+        });
+        return outline;
+    }
+
+    Outline outlineOfTops() const
+    {
+        return outlineOfColumns([](const Envelope& e) { return std::optional(ValueRange{e.max, e.max}); });
+    }
+
+    void stroke(const Outline& outline, bool thick = true) const
+    {
+        for (int pixel = 0; pixel < p.axes.length; ++pixel) {
+            const std::optional<PixelRange>& rows = outline[size_t(pixel)];
+            if (rows && thick)
+                p.axes.fill(g, thickened({double(pixel), double(pixel)}), thickened(*rows));
+            else if (rows)
+                p.axes.lineAcross(g, pixel, {rows->lower, rows->upper + 1});
+        }
+    }
+
+    void joinSamples() const
+    {
+        if (p.framesPerPixel > densestSmoothLines) return stroke(outlineOfSamples());
+        const AxisPoint toMiddleOfRow{0, 0.5};
+        forEachSegment([&](AxisPoint from, AxisPoint to) {
+            p.axes.line(g, from + toMiddleOfRow, to + toMiddleOfRow, float(thickness));
+            const double radius = thickness / 2.0, across = from.across + 0.5;
+            if (thickness > 1)
+                g.fillEllipse(p.axes.rectangle({from.along - radius, from.along + radius},
+                                               {across - radius, across + radius}));
+        });
+    }
+
+    bool swingsAroundZero() const
+    {
+        if (!p.cache.getEnvelopeAt(channel.index, p.frames.all()).straddlesZero()) return false;
+        const int step = saturatedInt(std::max(p.framesPerPixel, double(p.frames.numFrames) / p.axes.length));
+        int swings = 0;
+        for (int64_t first = 0; first < p.frames.numFrames && swings < fewestSwings; first += step)
+            swings += p.cache.getEnvelopeAt(channel.index, {int(first), step}).straddlesZero();
+        return swings == fewestSwings;
+    }
+
+    void drawMeans() const
+    {
+        int balance = 0; // of columns that cross zero against those that don't; a vertical view goes by it
+        g.setColour(channel.colour.contrasting(0.3f));
+        const Outline means = outlineOfColumns([&](const Envelope& e) -> std::optional<ValueRange> {
+            balance += e.straddlesZero() ? 1 : -1;
+            const double above = e.positiveRms(), below = e.negativeRms();
+            if (above == below || (p.axes.vertical && !(e.straddlesZero() && balance > 0)))
+                return std::nullopt;
+            return ValueRange{e.range().clamp(below == 0 ? above : below),
+                              e.range().clamp(above == 0 ? below : above)};
+        });
+        stroke(means, false);
+    }
+
+    const WavePainter& p;
+    juce::Graphics& g;
+    const WaveChannel& channel;
+    const int thickness;
+};
+
+std::optional<WaveShape> findWaveShape(const juce::String& name)
+{
+    const auto found = std::ranges::find_if(shapeNames, [&](const char* known) { return name == known; });
+    return found == std::end(shapeNames) ? std::nullopt : std::optional(WaveShape(found - shapeNames));
+}
+
+const char* getWaveShapeName(WaveShape shape)
+{
+    return shapeNames[int(shape)];
+}
+
+WavePainter::WavePainter(Axes area, Scale scale, const FrameData& samples, const EnvelopeCache& envelopes,
+                         WaveStyle look, std::optional<int> onlyChannel)
+    : axes(area), frameScale(scale), framesPerPixel(1 / scale.pixelsPerUnit), frames(samples),
+      cache(envelopes), style(look)
+{
+    if (canDraw(onlyChannel.value_or(0)) && framesPerPixel > getDensestSamples(style))
+        columns.emplace(cache, frames, frameScale, axes.length, onlyChannel);
+}
+
+bool WavePainter::canDraw(int channel) const
+{
+    const bool hasSamples =
+        frames.values && frames.numFrames > 0 && 0 <= channel && channel < frames.stride();
+    return hasSamples && axes.length > 0 && std::isnormal(framesPerPixel) && framesPerPixel > 0;
+}
+
+void WavePainter::draw(juce::Graphics& g, const WaveChannel& drawn) const
+{
+    if (!canDraw(drawn.index)) return;
+    const Channel channel(*this, g, drawn);
+    g.setColour(drawn.colour);
+    switch (style.shape) {
+    case WaveShape::lines: return channel.drawLines();
+    case WaveShape::points: return channel.drawPoints();
+    case WaveShape::envelope: return channel.drawEnvelope();
+    case WaveShape::steps: return channel.drawBars(false, true);
+    case WaveShape::zerosteps: return channel.drawBars(true, true);
+    case WaveShape::peaks: return channel.drawBars(false, false);
+    case WaveShape::zeropeaks: return channel.drawBars(true, false);
+    }
+}
