@@ -46,6 +46,8 @@ struct Cursor
     bool visible = false;
     bool hidden = false;   // for now, while the mouse that it follows is away
     bool selected = false; // a tool holds it
+
+    bool isActive() const { return visible && !hidden; }
 };
 
 class Cursors
@@ -68,11 +70,17 @@ public:
     /** Whether a cursor lies under this point of the view; it becomes the active one. */
     bool hitTestCursor(juce::Point<int>, const WexaEditor&);
     int getActiveCursor() const { return active; }
+    bool isAnyDrawn() const;
     void drawCursors(juce::Graphics&) const;
 
 private:
+    Cursor& edit(int cursor);
+    void tellVisibility(int cursor) const;
+    /** The view by whose axes the cursors stand, or null when it shows none. */
+    WexaEditor* getReferenceView() const;
+
     EditorContainer& container;
     CursorListener* listener = nullptr;
     std::array<Cursor, 2> cursors{Cursor{.visible = true}, Cursor{}};
-    int active = -1;
+    int active = 1;
 };

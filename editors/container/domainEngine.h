@@ -29,6 +29,9 @@ public:
     /** Makes zoom and scroll offset fit the shown part, after the bounds have changed under it. */
     void syncScrollZoomWithDomain();
     bool isDomainZoomOne() const { return state.zoom == 1; }
+    bool showsWholeDomain() const { return state.shown == state.bounds; }
+    /** What lies at the first view's two edges. */
+    ValueRange getVisibleDomain() const;
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
 
     void scrollDomainTo(double start, bool fromScrollbar) override;
@@ -39,6 +42,16 @@ public:
     bool resetDomainZoom(bool includeValues) override;
 
 private:
+    WexaEditor* getMainView() const;
+    ValueRange getBoundsOfData() const;
+    void show(ValueRange);
+    void refreshViews();
+    /** The foremost view, if zooming may change its value bounds. */
+    WexaEditor* getViewWithFreeBounds() const;
+
     EditorContainer& container;
     DomainState& state;
+    ViewIndex mainTrack;
+    juce::String mainTrackName;
+    bool zoomValues = false;
 };

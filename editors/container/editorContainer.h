@@ -93,13 +93,15 @@ public:
     std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
     /** The foremost index stays as it is. */
     void moveEditor(ViewIndex from, ViewIndex to);
-    /** Also resets the domain and the cursors. */
+    /** Deletes the views, and resets the domain and the cursors. */
     void removeAllEditors();
 
     std::span<const std::unique_ptr<WexaEditor>> getEditors() const { return editors; }
     /** The views that an index addresses: all for a negative one, the last for one past the end. */
     std::span<const std::unique_ptr<WexaEditor>> getAddressed(ViewIndex) const;
     WexaEditor* getForemostEditor() const { return getEditor(foremost); }
+    /** Whether the view is drawn: it is visible, and in front if it hides otherwise. */
+    static bool isShown(const WexaEditor&);
     /** The first view of this name, or -1. */
     ViewIndex getViewIndex(const juce::String& name) const;
     /** The name of the view, of its tab and of its placeholder. */
@@ -135,6 +137,8 @@ public:
 
     void notifyEditorDataChanged(ViewIndex, TrackChange);
     void notifyEditorDataRangeChanged(ViewIndex, TrackChange, FrameRange);
+    /** Tells views of the changes that they missed while they were hidden or covered by a panel. */
+    void catchUpWithData();
     /** The views that show progress take that of their track in this buffer. */
     void takeProgress(int buffer);
     /** The buffer's thumbnail is out of date. */
@@ -144,6 +148,8 @@ public:
 
     /** Paints one layer, in the container's coordinates, onto what the owner has cleared and scaled. */
     void paintLayer(juce::Graphics&, EditorLayer);
+    /** An empty layer needs no image. */
+    bool isLayerEmpty(EditorLayer) const;
     /** Called whenever a layer would look different, however the change came about. */
     std::function<void(EditorLayer)> onLayerChanged;
     void invalidateLayer(EditorLayer);
@@ -176,6 +182,10 @@ public:
     juce::Colour getRegionColour() const override;
     bool isRegionVisible() const override { return settings.region.visible; }
     bool hasRegionInEditor(const WexaEditor*) const override;
+    void prepareSecondaryContainer() override;
+    juce::Image renderSecondaryImage(int buffer, const ThumbnailLook&) override;
+    juce::Image renderSecondaryProgress(int buffer, const ThumbnailLook&) override;
+    void clearBufferImages() override;
 
     // juce::Component
 
@@ -185,10 +195,19 @@ public:
     bool keyPressed(const juce::KeyPress&) override;
 
 private:
+    void followSettings(const ContainerSettings& before);
+    void deleteViews();
+    void viewsChanged();
+    void swapForemost(ViewIndex);
+    void enterLayout();
+    template <typename Tell>
+    bool tellOfData(ViewIndex, Tell);
+    std::vector<WexaEditor*> getViewsOnLayer(EditorLayer) const;
+
     ContainerSettings settings;
     Editors editors;
     ViewIndex foremost{0};
-    int batches = 0;
+    std::vector<SafePointer<WexaEditor>> missedChanges;
 
     std::unique_ptr<DomainEngine> domainPart;
     std::unique_ptr<ValueAxes> valuePart;
@@ -198,4 +217,5 @@ private:
     std::unique_ptr<Widgets> widgetPart;
     std::unique_ptr<Arrangement> arrangementPart;
     std::unique_ptr<HostEvents> eventPart;
+    std::unique_ptr<Thumbnails> thumbnails;
 };

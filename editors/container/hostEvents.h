@@ -29,5 +29,31 @@ public:
     bool handleHostKey(const juce::KeyPress&);
 
 private:
+    using Target = juce::Component::SafePointer<juce::Component>;
+
+    struct Pointer
+    {
+        juce::Point<int> position;
+        juce::ModifierKeys modifiers;
+        bool dragging = false;
+    };
+
+    juce::Component& findComponentAt(juce::Point<int>) const;
+    juce::MouseEvent makeMouseEvent(juce::Component&, const Pointer&) const;
+    /** `direct` is the answer for a component that takes the event itself and doesn't ask for a redraw. */
+    template <typename Call>
+    RedrawCode deliver(juce::Component&, const Pointer&, RedrawCode direct, Call);
+    RedrawCode hover(juce::Component&, const Pointer&);
+    RedrawCode leave(Target&, const Pointer&);
+    void updateModifierState(juce::ModifierKeys);
+    void showNextTab();
+
     EditorContainer& container;
+    Target pressed;
+    Target hovered;
+    Target hoveredOverlay; // lies over `hovered`, which stays hovered meanwhile
+    juce::Time pressTime;
+    juce::Point<int> pressPosition;
+    juce::Point<int> lastDragPosition;
+    juce::ModifierKeys previousModifiers;
 };

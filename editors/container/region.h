@@ -3,6 +3,8 @@
 
 #include "editors/framework/interfaces/numbers.h"
 
+#include <optional>
+
 class EditorContainer;
 
 class Region
@@ -22,7 +24,10 @@ public:
     void dragRegion(double pressed, double current);
 
 private:
+    void tellChange() const;
+
     EditorContainer& container;
     ValueRange bounds;
     bool isSet = false;
+    std::optional<double> anchor; // the end that a drag leaves where it is
 };

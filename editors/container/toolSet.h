@@ -1,17 +1,41 @@
 // The mouse tools of a container, one of which is current, and the listener through which they reach its parts.
 #pragma once
 
+#include "editors/framework/interfaces/listeners.h"
 #include "editors/framework/tools/tool.h"
+
+#include <array>
 
 class EditorContainer;
 
-class ToolSet
+class ToolSet : public EditorToolListener
 {
 public:
     explicit ToolSet(EditorContainer&);
 
-    /** A number that names no tool chooses the edit tool. */
+    /** The number of a `ToolKind`; any other chooses the edit tool. */
     void setTool(int number);
-    int getToolNumber() const;
+    int getToolNumber() const { return current; }
     EditorTool& getCurrentTool() const;
+
+    ScrollZoomListener& getScrollZoom() override;
+    void setZoomDragState(bool zoomDragging, bool zoomValuesToo) override;
+    void updateAllBounds() override;
+    bool hitTestCursor(juce::Point<int>, const WexaEditor&) override;
+    int getActiveCursor() const override;
+    bool isCursorVisible(int cursor) const override;
+    void setCursorPosition(double position, double value, int cursor) override;
+    void setCursorSelected(bool, int cursor) override;
+    void setCursorVisible(bool, int cursor) override;
+    void setCursorHidden(bool, int cursor) override;
+    void beginRegion(double position, bool extend) override;
+    void dragRegion(double anchor, double current) override;
+    void setRegion(ValueRange) override;
+    void outputRegion() override;
+    void clearRegion() override;
+
+private:
+    EditorContainer& container;
+    std::array<std::unique_ptr<EditorTool>, size_t(ToolKind::continuousDraw) + 1> tools;
+    int current = 0;
 };

@@ -1,7 +1,6 @@
 // The value axes of a container's views: setting their bounds, and keeping them alike when that is asked for.
 //
-// Setting and scrolling bounds, which views and tools do too, are `WexaContainer::setViewBounds` and
-// `scrollViewBounds`. Indices address views as they do there.
+// Indices address views as everywhere in the container: all for a negative one, the last for one past the end.
 #pragma once
 
 #include "editors/framework/interfaces/numbers.h"
@@ -15,6 +14,8 @@ class ValueAxes
 public:
     explicit ValueAxes(EditorContainer& container) : container(container) {}
 
+    /** Puts the ends in order; equal ends are set 1 apart. False when no view changed. */
+    bool setViewBounds(ViewIndex, ValueRange);
     /** What isn't given is that of the first addressed view. */
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
     /** The views take their bounds from their data again. */

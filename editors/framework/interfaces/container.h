@@ -65,6 +65,16 @@ struct DomainState
     bool zoomDragging = false;
 };
 
+struct ThumbnailLook
+{
+    int width = 1;
+    int height = 1;
+    juce::Colour background;
+    juce::Colour foreground; // transparent black leaves the views their own
+
+    bool operator==(const ThumbnailLook&) const = default;
+};
+
 class WexaContainer
 {
 public:
@@ -170,16 +180,12 @@ public:
     // Thumbnails of buffers, which a hidden copy of the container draws for the summary views
 
     /** Brings the copy up to date; call it before a series of thumbnails. */
-    virtual void prepareSecondaryContainer(juce::Colour /*background*/) {}
-    /** All views as they show this buffer; kept until it changes. A transparent `foreground` tints nothing. Null
-        where there are no thumbnails, as in the copy itself. */
-    virtual juce::Image renderSecondaryImage(int /*buffer*/, juce::Colour /*background*/,
-                                             juce::Colour /*foreground*/)
-    {
-        return {};
-    }
-    /** The progress of this buffer's tracks, to be laid over its thumbnail. */
-    virtual juce::Image renderSecondaryProgress(int /*buffer*/) { return {}; }
+    virtual void prepareSecondaryContainer() {}
+    /** All views as they show this buffer; kept until it changes. Null where there are no thumbnails, as in the
+        copy itself. The caller holds the container's lock. */
+    virtual juce::Image renderSecondaryImage(int /*buffer*/, const ThumbnailLook&) { return {}; }
+    /** The progress of this buffer's tracks, to be laid over its thumbnail; null when there is none. */
+    virtual juce::Image renderSecondaryProgress(int /*buffer*/, const ThumbnailLook&) { return {}; }
     virtual void clearBufferImages() {}
 
 protected:

@@ -1,0 +1,200 @@
+// A cursor's figure is worked out with x along the domain and y across it; the vertical orientation swaps the two.
+#include "editors/container/cursors.h"
+
+#include "editors/container/arrangement.h"
+#include "editors/container/editorContainer.h"
+#include "editors/framework/interfaces/editorListener.h"
+
+namespace {
+
+using Area = juce::Rectangle<int>;
+using Point = juce::Point<int>;
+
+constexpr int farOutside = 1 << 20; // pixels; no figure need be larger, or further off
+
+int pixels(double amount)
+{
+    return std::clamp(saturatedInt(amount), -farOutside, farOutside);
+}
+
+/** The pixels that a cursor takes in the container. */
+class Figure
+{
+public:
+    Figure(const Cursor& cursor, const WexaEditor& view, Area viewsArea)
+        : look(cursor.settings), selected(cursor.selected), vertical(view.container.isVerticalOrientation()),
+          all(swapped(viewsArea)), reference(swapped(view.getBounds()))
+    {
+        centre = reference.getPosition() +
+                 Point(pixels(view.pixelOfDomain(cursor.position)), pixels(view.pixelOfValue(cursor.value)));
+        const auto along = [&](double size) {
+            return pixels(look.sizeInDataValues ? view.pixelOfDomain(size) - view.pixelOfDomain(0) : size);
+        };
+        const auto across = [&](double size) {
+            return pixels(look.sizeInDataValues ? std::abs(view.pixelOfValue(size) - view.pixelOfValue(0))
+                                                : size);
+        };
+        const int thickness = std::max(1, along(look.size));
+        const int width = along(look.circleWidth), height = across(look.circleHeight);
+        if (look.shape == CursorShape::bar)
+            body = {centre.x - thickness / 2, all.getY(), thickness, all.getHeight()};
+        else if (look.shape == CursorShape::valueLine)
+            body = {all.getX(), centre.y - thickness / 2, all.getWidth(), thickness};
+        else
+            body = {centre.x - width / 2, centre.y - height / 2, width, height};
+    }
+
+    Point getCentre() const { return swapped(Area().withPosition(centre)).getPosition(); }
+
+    /** Lines are thin, so they reach one pixel further for the mouse. */
+    bool contains(Point point) const
+    {
+        return swapped(isLine() ? body.withSize(body.getWidth() + 1, body.getHeight() + 1) : body)
+            .contains(point);
+    }
+
+    void draw(juce::Graphics& g) const
+    {
+        if (isLine()) {
+            g.setColour(selected ? look.colour.brighter(0.4f) : look.colour);
+            g.fillRect(swapped(body));
+        } else {
+            drawPoint(g);
+        }
+        const bool cross = look.shape == CursorShape::circleCross || look.shape == CursorShape::squareCross;
+        g.setColour(selected ? look.colour : look.colour.darker(0.6f));
+        if (cross || look.shape == CursorShape::bar) g.fillRect(swapped(all.withX(centre.x).withWidth(1)));
+        if (cross || look.shape == CursorShape::valueLine)
+            g.fillRect(swapped((cross ? reference : all).withY(centre.y).withHeight(1)));
+    }
+
+private:
+    bool isLine() const { return look.shape == CursorShape::bar || look.shape == CursorShape::valueLine; }
+
+    Area swapped(Area area) const
+    {
+        return vertical ? Area(area.getY(), area.getX(), area.getHeight(), area.getWidth()) : area;
+    }
+
+    void drawPoint(juce::Graphics& g) const
+    {
+        const auto outline = swapped(body).toFloat();
+        const bool square = look.shape == CursorShape::square || look.shape == CursorShape::squareCross;
+        g.setColour(look.circleFillColour);
+        if (look.circleFilled) square ? g.fillRect(outline) : g.fillEllipse(outline);
+        g.setColour(look.circleEdgeColour);
+        square ? g.drawRect(outline) : g.drawEllipse(outline, 1);
+    }
+
+    const CursorSettings& look;
+    bool selected;
+    bool vertical;
+    Area all;
+    Area reference;
+    Area body;
+    Point centre;
+};
+
+void drawNearestMarks(juce::Graphics& g, WexaEditor& view, Point cursor, juce::Colour colour)
+{
+    const juce::Graphics::ScopedSaveState saved(g);
+    g.reduceClipRegion(view.getBounds());
+    g.setOrigin(view.getPosition());
+    view.drawNearestMarks(g, cursor - view.getPosition(), colour);
+}
+
+} // namespace
+
+Cursor& Cursors::edit(int cursor)
+{
+    container.invalidateLayer(EditorLayer::cursor);
+    return cursors[cursor == 2];
+}
+
+void Cursors::setSettings(const CursorSettings& settings, int cursor)
+{
+    CursorSettings& stored = edit(cursor).settings = settings;
+    if (stored.circleWidth < 0) stored.circleWidth = 1;
+    if (stored.circleHeight < 0) stored.circleHeight = 1;
+}
+
+void Cursors::setCursorPosition(double position, double value, int cursor)
+{
+    Cursor& moved = edit(cursor);
+    moved.position = position;
+    moved.value = value;
+    moved.hidden = false;
+    if (listener && moved.visible && cursor != 2) listener->cursorMoved(position, value);
+}
+
+void Cursors::setCursorVisible(bool visible, int cursor)
+{
+    edit(cursor).visible = visible;
+    tellVisibility(cursor);
+}
+
+void Cursors::setCursorHidden(bool hidden, int cursor)
+{
+    edit(cursor).hidden = hidden;
+    tellVisibility(cursor);
+}
+
+void Cursors::setCursorSelected(bool selected, int cursor)
+{
+    edit(cursor).selected = selected;
+}
+
+void Cursors::resetPositions()
+{
+    for (int cursor : {1, 2}) {
+        Cursor& reset = edit(cursor);
+        reset.position = Cursor().position;
+        reset.value = Cursor().value;
+    }
+}
+
+void Cursors::tellVisibility(int cursor) const
+{
+    if (listener && cursor != 2) listener->cursorVisibilityChanged(get(cursor).visible);
+}
+
+WexaEditor* Cursors::getReferenceView() const
+{
+    WexaEditor* view = container.arrangement().getFirstShownView();
+    return view && view->showsDomainGrid() ? view : nullptr;
+}
+
+bool Cursors::hitTestCursor(juce::Point<int> point, const WexaEditor& view)
+{
+    const WexaEditor* reference = getReferenceView();
+    if (!reference) return false;
+    const Point inContainer = container.getLocalPoint(&view, point);
+    for (int cursor : {1, 2}) {
+        const Figure figure(get(cursor), *reference, container.arrangement().getViewsArea());
+        if (!get(cursor).visible || !figure.contains(inContainer)) continue;
+        active = cursor;
+        return true;
+    }
+    return false;
+}
+
+bool Cursors::isAnyDrawn() const
+{
+    return getReferenceView() && std::ranges::any_of(cursors, &Cursor::isActive);
+}
+
+void Cursors::drawCursors(juce::Graphics& g) const
+{
+    if (!isAnyDrawn()) return;
+    WexaEditor& view = *getReferenceView();
+    const Area area = container.arrangement().getViewsArea();
+    const juce::Graphics::ScopedSaveState saved(g);
+    g.reduceClipRegion(area);
+    for (const Cursor& cursor : cursors) {
+        if (!cursor.isActive()) continue;
+        const Figure figure(cursor, view, area);
+        figure.draw(g);
+        if (cursor.settings.showNearest && view.placement.visible && view.hasNearestMarks())
+            drawNearestMarks(g, view, figure.getCentre(), cursor.settings.nearestColour);
+    }
+}

@@ -1,0 +1,200 @@
+// Every change of the shown part goes through `show`, which refuses what can't be drawn.
+#include "editors/container/domainEngine.h"
+
+#include "editors/container/editorContainer.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/widgets/domainWindow.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr double leastZoomAtPointer = 0.0001;
+constexpr double widthOfEndlessData = 1.1;
+
+bool isFinite(ValueRange range)
+{
+    return isFiniteValue(range.lower) && isFiniteValue(range.upper);
+}
+
+ValueRange domainOf(WexaEditor& view)
+{
+    view.updateDomainFromData(true);
+    return view.getDataDomain();
+}
+
+/** Bounds that can be divided by and drawn, whatever the data say. */
+ValueRange repaired(ValueRange data)
+{
+    const double width = std::abs(data.extent());
+    const double lower = isFiniteValue(data.lower) ? data.lower : 0;
+    return {lower, lower + (isFiniteValue(width) ? oneIfZero(width) : widthOfEndlessData)};
+}
+
+} // namespace
+
+void DomainEngine::setMainTrack(ViewIndex index, const juce::String& name)
+{
+    mainTrack = index;
+    mainTrackName = name;
+    container.refreshDomain(false, false);
+}
+
+WexaEditor* DomainEngine::getMainView() const
+{
+    if (mainTrack.value >= 0) return container.getEditor(mainTrack);
+    if (mainTrackName.isEmpty()) return container.getForemostEditor();
+    WexaEditor* named = container.getEditor(container.getViewIndex(mainTrackName));
+    return named ? named : container.getEditors().back().get();
+}
+
+ValueRange DomainEngine::getBoundsOfData() const
+{
+    WexaEditor* main = getMainView();
+    if (!main) return state.bounds;
+    const juce::String align = main->getDomainAlign();
+    if (mainTrack.value >= 0 || mainTrackName.isNotEmpty() || align.isEmpty()) return domainOf(*main);
+
+    std::optional<ValueRange> all;
+    for (const auto& view : container.getEditors()) {
+        if (!EditorContainer::isShown(*view) || !view->showsDomainGrid() || view->getDomainAlign() != align)
+            continue;
+        if (const ValueRange own = domainOf(*view); isFinite(own)) all = own.joined(all.value_or(own));
+    }
+    return all.value_or(ValueRange{0, 1});
+}
+
+bool DomainEngine::updateDomainBounds(bool keepView)
+{
+    if (std::ranges::none_of(container.getEditors(),
+                             [](const auto& view) { return view->placement.visible; }))
+        return false;
+    const DomainState before = state;
+    state.bounds = repaired(getBoundsOfData());
+    if (!keepView || state.shown.extent() == 0)
+        show(state.bounds);
+    else if (state.bounds != before.bounds || state.zoom != 1)
+        followShownDomain(state);
+    if (state.bounds != before.bounds) refreshViews();
+    return state.bounds != before.bounds;
+}
+
+void DomainEngine::resetDomain()
+{
+    updateDomainBounds(false);
+    resetDomainZoom(false);
+}
+
+void DomainEngine::setDomain(ValueRange shown)
+{
+    if (shown == state.shown) return;
+    if (shown.extent() == 0) shown.upper += 1;
+    show(between(shown.lower, shown.upper));
+}
+
+void DomainEngine::setDomainCentreAndRange(std::optional<double> centre, std::optional<double> range)
+{
+    const ValueRange visible = getVisibleDomain();
+    const double middle = centre.value_or(std::midpoint(visible.lower, visible.upper));
+    const double asked = range.value_or(visible.extent());
+    const double width = asked > 0 ? asked : 1;
+    setDomain({middle - width / 2, middle + width / 2});
+}
+
+void DomainEngine::setDomainZoom(double zoom)
+{
+    if (zoom == state.zoom || !std::isfinite(zoom)) return;
+    storeZoom(state, std::max(zoom, leastDomainZoom));
+    refreshViews();
+}
+
+void DomainEngine::syncScrollZoomWithDomain()
+{
+    followShownDomain(state);
+}
+
+ValueRange DomainEngine::getVisibleDomain() const
+{
+    const WexaEditor* first = container.getEditor(ViewIndex(0));
+    if (!first) return {};
+    if (first->getLocalBounds().isEmpty()) return state.shown;
+    return {first->domainAtPixel(0), first->domainAtPixel(first->getAxes().length)};
+}
+
+void DomainEngine::setZoomDragState(bool zoomDragging, bool zoomValuesToo)
+{
+    zoomValues = zoomValuesToo;
+    if (std::exchange(state.zoomDragging, zoomDragging) != zoomDragging) refreshViews();
+}
+
+void DomainEngine::scrollDomainTo(double start, bool)
+{
+    if (container.getNumEditors() == 0 || start == state.shown.lower) return;
+    // Rounding must not make a zoom of 1 another one: that decides whether new data are shown whole.
+    const double zoom = state.zoom;
+    show({start, start + state.shown.extent()});
+    state.zoom = zoom;
+}
+
+void DomainEngine::scrollDomainByPixels(int pixels)
+{
+    if (const WexaEditor* first = container.getEditor(ViewIndex(0)))
+        scrollDomainTo(first->domainAtPixel(-pixels), false);
+}
+
+void DomainEngine::refreshAfterScrollZoom()
+{
+    refreshViews();
+}
+
+void DomainEngine::zoomDomainBy(int steps)
+{
+    if (steps != 0) show(zoomedDomain(state, steps, state.shown.lower, leastDomainZoom));
+}
+
+void DomainEngine::zoomDomainAt(int steps, int pixel)
+{
+    const WexaEditor* first = container.getEditor(ViewIndex(0));
+    if (!first || steps == 0) return;
+    const double anchor = first->domainAtPixel(pixel);
+    const ValueRange before = state.shown;
+    show(zoomedDomain(state, steps, anchor, leastZoomAtPointer));
+
+    WexaEditor* view = zoomValues ? getViewWithFreeBounds() : nullptr;
+    if (!view) return;
+    // The values widen by as much as the anchor would have moved in a zoom about the middle.
+    const double shift =
+        std::midpoint(before.lower, before.upper) - std::midpoint(state.shown.lower, state.shown.upper);
+    const ValueRange values{view->getValueBounds().lower - shift, view->getValueBounds().upper + shift};
+    if (values.extent() > 0 && view->setBounds(values)) container.refreshEditors(allViews, true, true);
+}
+
+bool DomainEngine::resetDomainZoom(bool includeValues)
+{
+    if (isDomainZoomOne() && state.scrollOffset == 0) return false;
+    show(state.bounds);
+    if (WexaEditor* view = includeValues ? getViewWithFreeBounds() : nullptr) {
+        view->updateBounds();
+        container.refreshEditors(allViews, true, true);
+    }
+    return true;
+}
+
+void DomainEngine::show(ValueRange shown)
+{
+    const bool moved = state.shown != shown;
+    if (!showDomain(state, shown)) return;
+    if (auto* listener = container.getUnmutedListener()) listener->domainChanged(shown);
+    if (moved) refreshViews();
+}
+
+void DomainEngine::refreshViews()
+{
+    container.refreshEditors(allViews, true, false);
+}
+
+WexaEditor* DomainEngine::getViewWithFreeBounds() const
+{
+    WexaEditor* view = container.getForemostEditor();
+    return view && view->hasValueBounds() && view->getAutoBounds() == 0 ? view : nullptr;
+}

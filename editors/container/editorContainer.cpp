@@ -1,0 +1,196 @@
+// Making the container, its settings, and the questions of views that one of its parts answers.
+#include "editors/container/editorContainer.h"
+
+#include "editors/container/arrangement.h"
+#include "editors/container/cursors.h"
+#include "editors/container/domainEngine.h"
+#include "editors/container/hostEvents.h"
+#include "editors/container/region.h"
+#include "editors/container/thumbnails.h"
+#include "editors/container/toolSet.h"
+#include "editors/container/valueAxes.h"
+#include "editors/container/widgets.h"
+#include "editors/framework/interfaces/editorListener.h"
+
+EditorContainer::EditorContainer(WexaEditorListener* listener, const ContainerSettings& initial)
+    : WexaContainer(listener, settings), settings(initial),
+      domainPart(std::make_unique<DomainEngine>(*this, domain)),
+      valuePart(std::make_unique<ValueAxes>(*this)), cursorPart(std::make_unique<Cursors>(*this)),
+      regionPart(std::make_unique<Region>(*this)), toolPart(std::make_unique<ToolSet>(*this)),
+      widgetPart(std::make_unique<Widgets>(*this)), arrangementPart(std::make_unique<Arrangement>(*this)),
+      eventPart(std::make_unique<HostEvents>(*this))
+{
+    setVisible(true);
+}
+
+EditorContainer::~EditorContainer()
+{
+    // Views and panels may still ask the container while they go, so they go while all its parts are there.
+    onLayerChanged = nullptr;
+    thumbnails.reset();
+    widgetPart->setBufferChooserListener(nullptr);
+    std::exchange(editors, {});
+}
+
+EditorContainer::Batch::Batch(EditorContainer& container) : container(container)
+{
+    container.arrangement().hold();
+}
+
+EditorContainer::Batch::~Batch()
+{
+    container.arrangement().release();
+}
+
+void EditorContainer::setSettings(const ContainerSettings& changed)
+{
+    const ContainerSettings before = std::exchange(settings, changed);
+    settings.opacity = std::isnan(settings.opacity) ? 0 : std::clamp(settings.opacity, 0.f, 1.f);
+    if (settings != before) followSettings(before);
+}
+
+void EditorContainer::followSettings(const ContainerSettings& before)
+{
+    const Batch batch(*this);
+    for (const auto& view : editors) {
+        view->setBackgroundAlpha(settings.opacity);
+        view->updatePlaceholder();
+    }
+    if (settings.layout != before.layout) enterLayout();
+    if (settings.alignViewBounds != before.alignViewBounds) valueAxes().handleContentChange(allViews);
+    // Views draw the region over their pictures, and know nothing else beyond the shared settings.
+    if (static_cast<const SharedViewSettings&>(settings) != before) refreshEditors(allViews, true, true);
+    if (before.bufferChooser.visible && !settings.bufferChooser.visible) {
+        widgets().setBufferSummaryVisible(false);
+        widgets().setBufferInfoVisible(false);
+    }
+    arrangement().update();
+}
+
+void EditorContainer::setLayout(EditorLayoutMode layout, std::span<const float> sizes)
+{
+    const Batch batch(*this);
+    changeSettings([&](ContainerSettings& changed) { changed.layout = layout; });
+    if (!sizes.empty()) arrangement().setEditorSizes(sizes);
+}
+
+void EditorContainer::setSplitVisible(bool visible)
+{
+    if (isJuxtaposedLayout())
+        changeSettings([&](ContainerSettings& changed) { changed.split.visible = visible; });
+}
+
+void EditorContainer::setBackgroundColour(juce::Colour colour)
+{
+    changeSettings([&](ContainerSettings& changed) {
+        changed.background = changed.bufferChooser.background = changed.toolbar.background = colour;
+        changed.tabs.background = changed.split.colour = colour;
+        changed.split.automaticColour = true;
+        changed.domainRuler.background = changed.domainScrollbar.colour = std::nullopt;
+    });
+    changeViews(allViews, {}, [&](WexaEditor& view) { return view.setBackgroundColour(colour); });
+}
+
+void EditorContainer::resized()
+{
+    arrangement().update();
+}
+
+bool EditorContainer::keyPressed(const juce::KeyPress& key)
+{
+    if (!key.isKeyCode('v')) return false;
+    getListener()->pasteAsNewBuffer();
+    return true;
+}
+
+bool EditorContainer::setViewBounds(ViewIndex index, ValueRange range)
+{
+    return valueAxes().setViewBounds(index, range);
+}
+
+double EditorContainer::getVisibleDomainStart() const
+{
+    return domainEngine().getVisibleDomain().lower;
+}
+
+double EditorContainer::getVisibleDomainEnd() const
+{
+    return domainEngine().getVisibleDomain().upper;
+}
+
+void EditorContainer::setDomain(ValueRange shown)
+{
+    domainEngine().setDomain(shown);
+}
+
+void EditorContainer::setDomainZoom(double zoom)
+{
+    domainEngine().setDomainZoom(zoom);
+}
+
+EditorTool* EditorContainer::getCurrentTool() const
+{
+    return &tools().getCurrentTool();
+}
+
+bool EditorContainer::isCursorFollowingMouse(int cursor) const
+{
+    return cursors().get(cursor).settings.followMouse;
+}
+
+double EditorContainer::getCursorPosition(int cursor) const
+{
+    return cursors().get(cursor).position;
+}
+
+double EditorContainer::getCursorValue(int cursor) const
+{
+    return cursors().get(cursor).value;
+}
+
+ValueRange EditorContainer::getRegionBounds() const
+{
+    return region().getRegion();
+}
+
+juce::Colour EditorContainer::getRegionColour() const
+{
+    const juce::Colour ground = settings.background;
+    return settings.region.colour.value_or(ground.getBrightness() >= 0.8 ? ground.darker(0.4f)
+                                                                         : ground.brighter(0.4f));
+}
+
+bool EditorContainer::hasRegionInEditor(const WexaEditor* view) const
+{
+    if (!region().hasRegion() || !view) return false;
+    while (view->getEditContext()) view = view->getEditContext();
+    return !view->isShownSuperposed() || view->placement.isForemost;
+}
+
+void EditorContainer::prepareSecondaryContainer()
+{
+    if (isListenerMuted()) return;
+    if (!thumbnails) thumbnails = std::make_unique<Thumbnails>(*this);
+    thumbnails->prepare();
+}
+
+juce::Image EditorContainer::renderSecondaryImage(int buffer, const ThumbnailLook& look)
+{
+    return thumbnails ? thumbnails->getImage(buffer, look) : juce::Image();
+}
+
+juce::Image EditorContainer::renderSecondaryProgress(int buffer, const ThumbnailLook& look)
+{
+    return thumbnails ? thumbnails->renderProgress(buffer, look) : juce::Image();
+}
+
+void EditorContainer::clearBufferImage(int buffer)
+{
+    if (thumbnails) thumbnails->forget(buffer);
+    widgets().bufferChanged();
+}
+
+void EditorContainer::clearBufferImages()
+{
+    if (thumbnails) thumbnails->forgetAll();
+}

@@ -1,0 +1,207 @@
+// Finding the component under the pointer, making JUCE's events for it, and keeping track of what is hovered.
+#include "editors/container/hostEvents.h"
+
+#include "editors/container/arrangement.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/widgets.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/framework/tools/tool.h"
+
+namespace {
+
+using juce::MouseListener;
+
+/** Widgets are turned into place, and only the middle of a pixel stays in its pixel when it is turned. */
+juce::Point<int> pixelIn(const juce::Component& component, const juce::Component& root,
+                         juce::Point<int> pixel)
+{
+    const auto local = component.getLocalPoint(&root, pixel.toFloat().translated(0.5f, 0.5f));
+    return {saturatedInt(std::floor(local.x)), saturatedInt(std::floor(local.y))};
+}
+
+juce::Component* frontmostAt(juce::Component& component, const juce::Component& root, juce::Point<int> pixel)
+{
+    if (!component.isVisible() && &component != &root) return nullptr;
+    const auto local = pixelIn(component, root, pixel);
+    if (!component.getLocalBounds().contains(local) || !component.hitTest(local.x, local.y)) return nullptr;
+    for (int i = component.getNumChildComponents(); i-- > 0;)
+        if (auto* found = frontmostAt(*component.getChildComponent(i), root, pixel)) return found;
+    return &component;
+}
+
+/** The code that asks for all that the two ask for. */
+RedrawCode joined(RedrawCode a, RedrawCode b)
+{
+    return a == RedrawCode::nothing || (a == RedrawCode::cursor && b != RedrawCode::nothing) ? b : a;
+}
+
+} // namespace
+
+juce::Component& HostEvents::findComponentAt(juce::Point<int> pixel) const
+{
+    juce::Component* found = frontmostAt(container, container, pixel);
+    return found ? *found : container;
+}
+
+juce::MouseEvent HostEvents::makeMouseEvent(juce::Component& target, const Pointer& pointer) const
+{
+    const auto position = pixelIn(target, container, pointer.position).toFloat();
+    const auto press = pointer.dragging ? pixelIn(target, container, pressPosition).toFloat() : position;
+    return {juce::Desktop::getInstance().getMainMouseSource(),
+            position,
+            pointer.modifiers,
+            1,
+            0,
+            0,
+            0,
+            0,
+            &target,
+            &container,
+            juce::Time::getCurrentTime(),
+            press,
+            pressTime,
+            1,
+            false};
+}
+
+template <typename Call>
+RedrawCode HostEvents::deliver(juce::Component& target, const Pointer& pointer, RedrawCode direct, Call call)
+{
+    updateModifierState(pointer.modifiers);
+    container.widgets().followContainer();
+    const juce::MouseEvent event = makeMouseEvent(target, pointer);
+    const juce::Component::SafePointer<WexaComponent> ours = dynamic_cast<WexaComponent*>(&target);
+    if (EditorTool* tool = ours ? ours->getTool() : nullptr) {
+        tool->redrawCode = RedrawCode::nothing;
+        std::invoke(call, *tool, event);
+        return tool->redrawCode;
+    }
+    std::invoke(call, target, event);
+    return ours && std::exchange(ours.getComponent()->needsRedraw, false) ? RedrawCode::viewState : direct;
+}
+
+RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::ModifierKeys modifiers)
+{
+    pressTime = juce::Time::getCurrentTime();
+    pressPosition = lastDragPosition = position;
+    pressed = &findComponentAt(position);
+    return joined(RedrawCode::viewState,
+                  deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDown));
+}
+
+RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::ModifierKeys modifiers)
+{
+    lastDragPosition = position;
+    // What was pressed may be gone, and its drag must not begin to edit whatever has taken its place.
+    if (!pressed) return RedrawCode::nothing;
+    return deliver(*pressed, {position, modifiers, true}, RedrawCode::viewState, &MouseListener::mouseDrag);
+}
+
+RedrawCode HostEvents::handleHostMouseDragDelta(juce::Point<int> distance, juce::ModifierKeys modifiers)
+{
+    return handleHostMouseDrag(lastDragPosition + distance, modifiers);
+}
+
+RedrawCode HostEvents::handleHostMouseUp(juce::Point<int> position, juce::ModifierKeys modifiers)
+{
+    return deliver(pressed ? *pressed : container, {position, modifiers}, RedrawCode::viewState,
+                   &MouseListener::mouseUp);
+}
+
+RedrawCode HostEvents::handleHostMouseDoubleClick(juce::Point<int> position, juce::ModifierKeys modifiers)
+{
+    pressed = &findComponentAt(position);
+    return deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDoubleClick);
+}
+
+RedrawCode HostEvents::handleHostMouseWheel(juce::Point<int> position, juce::ModifierKeys modifiers,
+                                            float deltaX, float deltaY)
+{
+    const juce::MouseWheelDetails wheel{deltaX, deltaY, false, true, false};
+    return deliver(
+        pressed ? *pressed : container, {position, modifiers}, RedrawCode::nothing,
+        [&](MouseListener& to, const juce::MouseEvent& event) { to.mouseWheelMove(event, wheel); });
+}
+
+RedrawCode HostEvents::handleHostMouseEnter(juce::Point<int> position, juce::ModifierKeys modifiers)
+{
+    return hover(findComponentAt(position), {position, modifiers});
+}
+
+RedrawCode HostEvents::handleHostMouseMove(juce::Point<int> position, juce::ModifierKeys modifiers)
+{
+    const Pointer pointer{position, modifiers};
+    const Target target = &findComponentAt(position);
+    const RedrawCode entered = hover(*target, pointer);
+    if (!target) return entered;
+    return joined(entered, deliver(*target, pointer, RedrawCode::nothing, &MouseListener::mouseMove));
+}
+
+RedrawCode HostEvents::handleHostMouseLeave(juce::Point<int> position, juce::ModifierKeys modifiers)
+{
+    updateModifierState(modifiers);
+    const RedrawCode overlay = leave(hoveredOverlay, {position, modifiers});
+    return joined(overlay, leave(hovered, {position, modifiers}));
+}
+
+RedrawCode HostEvents::hover(juce::Component& component, const Pointer& pointer)
+{
+    const Target target = &component;
+    const auto* ours = dynamic_cast<WexaComponent*>(&component);
+    Target& slot = ours && ours->isOverlay() ? hoveredOverlay : hovered;
+    RedrawCode code =
+        hoveredOverlay == target.getComponent() ? RedrawCode::nothing : leave(hoveredOverlay, pointer);
+    if (slot == target.getComponent()) return code;
+    code = joined(code, leave(slot, pointer));
+    slot = target;
+    return slot ? joined(code, deliver(*slot, pointer, RedrawCode::viewState, &MouseListener::mouseEnter))
+                : code;
+}
+
+RedrawCode HostEvents::leave(Target& slot, const Pointer& pointer)
+{
+    juce::Component* left = std::exchange(slot, nullptr);
+    return left ? deliver(*left, pointer, RedrawCode::viewState, &MouseListener::mouseExit)
+                : RedrawCode::nothing;
+}
+
+bool HostEvents::handleHostKey(const juce::KeyPress& key)
+{
+    bool used = false;
+    if (key.isKeyCode(juce::KeyPress::tabKey) && key.getModifiers().isShiftDown()) {
+        showNextTab();
+        used = true;
+    } else if (pressed && container.getNumEditors() == 0) {
+        container.keyPressed(key);
+    } else if (pressed) {
+        container.widgets().followContainer();
+        used = pressed->keyPressed(key);
+    }
+    updateModifierState(key.getModifiers());
+    auto* listener = container.getUnmutedListener();
+    if (listener && container.getSettings().outputKeys) listener->keyEvent(key.getKeyCode());
+    return used;
+}
+
+void HostEvents::showNextTab()
+{
+    if (!container.arrangement().hasTabs() || container.isTrackForBuffersLayout()) return;
+    const int next = container.getForemostEditorIndex().value + 1;
+    container.setForemostEditor(ViewIndex(next < container.getNumEditors() ? next : 0));
+}
+
+void HostEvents::updateModifierState(juce::ModifierKeys modifiers)
+{
+    using Keys = juce::ModifierKeys;
+    constexpr std::pair<int, EditorModifier> reported[] = {{Keys::ctrlModifier, EditorModifier::command},
+                                                           {Keys::ctrlModifier, EditorModifier::control},
+                                                           {Keys::altModifier, EditorModifier::alt},
+                                                           {Keys::shiftModifier, EditorModifier::shift}};
+    const Keys before = std::exchange(previousModifiers, modifiers);
+    auto* listener = container.getUnmutedListener();
+    if (!listener || !container.getSettings().outputKeys) return;
+    for (const auto& [flag, modifier] : reported) {
+        const bool down = modifiers.testFlags(flag);
+        if (down != before.testFlags(flag)) listener->modifierEvent(modifier, down);
+    }
+}

@@ -1,0 +1,72 @@
+// Painting the container: its views and widgets, and the three layers that its owner lays over them.
+#include "editors/container/arrangement.h"
+#include "editors/container/cursors.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/widgets.h"
+
+void EditorContainer::paint(juce::Graphics& g)
+{
+    widgets().followContainer();
+    g.fillAll(settings.background);
+}
+
+void EditorContainer::paintOverChildren(juce::Graphics& g)
+{
+    if (!settings.cursorLayer && !widgets().getShownPanel()) cursors().drawCursors(g);
+}
+
+std::vector<WexaEditor*> EditorContainer::getViewsOnLayer(EditorLayer layer) const
+{
+    const WexaEditor* front = getForemostEditor();
+    const bool highlight = layer == EditorLayer::highlight;
+    std::vector<WexaEditor*> views;
+    if (!(highlight ? settings.highlightLayer : settings.progressLayer)) return views;
+    for (const auto& view : editors) {
+        const bool covered = view.get() != front && view->isShownSuperposed() && front->coversWholeArea();
+        if (!isShown(*view) || (highlight ? covered : !view->getShowProgress())) continue;
+        std::vector<WexaEditor*> parts = view->getShownSubEditors();
+        parts.push_back(view.get());
+        std::ranges::copy_if(parts, std::back_inserter(views), [&](const WexaEditor* part) {
+            return part->isVisible() && (highlight ? part->hasHighlight() : part->isProgressActive());
+        });
+    }
+    return views;
+}
+
+bool EditorContainer::isLayerEmpty(EditorLayer layer) const
+{
+    if (layer == EditorLayer::background) return false;
+    if (widgets().getShownPanel()) return true;
+    if (layer == EditorLayer::cursor) return !settings.cursorLayer || !cursors().isAnyDrawn();
+    return getViewsOnLayer(layer).empty();
+}
+
+void EditorContainer::paintLayer(juce::Graphics& g, EditorLayer layer)
+{
+    if (isLayerEmpty(layer)) return;
+    if (layer == EditorLayer::background) return paintEntireComponent(g, true);
+    if (layer == EditorLayer::cursor) return cursors().drawCursors(g);
+    for (WexaEditor* view : getViewsOnLayer(layer)) {
+        const juce::Graphics::ScopedSaveState saved(g);
+        g.reduceClipRegion(view->getBounds());
+        g.setOrigin(view->getPosition());
+        layer == EditorLayer::highlight ? view->drawHighlight(g) : view->drawProgress(g);
+    }
+}
+
+void EditorContainer::invalidateLayer(EditorLayer layer)
+{
+    if (layer == EditorLayer::cursor && !settings.cursorLayer) layer = EditorLayer::background;
+    if (onLayerChanged) onLayerChanged(layer);
+}
+
+void EditorContainer::invalidateLayers()
+{
+    using enum EditorLayer;
+    for (EditorLayer layer : {background, cursor, highlight, progress}) invalidateLayer(layer);
+}
+
+void EditorContainer::repaintContainer()
+{
+    invalidateLayer(EditorLayer::background);
+}

@@ -1,0 +1,156 @@
+// Which copy a view gets, and how the copies are pointed at a buffer.
+#include "editors/container/thumbnails.h"
+
+#include "editors/container/domainEngine.h"
+#include "editors/framework/interfaces/editorListener.h"
+
+namespace {
+
+constexpr size_t mostImages = 512; // several screens full
+
+ContainerSettings bareSettings(const ContainerSettings& main)
+{
+    ContainerSettings bare = main;
+    bare.layout = EditorLayoutMode::superposed;
+    bare.listenerMuted = bare.cursorLayer = bare.highlightLayer = bare.progressLayer = true;
+    bare.rangeRulerVisible = bare.domainRuler.visible = bare.domainScrollbar.visible = false;
+    bare.tabs.visible = bare.bufferChooser.visible = bare.region.visible = false;
+    bare.toolbar.mode = ToolbarMode::hidden;
+    return bare;
+}
+
+/** The table that the view's "snapconfig" asks for, if its data can be shown so; else one that draws. */
+const WexaGuiInterface* tableForCopy(const WexaEditor& view)
+{
+    const WexaGuiInterface& own = *view.getInterface();
+    const juce::String asked = view.getSnapInterface();
+    if (asked.isNotEmpty())
+        for (const InterfaceChoice& choice : own.getInterfaces(view.data))
+            if (asked == choice.kind || asked == choice.name) return own.getInterface(choice.name);
+    const std::vector<const char*> drawing = own.getTrackDrawingInterfaces(view.data);
+    const size_t slot = view.getTrackIndex().value;
+    const WexaGuiInterface* table = slot < drawing.size() ? own.getInterface(drawing[slot]) : nullptr;
+    return table ? table : &own;
+}
+
+void* trackIn(int buffer, const WexaEditor& view)
+{
+    return view.getInterface()->getTrackAt(view.data, view.getTrackIndex(), buffer);
+}
+
+juce::Image clearedImage(const ThumbnailLook& look)
+{
+    return {juce::Image::ARGB, std::max(look.width, 1), std::max(look.height, 1), true};
+}
+
+} // namespace
+
+Thumbnails::Thumbnails(EditorContainer& main)
+    : main(main), secondary(main.getListener(), bareSettings(main.getSettings()))
+{}
+
+std::vector<Thumbnails::Recipe> Thumbnails::getRecipes() const
+{
+    std::vector<Recipe> wanted;
+    for (const auto& view : main.getEditors())
+        if (view->placement.snapVisible)
+            wanted.push_back({view.get(), tableForCopy(*view),
+                              view->getAttributesDescription() + ", " + view->placement.snapConfig});
+    return wanted;
+}
+
+void Thumbnails::prepare()
+{
+    std::vector<Recipe> wanted = getRecipes();
+    if (wanted == recipes && main.isVerticalOrientation() == secondary.isVerticalOrientation()) return;
+    dropViews();
+    recipes = std::move(wanted);
+    secondary.setSettings(bareSettings(main.getSettings()));
+    makeViews();
+}
+
+void Thumbnails::makeViews()
+{
+    EditorContainer::Editors views;
+    for (const Recipe& recipe : recipes) {
+        auto view = secondary.createEditor(recipe.original->data, recipe.table);
+        if (!view) continue;
+        view->placement.bypassImageCache = true;
+        view->setDomainScale(recipe.original->domain.scale);
+        view->setDomainOffset(recipe.original->domain.offset);
+        view->applyAttributeString(recipe.attributes);
+        view->setAllBuffersVisible(false);
+        view->setHideNotForemost(false);
+        if (!announced)
+            main.getListener()->postMessage(juce::String(views.size()) + "-- " + recipe.table->name);
+        copies.push_back({recipe.original, view.get(), view->getForegroundColour()});
+        views.push_back(std::move(view));
+    }
+    announced = true;
+    secondary.setEditors(std::move(views));
+}
+
+void Thumbnails::dropViews()
+{
+    secondary.removeAllEditors();
+    recipes.clear();
+    copies.clear();
+    images.clear();
+}
+
+void Thumbnails::showBuffer(int buffer)
+{
+    const EditorContainer::Batch batch(secondary);
+    for (const Copy& copy : copies) {
+        WexaEditor& view = *copy.view;
+        void* track = trackIn(buffer, *copy.original);
+        view.setVisibleFlag(track != nullptr);
+        if (track) view.setTrack(track, view.getInterface(), true);
+    }
+    secondary.refreshDomain(true, false);
+}
+
+void Thumbnails::makeRoomNear(int buffer)
+{
+    if (images.size() < mostImages) return;
+    const auto first = images.begin(), last = std::prev(images.end());
+    images.erase(buffer - first->first > last->first - buffer ? first : last);
+}
+
+juce::Image Thumbnails::getImage(int buffer, const ThumbnailLook& look)
+{
+    if (const auto kept = images.find(buffer); kept != images.end() && kept->second.look == look)
+        return kept->second.image;
+    juce::Image image = clearedImage(look);
+    secondary.setBounds(image.getBounds());
+    showBuffer(buffer);
+    secondary.setBackgroundColour(look.background);
+    for (const Copy& copy : copies)
+        copy.view->setForegroundColour(look.foreground == juce::Colour() ? copy.foreground : look.foreground);
+    juce::Graphics g(image);
+    secondary.paintLayer(g, EditorLayer::background);
+    makeRoomNear(buffer);
+    images[buffer] = {look, image};
+    return image;
+}
+
+juce::Image Thumbnails::renderProgress(int buffer, const ThumbnailLook& look)
+{
+    bool active = false, needsData = false;
+    for (const Copy& copy : copies) {
+        const WexaEditor& original = *copy.original;
+        WexaEditor& view = *copy.view;
+        view.setProgress(
+            original.getInterface()->getProgress(original.data, original.getTrackIndex(), buffer));
+        active |= view.isProgressActive();
+        needsData |= view.isProgressActive() && view.overlays.progressMode != ProgressMode::bar;
+    }
+    if (!active) return {};
+    juce::Image image = clearedImage(look);
+    secondary.setBounds(image.getBounds());
+    if (needsData) showBuffer(buffer);
+    juce::Graphics g(image);
+    for (const auto& view : secondary.getEditors())
+        if (view->isProgressActive()) view->drawProgress(g);
+    return image;
+}

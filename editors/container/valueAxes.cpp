@@ -1,0 +1,47 @@
+// Each of these is the container's rule for properties, with the value bounds as the property.
+#include "editors/container/valueAxes.h"
+
+#include "editors/container/editorContainer.h"
+
+#include <numeric>
+
+bool ValueAxes::setViewBounds(ViewIndex index, ValueRange range)
+{
+    range = between(range.lower, range.upper);
+    if (range.extent() == 0) range.upper += 1;
+    return container.changeViews(index, {.align = true},
+                                 [&](WexaEditor& view) { return view.setBounds(range); });
+}
+
+void ValueAxes::setValueRange(ViewIndex index, std::optional<double> centre, std::optional<double> extent)
+{
+    const auto views = container.getAddressed(index);
+    if (views.empty()) return;
+    const ValueRange old = views.front()->getValueBounds();
+    const double width = extent.value_or(std::abs(old.extent()));
+    const double lower = centre.value_or(std::midpoint(old.lower, old.upper)) - width / 2;
+    setViewBounds(index, {lower, lower + width});
+}
+
+void ValueAxes::updateEditorBounds(ViewIndex index)
+{
+    container.changeViews(index, {}, &WexaEditor::updateBounds);
+}
+
+void ValueAxes::handleContentChange(ViewIndex index)
+{
+    container.changeViews(index, {.align = true}, &WexaEditor::updateBounds);
+}
+
+void ValueAxes::alignViewBounds()
+{
+    if (!container.getAlignViewBounds()) return;
+    std::optional<ValueRange> common;
+    for (const auto& view : container.getEditors()) {
+        if (!view->placement.visible || !view->hasValueBounds() || view->isEmpty()) continue;
+        common = view->getValueBounds().joined(common.value_or(view->getValueBounds()));
+    }
+    if (!common) return;
+    container.changeViews(allViews, {},
+                          [&](WexaEditor& view) { return view.hasValueBounds() && view.setBounds(*common); });
+}

@@ -1,0 +1,138 @@
+// What follows when properties of views or their data have changed.
+#include "editors/container/arrangement.h"
+#include "editors/container/domainEngine.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/valueAxes.h"
+#include "editors/container/widgets.h"
+
+namespace {
+
+bool keepsView(DomainRefresh refresh, const DomainEngine& engine)
+{
+    switch (refresh) {
+    case DomainRefresh::keepViewIfZoomed: return !engine.isDomainZoomOne();
+    case DomainRefresh::keepViewIfShifted: return !engine.showsWholeDomain();
+    default: return refresh == DomainRefresh::keepView;
+    }
+}
+
+/** For the others, whoever reports the change sees to the domain. */
+DomainRefresh domainRefreshAfter(TrackChange change)
+{
+    switch (change) {
+    case TrackChange::timing: return DomainRefresh::showAll;
+    case TrackChange::inserted:
+    case TrackChange::removed:
+    case TrackChange::ringAdvanced:
+    case TrackChange::viewState: return DomainRefresh::none;
+    default: return DomainRefresh::keepViewIfZoomed;
+    }
+}
+
+} // namespace
+
+void EditorContainer::refreshViews(ViewIndex index, const ViewRefresh& refresh)
+{
+    if (refresh.arrangement && isMixedLayout()) enterLayout();
+    if (refresh.arrangement || refresh.tabs) {
+        arrangement().update();
+        catchUpWithData();
+    }
+    if (refresh.domain != DomainRefresh::none)
+        refreshDomain(false, keepsView(refresh.domain, domainEngine()));
+    if (refresh.align) valueAxes().alignViewBounds();
+    if (refresh.cursorLayer) invalidateLayer(EditorLayer::cursor);
+    if (refresh.highlightLayer) invalidateLayer(EditorLayer::highlight);
+    if (refresh.progressLayer) invalidateLayer(EditorLayer::progress);
+    if (refresh.views == RefreshedViews::none) return;
+    index.value = std::min(index.value, getNumEditors() - 1);
+    refreshEditors(refresh.views == RefreshedViews::all ? allViews : index, true, true);
+}
+
+void EditorContainer::refreshEditors(ViewIndex index, bool markDirty, bool updateRangeRuler)
+{
+    if (index.value >= getNumEditors()) return;
+    for (const auto& view : getAddressed(index)) view->markStale(markDirty, updateRangeRuler);
+    invalidateLayers();
+}
+
+void EditorContainer::refreshDomain(bool relayout, bool keepView)
+{
+    if (relayout) arrangement().update();
+    domainEngine().updateDomainBounds(keepView);
+    valueAxes().alignViewBounds();
+    invalidateLayers();
+}
+
+void EditorContainer::resetViewDefaults(ViewIndex index)
+{
+    // Among the defaults is that a view is visible, a tab, and not the foremost.
+    changeViews(index, {.tabs = true}, &WexaEditor::setDefaultAttributes);
+}
+
+void EditorContainer::setViewAllBuffersVisible(ViewIndex index, bool visible)
+{
+    changeViews(index, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfZoomed},
+                [&](WexaEditor& view) { return view.setAllBuffersVisible(visible); });
+}
+
+void EditorContainer::scrollViewBounds(ViewIndex index, int pixels)
+{
+    changeViews(index, {}, [&](WexaEditor& view) { view.scrollBounds(pixels); });
+}
+
+/** Tells the open panel, or else the addressed views that are seen; false when no view was told. */
+template <typename Tell>
+bool EditorContainer::tellOfData(ViewIndex index, Tell tell)
+{
+    WexaEditor* panel = widgets().getShownPanel();
+    if (panel) tell(*panel);
+    bool told = false;
+    for (const auto& view : getAddressed(index)) {
+        if (panel || !isShown(*view)) {
+            if (std::ranges::count(missedChanges, view.get(), &SafePointer<WexaEditor>::getComponent) == 0)
+                missedChanges.emplace_back(view.get());
+            continue;
+        }
+        tell(*view);
+        for (WexaEditor* editor : view->getShownSubEditors()) tell(*editor);
+        told = true;
+    }
+    invalidateLayers();
+    return told;
+}
+
+void EditorContainer::notifyEditorDataChanged(ViewIndex index, TrackChange change)
+{
+    if (isTrackForBuffersLayout()) arrangement().update(); // the buffers may be others
+    if (!tellOfData(index, [&](WexaEditor& view) { view.handleTrackChange(change, true); })) return;
+    refreshViews(index, {.views = RefreshedViews::none, .domain = domainRefreshAfter(change), .align = true});
+}
+
+void EditorContainer::notifyEditorDataRangeChanged(ViewIndex index, TrackChange change, FrameRange frames)
+{
+    tellOfData(index, [&](WexaEditor& view) { view.dataChanged(change, frames); });
+}
+
+void EditorContainer::catchUpWithData()
+{
+    for (const auto& view : std::exchange(missedChanges, {}))
+        if (const ViewIndex index = getEditorIndex(view); index != ViewIndex())
+            tellOfData(index,
+                       [](WexaEditor& seen) { seen.handleTrackChange(TrackChange::everything, true); });
+}
+
+void EditorContainer::takeProgress(int buffer)
+{
+    for (const auto& view : editors) {
+        if (!view->getShowProgress()) continue;
+        const WexaGuiInterface& table = *view->getInterface();
+        const DataRead reading(table, view->data);
+        const TrackSlot slot = view->getTrackIndex();
+        view->setProgress(table.getProgress(view->data, slot, buffer));
+        int next = 0;
+        for (WexaEditor* editor : view->getShownSubEditors())
+            editor->setProgress(table.getProgress(view->data, slot, next++));
+    }
+    invalidateLayer(EditorLayer::progress);
+}

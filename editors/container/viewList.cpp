@@ -1,0 +1,214 @@
+// The container's list of views: what is in it, which view is foremost, and which are visible.
+#include "editors/container/arrangement.h"
+#include "editors/container/cursors.h"
+#include "editors/container/domainEngine.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/thumbnails.h"
+#include "editors/framework/interfaces/editorListener.h"
+
+std::unique_ptr<WexaEditor> EditorContainer::createEditor(WexaData data, const WexaGuiInterface* table)
+{
+    if (table) return createView({data, *table, *this, *getListener()});
+    if (auto* listener = getUnmutedListener())
+        listener->postMessage("WexaEditor error: this object doesen't support given gui interface");
+    return nullptr;
+}
+
+WexaEditor* EditorContainer::getEditor(ViewIndex index) const
+{
+    return size_t(index.value) < editors.size() ? editors[index.value].get() : nullptr;
+}
+
+ViewIndex EditorContainer::getEditorIndex(const WexaEditor* view) const
+{
+    const auto found = std::ranges::find(editors, view, &std::unique_ptr<WexaEditor>::get);
+    return ViewIndex(found == editors.end() ? -1 : int(found - editors.begin()));
+}
+
+ViewIndex EditorContainer::getViewIndex(const juce::String& name) const
+{
+    const auto found = std::ranges::find(editors, name, &WexaEditor::getEditorName);
+    return ViewIndex(found == editors.end() ? -1 : int(found - editors.begin()));
+}
+
+std::span<const std::unique_ptr<WexaEditor>> EditorContainer::getAddressed(ViewIndex index) const
+{
+    if (index.value < 0 || editors.empty()) return editors;
+    return getEditors().subspan(std::min(size_t(index.value), editors.size() - 1), 1);
+}
+
+bool EditorContainer::isShown(const WexaEditor& view)
+{
+    const EditorPlacement& place = view.placement;
+    return place.visible &&
+           (!place.hideNotForemost || place.isForemost || view.container.isJuxtaposedLayout() ||
+            (view.container.isMixedLayout() && !view.hasSuperposedLayout()));
+}
+
+void EditorContainer::setEditors(Editors views)
+{
+    const Batch batch(*this);
+    deleteViews();
+    editors = std::move(views);
+    viewsChanged();
+    refreshDomain(true, false);
+}
+
+void EditorContainer::insertEditor(ViewIndex index, std::unique_ptr<WexaEditor> view)
+{
+    const Batch batch(*this);
+    if (!getEditor(index)) index = ViewIndex(getNumEditors());
+    const bool isTab = arrangement().getTabs().holds(*view);
+    editors.insert(editors.begin() + index.value, std::move(view));
+    arrangement().shareEqually();
+    viewsChanged();
+    if (isTab) setForemostEditor(index);
+    refreshDomain(true, false);
+}
+
+std::unique_ptr<WexaEditor> EditorContainer::replaceEditor(ViewIndex index, std::unique_ptr<WexaEditor> view)
+{
+    if (!getEditor(index)) return view;
+    const Batch batch(*this);
+    const bool comesToFront = isMixedLayout() && view->hasSuperposedLayout();
+    std::swap(editors[index.value], view);
+    removeChildComponent(view.get());
+    viewsChanged();
+    if (comesToFront) setForemostEditor(index);
+    refreshDomain(true, true);
+    return view;
+}
+
+std::unique_ptr<WexaEditor> EditorContainer::removeEditor(ViewIndex index)
+{
+    if (!getEditor(index)) return nullptr;
+    const Batch batch(*this);
+    std::unique_ptr<WexaEditor> view = std::move(editors[index.value]);
+    editors.erase(editors.begin() + index.value);
+    removeChildComponent(view.get());
+    if (!getForemostEditor()) foremost = ViewIndex(0);
+    arrangement().shareEqually();
+    viewsChanged();
+    refreshDomain(true, false);
+    return view;
+}
+
+void EditorContainer::moveEditor(ViewIndex from, ViewIndex to)
+{
+    if (!getEditor(from) || !getEditor(to) || from == to) return;
+    std::unique_ptr<WexaEditor> view = std::move(editors[from.value]);
+    editors.erase(editors.begin() + from.value);
+    editors.insert(editors.begin() + to.value, std::move(view));
+    viewsChanged();
+    refreshEditors(allViews, true, true);
+}
+
+void EditorContainer::deleteViews()
+{
+    std::exchange(editors, {}); // the list is empty before the first view goes
+    foremost = ViewIndex(0);
+    arrangement().shareEqually();
+    viewsChanged();
+}
+
+void EditorContainer::removeAllEditors()
+{
+    deleteViews();
+    cursors().resetPositions();
+    domain = {};
+}
+
+void EditorContainer::viewsChanged()
+{
+    if (thumbnails) thumbnails->dropViews();
+    for (const auto& view : editors) {
+        addChildComponent(*view);
+        view->updatePlaceholder();
+    }
+    if (WexaEditor* view = getForemostEditor()) arrangement().getTabs().bringToFront(*view);
+    arrangement().update();
+}
+
+/** After a change of the layout, or of the views' roles in a mixed one. */
+void EditorContainer::enterLayout()
+{
+    EditorTabbedContainer& tabs = arrangement().getTabs();
+    const std::vector<WexaEditor*> tabViews = tabs.getViews();
+    if (isMixedSuperposedLayout() && !tabViews.empty()) {
+        foremost = getEditorIndex(tabViews.back());
+        tabs.bringToFront(*tabViews.front());
+    } else if (WexaEditor* view = getForemostEditor()) {
+        tabs.bringToFront(*view);
+    }
+    for (const auto& view : editors) view->updatePlaceholder();
+    arrangement().shareEqually();
+    arrangement().update();
+    catchUpWithData();
+    refreshEditors(allViews, true, true);
+}
+
+void EditorContainer::setForemostEditor(ViewIndex index)
+{
+    WexaEditor* view = getEditor(index);
+    if (!view) return;
+    const bool tabChanged = arrangement().getTabs().bringToFront(*view);
+    if (!tabChanged && index == foremost) return;
+    swapForemost(index);
+    if (tabChanged) notifyEditorDataChanged(allViews, TrackChange::domainOnly);
+    getListener()->foremostChanged(index);
+}
+
+void EditorContainer::makeEditorForemost(ViewIndex index)
+{
+    if (getEditor(index) && index != foremost) swapForemost(index);
+}
+
+void EditorContainer::swapForemost(ViewIndex index)
+{
+    if (WexaEditor* previous = getForemostEditor(); previous && index != foremost) {
+        previous->clearSelection();
+        previous->resetSelectionAnchor();
+    }
+    foremost = index;
+    arrangement().update();
+    catchUpWithData();
+    if (auto* listener = getUnmutedListener()) {
+        listener->editorNotification(allViews, "foremost");
+        listener->setCurrentViewIndex(index);
+    }
+    refreshEditors(allViews, true, true);
+}
+
+void EditorContainer::setViewName(ViewIndex index, const juce::String& name)
+{
+    if (!getEditor(index)) return;
+    changeViews(index, {}, [&](WexaEditor& view) {
+        view.placement.placeholderLabel = name;
+        view.setEditorName(name);
+    });
+}
+
+void EditorContainer::setEditorVisible(ViewIndex index, bool visible)
+{
+    const auto change = [&](WexaEditor& view) {
+        const bool differs = view.placement.visible != visible;
+        view.setVisibleFlag(visible);
+        return differs;
+    };
+    if (!changeViews(index, {.views = RefreshedViews::all}, change)) return;
+    arrangement().shareEqually();
+    arrangement().update();
+    catchUpWithData();
+    if (!isSuperposedLayout()) refreshDomain(false, !domainEngine().isDomainZoomOne());
+}
+
+void EditorContainer::soloEditor(ViewIndex index)
+{
+    const WexaEditor* solo = getEditor(index);
+    if (!solo) return;
+    const Batch batch(*this);
+    const bool isAlone = std::ranges::all_of(
+        editors, [&](const auto& view) { return view->placement.visible == (view.get() == solo); });
+    for (int i = 0; i < getNumEditors(); ++i) setEditorVisible(ViewIndex(i), isAlone || i == index.value);
+    setForemostEditor(index);
+}

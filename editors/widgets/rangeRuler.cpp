@@ -1,0 +1,123 @@
+// "Across" is here, as everywhere, across the domain: that is along this ruler.
+#include "editors/widgets/rangeRuler.h"
+
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/widgets/widget.h"
+
+namespace {
+
+/** The bounds after a drag of so many pixels to the left or up: moved, or widened around `share` of their height. */
+ValueRange draggedBounds(const WexaEditor& view, int pixels, bool zoom, double share)
+{
+    const ValueRange old = view.getValueBounds();
+    const double lower = view.valueAtPixel(view.pixelOfValue(old.lower) + pixels);
+    if (!zoom) return {lower, lower + old.extent()};
+    const double growth = 2 * (old.lower - lower);
+    return {old.lower - growth * (1 - share), old.upper + growth * share};
+}
+
+} // namespace
+
+Axes EditorRangeRuler::getAxes() const
+{
+    return Axes::of(container.isVerticalOrientation(), getWidth(), getHeight());
+}
+
+PixelRange EditorRangeRuler::getSpan(const WexaEditor& view) const
+{
+    const auto area = getLocalArea(&view, view.getLocalBounds());
+    return between(getAxes().fromXY(area.getTopLeft()).across,
+                   getAxes().fromXY(area.getBottomRight()).across);
+}
+
+void EditorRangeRuler::paint(juce::Graphics& g)
+{
+    const Axes axes = getAxes();
+    const juce::Colour ground = container.getBackgroundColour().withAlpha(1.f);
+    const std::vector<WexaEditor*> views = owner.getViewsWithRulers();
+    for (WexaEditor* view : views) {
+        const PixelRange span = getSpan(*view);
+        const auto corner = axes.rectangle(axes.wholeLength(), span).getPosition().toInt();
+        g.setOpacity(1);
+        g.drawImageAt(view->getRangeRulerImage(), corner.x, corner.y);
+        g.setColour(ground.darker(0.4f));
+        axes.lineAlong(g, span.lower - 1);
+    }
+    g.setColour(ground.darker(0.4f));
+    axes.lineAcross(g, axes.length - 1);
+}
+
+bool EditorRangeRuler::hit(const juce::MouseEvent& event)
+{
+    hitIndex = {};
+    const double across = getAxes().fromXY(event.getPosition()).across;
+    for (const WexaEditor* view : owner.getViewsWithRulers()) {
+        const PixelRange span = getSpan(*view);
+        if (!span.contains(across) && !container.isSuperposedLayout()) continue;
+        // The scale of a view that stands in for a foremost one without any is there to be read only.
+        if (view->isShownSuperposed() && !view->placement.isForemost) continue;
+        hitIndex = view->getViewIndex();
+        hitShare = (across - span.lower) / oneIfZero(span.extent());
+        break;
+    }
+    return hitIndex != ViewIndex();
+}
+
+void EditorRangeRuler::mouseDown(const juce::MouseEvent& event)
+{
+    if (!hit(event)) return;
+    owner.makeEditorForemost(hitIndex);
+    axis.reset();
+    setEndlessDrag(container, true);
+}
+
+void EditorRangeRuler::mouseDrag(const juce::MouseEvent& event)
+{
+    using Cursor = juce::MouseCursor;
+    if (hitIndex == ViewIndex()) return;
+    const bool vertical = container.isVerticalOrientation(), first = !axis.isDecided();
+    const int step = axis.step(getAxes().distance(event.getOffsetFromDragStart()));
+    const int pixels = (vertical && axis.isAcross() ? step : -step) * getDragSpeed(event.mods);
+
+    const auto zoomCursor = vertical ? Cursor::LeftRightResizeCursor : Cursor::UpDownResizeCursor;
+    if (auto* listener = container.getUnmutedListener(); listener && first)
+        listener->setMouseCursor(axis.isAcross() ? Cursor::DraggingHandCursor : zoomCursor);
+    if (pixels == 0) return;
+
+    const bool alone = event.mods.isCtrlDown() && !container.getAlignViewBounds();
+    for (int i = 0; i < container.getNumEditors(); ++i)
+        if (!alone || i == hitIndex.value) dragBounds(ViewIndex(i), pixels);
+    container.refreshEditors(alone ? hitIndex : allViews, true, true);
+}
+
+void EditorRangeRuler::dragBounds(ViewIndex index, int pixels) const
+{
+    WexaEditor& view = *container.getEditor(index);
+    const bool zoom = !axis.isAcross();
+    if (view.getAxes().breadth == 0) return;
+    if (view.isMultiColumn()) {
+        zoom ? view.zoomBounds(pixels) : view.scrollBounds(pixels);
+    } else {
+        const ValueRange bounds = draggedBounds(view, pixels, zoom, hitShare);
+        if (bounds.extent() <= 0 || !view.setBounds(bounds)) return;
+    }
+    tellBounds(index);
+}
+
+void EditorRangeRuler::mouseUp(const juce::MouseEvent&)
+{
+    hitIndex = {};
+    setEndlessDrag(container, false);
+}
+
+void EditorRangeRuler::mouseDoubleClick(const juce::MouseEvent& event)
+{
+    if (!hit(event)) return;
+    owner.fitBoundsToData(event.mods.isCtrlDown() ? hitIndex : allViews);
+    tellBounds(std::exchange(hitIndex, {}));
+}
+
+void EditorRangeRuler::tellBounds(ViewIndex index) const
+{
+    if (auto* listener = container.getUnmutedListener()) listener->editorNotification(index, "bounds");
+}
