@@ -5,10 +5,12 @@
 // sibling external, can't share containers with this one: the first stops the start, the second is told of
 // whenever it appears.
 
+#include "container/box/instances.h"
 #include "container/box/tavoClass.h"
 #include "container/clipboard/store.h"
 #include "container/data/maxTavo.h"
 #include "container/data/version.h"
+#include "objects/classes.h"
 
 #include <max/max.h>
 
@@ -92,5 +94,9 @@ extern "C" void ext_main(void*)
     post("Tavo for Max, version %d.%d.%d %s", tavoVersion.major, tavoVersion.minor, tavoVersion.patch, "");
     maxTavo_initClass();
     tavoClipboard_init();
+    tavo_initGlobals();
     tavo_initClass();
+    tavotrack_initClass();
+    tavorecord_initClasses();
+    tavoplay_initClasses();
 }

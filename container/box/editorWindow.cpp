@@ -4,6 +4,7 @@
 // time. So the box is attached to all three, and forgets them when one goes.
 
 #include "container/box/tavoClass.h"
+#include "container/box/window.h"
 #include "core/support/hash.h"
 
 #include <max/max.h>
@@ -38,26 +39,14 @@ void findPlace(TavoBox* x, t_object* patcher)
 
 t_object* makeWindow(TavoBox* x)
 {
-    constexpr const char* switches[] = {"locked",        "noedit",         "enablehscroll",
-                                        "enablevscroll", "toolbarvisible", "toolbarheight"};
-    t_atom rect[4];
-    std::ranges::transform(x->guiBounds, rect, tavoAtom_fromLong);
     const t_symbol* name = x->obj.data->name;
     const std::string title = std::string("tavo ") + (name ? name->s_name : "Untitled");
-
-    t_dictionary* d = dictionary_new();
-    dictionary_appendatoms(d, gensym("defrect"), 4, rect);
-    dictionary_appendsym(d, gensym("title"), gensym(title.c_str()));
-    for (int i = 0; i < int(std::size(switches)); i++) dictionary_appendlong(d, gensym(switches[i]), i < 2);
-    auto* window = static_cast<t_object*>(object_new(gensym("nobox"), gensym("jpatcher"), d));
-    object_free(d);
-    return window;
+    return tavoWindow_new(title.c_str(), x->guiBounds);
 }
 
 void makeEditor(TavoBox* x)
 {
-    x->editor = newobject_sprintf(x->window, "@maxclass itavo @patching_rect 0 0 %d %d", x->guiBounds[2],
-                                  x->guiBounds[3]);
+    x->editor = tavoWindow_addEditor(x->window, x->guiBounds);
     x->editorIsMissing = !x->editor;
 }
 

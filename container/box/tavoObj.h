@@ -216,5 +216,3 @@ TavoObjBody tavoObj_addBufferPaste;
 void tavoObj_onReadDone(void* box, const TavoReply& reply);
 void tavoObj_onWriteDone(void* box, const TavoReply& reply);
 long tavoObj_acceptsDrag(TavoObj* x, t_object* drag, t_object* view);
-/** "fileerror" with the name of a status, the message and the file. Status 0 sends nothing. */
-void tavoObj_outputFileError(TavoObj* x, t_symbol* selector, int status, t_symbol* file);

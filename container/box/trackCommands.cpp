@@ -10,7 +10,6 @@
 #include "container/messages/bodies.h"
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
-#include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -135,21 +134,9 @@ void tavoObj_trackResample(const Request& request)
         tavoContext_report(context, selector, TavoInvalidArgument);
         return;
     }
-    TavoContainer* container = request.container();
-    {
-        TavoWriteGuard guard(container->lock);
-        const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
-        TavoTrack* resampled =
-            maxTavo_getResampledTrack(context.data, request.buffer, request.trackIndex, rate, false);
-        if (!resampled) {
-            if (maxTavo_canResample(track, rate)) tavoContext_report(context, selector, TavoOutOfMemory);
-            return;
-        }
-        tavoContainer_replaceTrack(container, request.buffer, request.trackIndex, resampled,
-                                   TavoReplaceAlways);
-        tavoTrack_release(resampled);
-    }
-    tavoContainer_notify(container, TavoContentChanged, -1, -1);
+    const int result = maxTavo_resampleInPlace(context.data, request.buffer, request.trackIndex, rate);
+    if (result < 0) tavoContext_report(context, selector, TavoOutOfMemory);
+    if (result > 0) tavoContainer_notify(request.container(), TavoContentChanged, -1, -1);
 }
 
 /** An edit of the frames. The container keeps its shape meanwhile, so that the track is still the one in its

@@ -98,7 +98,7 @@ void tavoObj_onReadDone(void* owner, const TavoReply& reply)
 {
     auto* x = static_cast<TavoObj*>(owner);
     if (reply.status != 0) {
-        tavoObj_outputFileError(x, reply.selector, reply.status, reply.file);
+        tavoReply_outputError(x->outlet, reply.selector, reply.status, reply.file);
         return;
     }
     const TavoWeakObject box(x);
@@ -117,17 +117,7 @@ void tavoObj_onWriteDone(void* owner, const TavoReply& reply)
 {
     auto* x = static_cast<TavoObj*>(owner);
     if (reply.status != 0)
-        tavoObj_outputFileError(x, reply.selector, reply.status, reply.file);
+        tavoReply_outputError(x->outlet, reply.selector, reply.status, reply.file);
     else
         answer(x, reply, reply.bufferIndex);
-}
-
-void tavoObj_outputFileError(TavoObj* x, t_symbol* selector, int status, t_symbol* file)
-{
-    if (status == 0) return;
-    const TavoFileStatusInfo* info = tavoFile_findStatus(status);
-    const t_atom atoms[] = {tavoAtom_fromSym(gensym(info ? info->kind : "generic")),
-                            tavoAtom_fromSym(selector),
-                            tavoAtom_fromSym(file ? file : gensym("no_file_name"))};
-    outlet_anything(x->outlet, gensym("fileerror"), 3, atoms);
 }

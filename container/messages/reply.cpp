@@ -3,7 +3,10 @@
 // nothing.
 
 #include "container/messages/reply.h"
+#include "core/support/hash.h"
+#include "formats/fileStatus.h"
 
+#include <max/outlets.h>
 #include <max/time.h>
 
 #include <utility>
@@ -57,4 +60,14 @@ void tavoReply_freeList(TavoReplyList& pending)
         reply->pending = nullptr;
         if (reply->posted) destroy(reply);
     }
+}
+
+void tavoReply_outputError(void* outlet, t_symbol* selector, int status, t_symbol* file)
+{
+    if (status == 0) return;
+    const TavoFileStatusInfo* info = tavoFile_findStatus(status);
+    const t_atom atoms[] = {tavoAtom_fromSym(gensym(info ? info->kind : "generic")),
+                            tavoAtom_fromSym(selector),
+                            tavoAtom_fromSym(file ? file : gensym("no_file_name"))};
+    outlet_anything(outlet, gensym("fileerror"), 3, atoms);
 }

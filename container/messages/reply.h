@@ -47,6 +47,9 @@ void tavoReply_free(TavoReply* reply);
 /** Who asked is going: frees the records that were posted; the others end with their messages. */
 void tavoReply_freeList(TavoReplyList& pending);
 
+/** "fileerror" with the name of a status, the message and the file. Status 0 sends nothing. */
+void tavoReply_outputError(void* outlet, t_symbol* selector, int status, t_symbol* file);
+
 /** A record for as long as its message runs: when the operation has not posted it by then, nobody is
     answered. */
 class TavoReplyScope

@@ -3,6 +3,7 @@
 
 #include "container/messages/resampling.h"
 
+#include "core/container/tracks.h"
 #include "core/support/resample.h"
 #include "core/track/copies.h"
 #include "core/track/extraTypes.h"
@@ -97,4 +98,17 @@ TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, 
     TavoTrack* track = maxTavo_resampleTrack(tavoContainer_getTrack(container, buffer, trackIndex), rate);
     if (lock) tavoContainer_unlock(container);
     return track;
+}
+
+int maxTavo_resampleInPlace(MaxTavo* data, int buffer, int trackIndex, double rate)
+{
+    TavoContainer* container = &data->container;
+    TavoWriteGuard guard(container->lock);
+    const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track || !(rate > 0) || !maxTavo_canResample(track, rate)) return 0;
+    TavoTrack* resampled = maxTavo_getResampledTrack(data, buffer, trackIndex, rate, false);
+    if (!resampled) return -2;
+    tavoContainer_replaceTrack(container, buffer, trackIndex, resampled, TavoReplaceAlways);
+    tavoTrack_release(resampled);
+    return 1;
 }

@@ -13,3 +13,7 @@ TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, 
 
 /** Whether another rate would change anything. Then only memory can be missing. */
 bool maxTavo_canResample(const TavoTrack* track, double rate);
+
+/** Puts such a copy into the track's slot; the caller tells the listeners. 1, 0 when there is nothing to do, or
+    -2 without memory. */
+int maxTavo_resampleInPlace(MaxTavo* data, int buffer, int trackIndex, double rate);

@@ -11,6 +11,7 @@
 #include "core/container/tracks.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 
@@ -103,12 +104,13 @@ int appendFrames(TavoContainer* container, int buffer, int trackIndex, const Tav
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
     if (!track) return -1;
-    const int64_t needed = int64_t(track->size) + read->size;
+    const int64_t needed = int64_t(tavoTrack_getShownSize(track)) + read->size;
     if (needed > track->capacity) {
         if (needed + 1 >= INT_MAX) return -1;
         track = tavoContainer_setTrackMaxSize(container, buffer, trackIndex, int(needed + 1));
         if (!track) return -1;
     }
+    const TavoGateGuard gate(track);
     const int at = track->pendingSize;
     const double last = track->timeTags && at > 0 ? tavoTrack_getTimeTag(track, at - 1) : 0.0;
     const int n = tavoTrack_appendFrames(track, read->size);

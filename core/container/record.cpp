@@ -9,6 +9,7 @@
 #include "core/container/listeners.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
+#include "core/track/gate.h"
 #include "core/track/listeners.h"
 #include "core/track/record.h"
 #include "core/track/time.h"
@@ -65,6 +66,7 @@ void placeTrack(const TavoContainer* container, int buffer, int trackIndex)
 {
     TavoTrack* track = tavoContainer_slot(container, buffer, trackIndex);
     if (!track) return;
+    const TavoGateGuard gate(track);
     track->bufferIndex = buffer;
     track->trackIndex = trackIndex;
 }
@@ -108,6 +110,7 @@ TavoTrack* tavoContainer_unlinkTrack(TavoContainer* container, int buffer, int t
     TavoTrack* track = slot;
     slot = nullptr;
     if (!track) return nullptr;
+    const TavoGateGuard gate(track);
     track->owner = nullptr;
     track->bufferIndex = track->trackIndex = -1;
     return track;

@@ -54,12 +54,18 @@ public:
     int64_t frame() const { return int64_t(position >> 32); }
     float fraction() const { return float(uint32_t(position)) * (1.0f / 4294967296.0f); }
     const std::array<float, 4>& weights() const { return cubicTable[uint32_t(position) >> 24]; }
-    void advance() { position += step; }
+    void advance(int64_t steps = 1) { position += step * uint64_t(steps); }
 
 private:
     uint64_t position = 0;
     uint64_t step;
 };
+
+void widen(double* output, const float* input, int64_t stride, int n)
+{
+#pragma GCC unroll 4 // or counting takes as long as copying
+    for (int k = 0; k < n; ++k) output[k] = input[k * stride];
+}
 
 template <int D>
 float sumOf(const float* input, int stride, int)
@@ -118,6 +124,43 @@ int tavoResample_frames(float* output, const float* input, int inputFrames, int 
         }
     }
     return total;
+}
+
+int64_t tavoResample_countOutputs(int64_t inputFrames, double factor)
+{
+    constexpr double most = 1e18;
+    if (inputFrames < 1 || !(factor > 0.0)) return 0;
+    return int64_t(std::min(std::floor(double(inputFrames - 1) / factor) + 1.0, most));
+}
+
+void tavoResample_channel(double* output, const TavoResampleInput& input, int channel, double factor,
+                          int64_t first, int count)
+{
+    const auto at = [=](int64_t frame) {
+        frame += input.head;
+        if (frame >= input.storageFrames) frame -= input.storageFrames;
+        return input.values + frame * input.channels + channel;
+    };
+    if (factor == 1.0) {
+        const auto untilWrap = int(std::clamp<int64_t>(input.storageFrames - input.head - first, 0, count));
+        widen(output, at(first), input.channels, untilWrap);
+        widen(output + untilWrap, at(first + untilWrap), input.channels, count - untilWrap);
+        return;
+    }
+    const int64_t last = input.frames - 1;
+    Position position(std::min(factor, double(input.frames)));
+    position.advance(first);
+    for (int k = 0; k < count; ++k, position.advance()) {
+        const int64_t p = position.frame();
+        if (p >= last) {
+            output[k] = *at(last);
+        } else if (p >= 1 && p + 2 <= last) {
+            const auto& w = position.weights();
+            output[k] = w[0] * *at(p - 1) + w[1] * *at(p) + w[2] * *at(p + 1) + w[3] * *at(p + 2);
+        } else {
+            output[k] = *at(p) + (*at(p + 1) - *at(p)) * position.fraction();
+        }
+    }
 }
 
 void tavoResample_downsampleMean(float* output, const float* input, int n, int d)

@@ -4,6 +4,8 @@
 // There is no low-pass filter: what a lower rate can't carry folds back.
 #pragma once
 
+#include <cstdint>
+
 /** Class set-ups call it, for the interpolation table. The compiler has built that already. */
 void tavoResample_initCubicTable();
 
@@ -13,6 +15,24 @@ void tavoResample_initCubicTable();
 */
 int tavoResample_frames(float* output, const float* input, int inputFrames, int maxOutput, int channels,
                         double factor);
+
+/** Frames that may begin anywhere in their storage and go on at its start, as those of a ring. */
+struct TavoResampleInput
+{
+    const float* values = nullptr;
+    int64_t frames = 0;
+    int64_t channels = 0;
+    int64_t head = 0;          // where the first frame lives
+    int64_t storageFrames = 0; // `frames` at least
+};
+
+/** How many frames the whole input gives. */
+int64_t tavoResample_countOutputs(int64_t inputFrames, double factor);
+
+/** One channel of `count` output frames from `first` on, which must exist. Pieces fit together as if they had
+    been made at once. */
+void tavoResample_channel(double* output, const TavoResampleInput& input, int channel, double factor,
+                          int64_t first, int count);
 
 // One output value for every d input values: their mean, or the first of them.
 void tavoResample_downsampleMean(float* output, const float* input, int n, int d);

@@ -6,6 +6,7 @@
 
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/storage.h"
@@ -175,6 +176,7 @@ TavoTrack* newEmpty(const TavoTrack* source, int capacity, int ringTail)
 /** Fills a new track that stands for its source; an explicit end goes with it. */
 TavoTrack* fillFrom(TavoTrack* track, const TavoTrack* source)
 {
+    const TavoGateGuard gate(source);
     if (!track) return nullptr;
     tavoTrack_copyContent(track, source, track->capacity);
     tavoTrack_copySettings(track, source);
@@ -312,7 +314,7 @@ void tavoTrack_copyFramesFrom(TavoTrack* destination, int index, const TavoTrack
     n = std::min({n, source->size - sourceIndex, destination->capacity - index});
     if (n < 1) return;
     copyWholeFrames(destination, index, source, sourceIndex, n, timeShift);
-    destination->size = std::max(destination->size, index + n);
+    tavoTrack_showSize(destination, std::max(destination->size, index + n));
     destination->pendingSize = std::max(destination->pendingSize, index + n);
 }
 

@@ -5,6 +5,7 @@
 #include "core/track/frames.h"
 
 #include "core/track/extraTypes.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/storage.h"
@@ -17,7 +18,8 @@ namespace {
 /** Shows readers the new end. */
 void publishSize(TavoTrack* track, int size)
 {
-    track->pendingSize = track->size = size;
+    track->pendingSize = size;
+    tavoTrack_showSize(track, size);
 }
 
 /** What storage holds may be older than the frames before it. */
@@ -38,6 +40,7 @@ void swapFrames(TavoTrack* track, int a, int b)
 
 void tavoTrack_linearizeRing(TavoTrack* track)
 {
+    const TavoGateGuard gate(track);
     int32_t head = track->ringHead.load();
     const int64_t frames = tavoTrack_storageFrames(track);
     if (head < 1 || frames < 1) return;
@@ -117,6 +120,7 @@ int tavoTrack_enableVarRows(TavoTrack* track)
 
 int tavoTrack_setSize(TavoTrack* track, int n)
 {
+    const TavoGateGuard gate(track);
     const int before = track->pendingSize;
     n = std::clamp(n, 0, track->capacity);
     tavoTrack_unwrapRing(track);
@@ -135,6 +139,7 @@ int tavoTrack_setSize(TavoTrack* track, int n)
 
 int tavoTrack_appendFrames(TavoTrack* track, int n)
 {
+    const TavoGateGuard gate(track);
     const int at = track->pendingSize;
     n = std::min(n, track->capacity - at);
     if (n < 1) return 0;
@@ -146,6 +151,7 @@ int tavoTrack_appendFrames(TavoTrack* track, int n)
 
 int tavoTrack_insertFrames(TavoTrack* track, int at, int n, double timeShift)
 {
+    const TavoGateGuard gate(track);
     const int end = track->pendingSize;
     n = std::min(n, track->capacity - end);
     if (n < 1) return 0;
@@ -160,6 +166,7 @@ int tavoTrack_insertFrames(TavoTrack* track, int at, int n, double timeShift)
 
 int tavoTrack_removeFrames(TavoTrack* track, int at, int n, double timeShift)
 {
+    const TavoGateGuard gate(track);
     const int end = track->pendingSize;
     if (at < 0) {
         n = int(std::max<int64_t>(int64_t(n) + at, 0));
@@ -178,6 +185,7 @@ int tavoTrack_removeFrames(TavoTrack* track, int at, int n, double timeShift)
 
 int tavoTrack_removeRepeatedTimes(TavoTrack* track)
 {
+    const TavoGateGuard gate(track);
     const int end = track->pendingSize;
     if (!track->timeTags || end < 2) return 0;
     tavoTrack_unwrapRing(track);
@@ -200,6 +208,7 @@ int tavoTrack_removeRepeatedTimes(TavoTrack* track)
 
 int tavoTrack_clear(TavoTrack* track)
 {
+    const TavoGateGuard gate(track);
     const int end = track->pendingSize;
     // A registered type closes elements in storage order.
     if (tavoType_getCallbacks(track->extraType)) tavoTrack_linearizeRing(track);
@@ -207,7 +216,7 @@ int tavoTrack_clear(TavoTrack* track)
     tavoTrack_noteChange(track, TavoTrackCleared, 0, end);
     publishSize(track, 0);
     track->ringHead = 0;
-    track->ringOffset = 0.0;
+    std::atomic_ref(track->ringOffset).store(0.0, std::memory_order_relaxed); // a player may be reading it
     tavoTrack_rebuildLabelIndex(track);
     return 0;
 }

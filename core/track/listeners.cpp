@@ -4,6 +4,7 @@
 #include "core/track/listeners.h"
 
 #include "core/support/nodePool.h"
+#include "core/track/gate.h"
 
 #include <algorithm>
 
@@ -13,7 +14,8 @@ TavoNodePool<TavoTrackListener> pool;
 
 void publish(TavoTrack* track)
 {
-    track->size = track->pendingSize = std::max(track->size, track->pendingSize);
+    track->pendingSize = std::max(track->size, track->pendingSize);
+    tavoTrack_showSize(track, track->pendingSize);
 }
 
 void forgetChanges(TavoTrack* track)
@@ -45,6 +47,7 @@ void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count)
 
 void tavoTrack_changed(TavoTrack* track)
 {
+    const TavoGateGuard gate(track);
     publish(track);
     track->commits.fetch_add(1, std::memory_order_relaxed);
     if (track->silent || track->bufferIndex < 0 || track->trackIndex < 0) return;
@@ -58,12 +61,14 @@ void tavoTrack_changed(TavoTrack* track)
 
 void tavoTrack_changedWithFlags(TavoTrack* track, uint32_t flags)
 {
+    const TavoGateGuard gate(track);
     tavoTrack_setChangedFlags(track, flags);
     tavoTrack_changed(track);
 }
 
 void tavoTrack_changedRange(TavoTrack* track, int from, int count)
 {
+    const TavoGateGuard gate(track);
     publish(track);
     const int size = track->size;
     from = from > size ? std::max(size - 1, 0) : std::max(from, 0);
@@ -73,6 +78,7 @@ void tavoTrack_changedRange(TavoTrack* track, int from, int count)
 
 void tavoTrack_commit(TavoTrack* track)
 {
+    const TavoGateGuard gate(track);
     publish(track);
     forgetChanges(track);
 }
@@ -94,6 +100,7 @@ t_symbol* tavoTrack_getChangedInfoKey(const TavoTrack* track)
 
 void tavoTrack_addListener(TavoTrack* track, void* owner, TavoTrackCallback callback)
 {
+    const TavoGateGuard gate(track);
     TavoTrackListener* listener = pool.take();
     if (!listener) return;
     TavoWriteGuard guard(track->listenerLock);
@@ -103,6 +110,7 @@ void tavoTrack_addListener(TavoTrack* track, void* owner, TavoTrackCallback call
 
 void tavoTrack_removeListener(TavoTrack* track, void* owner)
 {
+    const TavoGateGuard gate(track);
     TavoWriteGuard guard(track->listenerLock);
     pool.giveBackIf(&track->listeners, [=](const TavoTrackListener& l) { return l.owner == owner; });
 }

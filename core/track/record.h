@@ -90,6 +90,10 @@ struct TavoTrack
 
     std::atomic<int32_t> refCount{0};
 
+    // Who is in the gate (gate.h): a number of guards, or below 0 the thread of a recorder.
+    mutable std::atomic<int32_t> gate{0};
+    std::atomic<pthread_t> recorder{};
+
     // The container slot that holds the track; the container sets these.
     TavoContainer* owner = nullptr;
     int32_t bufferIndex = -1;

@@ -180,10 +180,10 @@ bool median(const Frames& frames, int64_t start, int64_t stride, std::span<doubl
 int send(const char* answerWithoutFrames, Statistic* statistic, const TavoTrack* track, int row, int col,
          void* outlet, int* capacity, t_atom** list, int prefixCount, const t_atom* prefix)
 {
-    if (!track || !track->data) return 1;
+    if (!track || !track->data || (!outlet && track->size < 1)) return outlet != nullptr;
     const TavoSelection places = tavoTrack_getSelectionLayout(track, -1, row, col);
-    const int64_t count =
-        std::min<int64_t>(places.count, MAX_LIST_ATOMS + 1); // one too many shows that it was cut
+    // One too many shows that it was cut.
+    const int64_t count = outlet ? std::min<int64_t>(places.count, MAX_LIST_ATOMS + 1) : places.count;
     if (!tavoAtomList_reserve(capacity, list, std::max<int64_t>(count, 1) + prefixCount)) return 0;
     if (track->size < 1) {
         atom_setsym(*list, gensym(answerWithoutFrames));
@@ -197,6 +197,7 @@ int send(const char* answerWithoutFrames, Statistic* statistic, const TavoTrack*
         if (!statistic(frames, places.start + i * places.stride, places.stride, part)) return 0;
         for (size_t k = 0; k < part.size(); ++k) atom_setfloat(*list + prefixCount + i + k, part[k]);
     }
+    if (!outlet) return int(count);
     return tavoTrackMsg_sendList(outlet, int(count), capacity, list, prefixCount, prefix);
 }
 

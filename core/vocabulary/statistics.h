@@ -2,7 +2,8 @@
 //
 // A statistic takes one selected matrix place at a time over all frames and answers one number for each, as
 // one message behind the prefix. An empty track answers with one word: "nomean" and the like. The arguments
-// of the messages are not used. The list and the results are those of read.h.
+// of the messages are not used. The list and the results are those of read.h. Without an outlet a
+// statistic only builds the list and answers the number of its atoms.
 #pragma once
 
 #include "core/vocabulary/selection.h"

@@ -1,0 +1,73 @@
+// The gate of a track: it keeps an audio thread that records apart from others who move the track's end.
+//
+// A recorder finds the end of the track, opens frames there and fills them. If the track were cleared in
+// between, it would write beside the frames that it opened. So the operations that move the end, commit or
+// copy the track go through the gate, any number of them at once, and wait there for one vector at most. The
+// recorder needs the gate alone and never waits: it keeps its samples and comes again with the next vector.
+//
+// Players don't use the gate. They read the size once a vector, and what lies below it is always storage.
+#pragma once
+
+#include "core/track/record.h"
+
+#include <thread>
+
+/** Keeps the recorder out as long as it lives. Guards nest, also inside the recorder's own turn. */
+class TavoGateGuard
+{
+public:
+    explicit TavoGateGuard(const TavoTrack* guarded) : track(guarded)
+    {
+        while (track->gate.fetch_add(1, std::memory_order_acquire) < 0 &&
+               !pthread_equal(track->recorder.load(std::memory_order_relaxed), pthread_self())) {
+            track->gate.fetch_sub(1, std::memory_order_relaxed);
+            std::this_thread::yield();
+        }
+    }
+    ~TavoGateGuard() { track->gate.fetch_sub(1, std::memory_order_release); }
+    TavoGateGuard(const TavoGateGuard&) = delete;
+    TavoGateGuard& operator=(const TavoGateGuard&) = delete;
+
+private:
+    const TavoTrack* track;
+};
+
+/** The recorder's turn; false when somebody is inside. Real-time safe. */
+class TavoRecorderTurn
+{
+public:
+    explicit TavoRecorderTurn(TavoTrack* recorded) : track(recorded)
+    {
+        int32_t nobody = 0;
+        granted = track->gate.compare_exchange_strong(nobody, closed, std::memory_order_acquire);
+        if (granted) track->recorder.store(pthread_self(), std::memory_order_relaxed);
+    }
+    ~TavoRecorderTurn()
+    {
+        if (!granted) return;
+        track->recorder.store({}, std::memory_order_relaxed);
+        track->gate.fetch_sub(closed, std::memory_order_release);
+    }
+    TavoRecorderTurn(const TavoRecorderTurn&) = delete;
+    TavoRecorderTurn& operator=(const TavoRecorderTurn&) = delete;
+
+    explicit operator bool() const { return granted; }
+
+private:
+    static constexpr int32_t closed = -(1 << 30); // stays below 0 with all who try meanwhile
+
+    TavoTrack* track;
+    bool granted;
+};
+
+/** Shows readers a new end, and with it the frames before it. */
+inline void tavoTrack_showSize(TavoTrack* track, int size)
+{
+    std::atomic_ref(track->size).store(size, std::memory_order_release);
+}
+
+/** The size for a reader on another thread than the writer's. */
+inline int tavoTrack_getShownSize(TavoTrack* track)
+{
+    return std::atomic_ref(track->size).load(std::memory_order_acquire);
+}

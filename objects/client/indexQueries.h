@@ -1,0 +1,26 @@
+// Which frame stands at a time, as `tavo.track` and scripts are told. Frames count from the oldest one.
+#pragma once
+
+#include "core/track/time.h"
+
+#include <algorithm>
+
+/** The last frame at or before the time, or the first one. */
+inline int tavoTrackClient_getIndex(const TavoTrack* track, double time)
+{
+    return std::max(tavoTrack_getCurrentIndex(track, time, -1), 0);
+}
+
+/** The first frame at or after the time, or the last one. */
+inline int tavoTrackClient_getNextIndex(const TavoTrack* track, double time)
+{
+    return std::min(tavoTrack_getNextIndex(track, time, -1), track->size - 1);
+}
+
+/** A frame and how far the time lies towards the next. */
+inline float tavoTrackClient_getFloatIndex(const TavoTrack* track, double time)
+{
+    double fraction = 0.0;
+    const int index = tavoTrack_getInterIndex(track, time, -1, &fraction);
+    return float(index) + float(fraction);
+}

@@ -1,0 +1,221 @@
+// Every change of the container or of the selection builds a new track set at once, under the client's lock,
+// so sets are published in the order of the changes.
+
+#include "objects/play/player.h"
+
+#include "container/messages/arguments.h"
+#include "maxhelpers/liveObjects.h"
+#include "objects/classes.h"
+#include "objects/client/boxTexts.h"
+
+#include <max/max.h>
+
+#include <algorithm>
+
+namespace {
+
+/** The caller has the client's lock. */
+void tavoplay_publishTrackSet(TavoPlay* x)
+{
+    const TavoTrackClient& client = x->client;
+    if (client.initialising) return;
+    const int buffer = x->ofClass->playsOneTrack ? std::max(client.bufferIndex, 0) : client.bufferIndex;
+    x->ofClass->publish(
+        x, tavoplay_buildTrackSet(client.data ? &client.data->container : nullptr, buffer, x->trackIds));
+}
+
+constexpr TavoClientClass clientClass = {
+    .kind = TavoClientPlay,
+    .containerChanged =
+        [](TavoTrackClient* client, t_symbol*, void*) {
+            std::lock_guard lock(client->lock);
+            tavoplay_publishTrackSet(reinterpret_cast<TavoPlay*>(client));
+        },
+};
+
+void wake(TavoPlay* x)
+{
+    if (x->ofClass->wake && !x->client.initialising && tavoplay_isPlaying(x->run)) x->ofClass->wake(x);
+}
+
+void tavoplay_setTrackIds(TavoPlay* x, TavoAtoms ids)
+{
+    if (x->ofClass->playsOneTrack && ids.size() > 1) {
+        object_error(&x->client.object, "tavo.play~ will play just the first track of the list!");
+        ids = ids.first(1);
+    }
+    std::lock_guard lock(x->client.lock);
+    x->trackIds.clear();
+    x->playsBuffer = false;
+    for (const t_atom& id : ids) {
+        if (tavoAtom_isNumber(id))
+            x->trackIds.push_back(tavoAtom_fromLong(tavoAtom_getInt(id)));
+        else if (atom_getsym(&id) == gensym("~") || atom_getsym(&id) == gensym("[audio]"))
+            x->playsBuffer = true;
+        else if (id.a_type == A_SYM)
+            x->trackIds.push_back(id);
+    }
+    tavoplay_publishTrackSet(x);
+}
+
+// Attributes
+
+void setTrackIds(TavoPlay* x, TavoAtoms ids)
+{
+    if (ids.empty())
+        object_error(&x->client.object, "missing argument for attribute @trackid");
+    else
+        tavoplay_setTrackIds(x, ids);
+}
+
+std::vector<t_atom> getTrackIds(TavoPlay* x)
+{
+    std::lock_guard lock(x->client.lock);
+    return x->trackIds;
+}
+
+void tavoplay_setBufferIndex(TavoPlay* x, TavoAtoms atoms)
+{
+    if (!tavoAtoms_beginWithNumber(atoms)) return;
+    const int index = std::max(tavoAtom_getInt(atoms[0]), 0) - 1;
+    {
+        std::lock_guard lock(x->client.lock);
+        if (std::exchange(x->client.bufferIndex, index) == index) return;
+        tavoplay_publishTrackSet(x);
+    }
+    x->bufferChanged = true;
+    wake(x);
+}
+
+void tavoplay_play(TavoPlay* x, TavoAtoms atoms)
+{
+    if (!tavoAtoms_beginWithNumber(atoms))
+        return object_error(&x->client.object, "missing or invalid arguments for play");
+    if (tavoAtom_getInt(atoms[0]) == 0) {
+        tavoplay_stop(x, x->run);
+        return;
+    }
+    if (tavoplay_isPlaying(x->run)) return;
+
+    const double start = tavoAtoms_getNumber(atoms, 1, 0.0);
+    const TavoWeakObject box(x);
+    outlet_anything(x->infoOutlet, gensym("start"), 0, nullptr);
+    if (box) outlet_float(x->positionOutlet, start);
+    if (!box) return;
+    x->start = start;
+    x->end = tavoAtoms_getNumber(atoms, 2, TavoNever);
+    x->bufferChanged = false;
+    x->run |= 1;
+    wake(x);
+}
+
+t_atom getPlay(TavoPlay* x)
+{
+    return tavoAtom_fromLong(tavoplay_isPlaying(x->run));
+}
+
+void setLoop(TavoPlay* x, TavoAtoms atoms)
+{
+    if (tavoAtoms_beginWithNumber(atoms)) x->loop = tavoAtom_getInt(atoms[0]);
+}
+
+t_atom getLoop(TavoPlay* x)
+{
+    return tavoAtom_fromLong(x->loop);
+}
+
+void tavoplay_setDurationColumn(TavoPlay* x, TavoAtoms atoms)
+{
+    x->durationColumn = tavoAtoms_beginWithNumber(atoms) ? tavoAtom_getInt(atoms[0]) : -1;
+    x->durationName = tavoAtoms_getSymbol(atoms);
+}
+
+std::vector<t_atom> getDurationColumn(TavoPlay* x)
+{
+    if (t_symbol* name = x->durationName) return {tavoAtom_fromSym(name)};
+    if (x->durationColumn >= 0) return {tavoAtom_fromLong(x->durationColumn)};
+    return {};
+}
+
+const MaxAttribute attributes[] = {
+    {.name = "trackid",
+     .type = "atom",
+     .label = "Track Id",
+     .order = "2",
+     .getter = tavoGetter<getTrackIds>(),
+     .setter = tavoSetter<setTrackIds>()},
+    {.name = "bufferindex",
+     .type = "atom_long",
+     .label = "Buffer Index",
+     .order = "3",
+     .getter = tavoGetter<tavoTrackClient_getBufferNumber>(),
+     .setter = tavoSetter<tavoplay_setBufferIndex>()},
+    {.name = "play",
+     .type = "atom_long",
+     .label = "Enable/Disable Playing",
+     .order = "4",
+     .style = "onoff",
+     .getter = tavoGetter<getPlay>(),
+     .setter = tavoSetter<tavoplay_play>()},
+    {.name = "loop",
+     .type = "atom_long",
+     .label = "Loop Mode",
+     .order = "5",
+     .style = "onoff",
+     .getter = tavoGetter<getLoop>(),
+     .setter = tavoSetter<setLoop>()},
+    {.name = "durationcol",
+     .type = "atom",
+     .label = "Duration Marker Column",
+     .order = "6",
+     .getter = tavoGetter<getDurationColumn>(),
+     .setter = tavoSetter<tavoplay_setDurationColumn>()},
+};
+
+}
+
+void tavoplay_init(TavoPlay* x, const TavoPlayClass* ofClass)
+{
+    tavoLive_add(x);
+    tavoTrackClient_init(&x->client, &clientClass);
+    x->ofClass = ofClass;
+    x->durationName = gensym("Duration");
+}
+
+void tavoplay_start(TavoPlay* x, std::vector<t_atom> arguments)
+{
+    const TavoAtoms positional = TavoAtoms(arguments).first(size_t(tavoArgs_findFirstKeyword(arguments)));
+    if (t_symbol* name = tavoAtoms_getSymbol(positional)) tavoTrackClient_setContainerName(&x->client, name);
+    if (!positional.empty()) tavoplay_setTrackIds(x, positional.subspan(1));
+    attr_args_process(x, short(arguments.size()), arguments.data());
+    tavoTrackClient_start(&x->client);
+    wake(x);
+}
+
+void tavoplay_free(TavoPlay* x)
+{
+    tavoLive_remove(x);
+    tavoTrackClient_free(&x->client);
+}
+
+std::vector<t_atom> tavoplay_takeKeyword(std::vector<t_atom>& arguments, const char* keyword)
+{
+    const TavoAtoms found = tavoArgs_getKeywordValues(arguments, gensym(keyword));
+    const std::vector<t_atom> values(found.begin(), found.end());
+    tavoArgs_removeKeyword(arguments, gensym(keyword));
+    return values;
+}
+
+void tavoplay_initClass(t_class* c)
+{
+    tavoTrackClient_initClass(c);
+    class_addmethod(c, asMethod(&tavoBox_helpName), "helpname", A_CANT, 0);
+    class_addmethod(c, asMethod(+[](TavoPlay* x) { x->paused = true; }), "pause", 0);
+    maxClass_addAttributes(c, attributes);
+}
+
+void tavoplay_initClasses()
+{
+    tavoplay_initEventClass();
+    tavoplay_initSignalClass();
+}

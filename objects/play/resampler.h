@@ -1,0 +1,50 @@
+// The worker of `tavo.play~`: makes a copy of a sound at the engine's rate, in a thread of its own.
+//
+// The copy only spares the audio thread work. It has the very samples that the audio thread would compute, so
+// it may come at any moment, or never. All of this is for the main thread.
+#pragma once
+
+#include "objects/client/handOver.h"
+#include "objects/play/sound.h"
+
+#include <max/threads.h>
+
+class TavoResampler
+{
+public:
+    TavoResampler();
+    /** Stops the worker and waits for it. */
+    ~TavoResampler();
+    TavoResampler(const TavoResampler&) = delete;
+    TavoResampler& operator=(const TavoResampler&) = delete;
+
+    /** Sees to it that there is a true copy of these many channels, if the rates differ. A run for something
+        else is given up, and followed by one for this. */
+    void prepare(const TavoSoundSource& source, double engineRate, int channels);
+
+    TavoHandOver<TavoSoundCopy> copies; // the audio thread takes them
+
+private:
+    struct Request
+    {
+        TavoSoundSource source;
+        double engineRate = 0.0;
+        int channels = 0;
+    };
+
+    void startWorker();
+    static void* resampleWorker(void* resampler);
+    bool fill();
+    static void finish(TavoResampler* resampler);
+
+    Request wanted;
+    bool again = false; // it changed while the worker ran
+
+    // The worker's own while it runs.
+    TavoSoundCopy made;
+    double madeRate = 0.0;
+
+    t_systhread thread = nullptr;
+    std::atomic<bool> cancelled = false;
+    void* finishQueue;
+};

@@ -1,0 +1,100 @@
+// The perform routine of `tavo.play~`. All of this runs on the audio thread: it allocates nothing, waits for
+// nobody and speaks through a clock only.
+//
+// The end is looked for between vectors. The vector in which it is found is silent, also in a loop.
+
+#include "objects/play/signalPlayer.h"
+
+#include <max/time.h>
+
+#include <algorithm>
+
+namespace {
+
+/** The outlets of one vector, or a part of them. */
+struct Output
+{
+    double** outs;
+    int channels;
+    int frames;
+};
+
+double positionOf(const TavoSignalPlay* x)
+{
+    return x->base + double(x->frame - x->baseFrame) * 1000.0 / x->rate;
+}
+
+void locate(TavoSignalPlay* x, double position, double rate)
+{
+    constexpr double hair = 1e-6, farthest = 1e18; // a frame's own time must not come out as the frame before
+    x->rate = rate;
+    x->base = position;
+    x->frame = x->baseFrame = int64_t(std::clamp(position * 0.001 * rate + hair, 0.0, farthest));
+}
+
+void tell(TavoSignalPlay* x, uint32_t news)
+{
+    if (x->news.fetch_or(news) == 0) clock_delay(x->clock, 0); // otherwise it is set already
+}
+
+void tellPosition(TavoSignalPlay* x, const TavoPlayedSound& sound, uint32_t news)
+{
+    x->shownPosition.store(positionOf(x) + sound.timeOffset, std::memory_order_relaxed);
+    tell(x, news | TavoPlayMoved);
+}
+
+void reachEnd(TavoSignalPlay* x, const TavoPlayedSound& sound)
+{
+    if (x->play.loop) {
+        locate(x, x->play.bufferChanged ? 0.0 : x->play.start.load(), x->rate);
+        tellPosition(x, sound, x->sources.current().buffers ? uint32_t(TavoPlayStarted) : 0);
+    } else if (tavoplay_stop(&x->play, x->run))
+        tell(x, TavoPlayEnded);
+}
+
+/** Answers the part of the output that it has written. */
+Output render(TavoSignalPlay* x, const TavoPlayedSound& sound, Output output)
+{
+    const int64_t left = sound.countFrames() - x->frame;
+    if (left < 1 || positionOf(x) > x->play.end) {
+        reachEnd(x, sound);
+        return {};
+    }
+    const int count = int(std::min<int64_t>(output.frames, left));
+    const int channels = int(std::min<int64_t>(output.channels, sound.input.channels));
+    const TavoSoundCopy& copy = x->resampler->copies.current();
+    for (int c = 0; c < channels; c++) {
+        if (c < copy.channels && copy.stamp == sound.stamp)
+            std::copy_n(&copy.samples[size_t(c * copy.frames + x->frame)], count, output.outs[c]);
+        else
+            tavoResample_channel(output.outs[c], sound.input, c, sound.stamp.factor, x->frame, count);
+    }
+    x->frame += output.frames;
+    tellPosition(x, sound, 0);
+    return {output.outs, channels, count};
+}
+
+Output play(TavoSignalPlay* x, uint32_t run, Output output)
+{
+    const double rate = x->engineRate;
+    if (std::exchange(x->run, run) != run) locate(x, x->play.start, rate);
+    if (x->rate != rate) locate(x, positionOf(x), rate);
+    const TavoPlayedSound sound(x->sources.current(), rate);
+    return sound ? render(x, sound, output) : Output{};
+}
+
+}
+
+void tavoplay_perform64(t_object* object, t_object*, double**, long, double** outs, long numOuts, long frames,
+                        long, void*)
+{
+    auto* x = reinterpret_cast<TavoSignalPlay*>(object);
+    const uint32_t run = x->play.run; // first: who starts has chosen the sound before
+    const bool hasNewSource = x->sources.take();
+    if (x->resampler->copies.take() || hasNewSource) qelem_set(x->collectQueue);
+
+    const bool sounds = tavoplay_isPlaying(run) && !x->play.paused;
+    const Output written = sounds ? play(x, run, {outs, int(numOuts), int(frames)}) : Output{};
+    for (long c = 0; c < numOuts; c++)
+        std::fill(outs[c] + (c < written.channels ? written.frames : 0), outs[c] + frames, 0.0);
+}

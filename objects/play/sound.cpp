@@ -1,0 +1,47 @@
+// The number of changes is read before the frames. A change in between leaves a stamp that is out of date,
+// never one that is too new.
+
+#include "objects/play/sound.h"
+
+#include "core/track/frames.h"
+#include "core/track/gate.h"
+
+TavoPlayedSound::TavoPlayedSound(const TavoSoundSource& source, double engineRate)
+{
+    if (source.buffers)
+        takeBuffer(*source.buffers, engineRate);
+    else if (source.track)
+        takeTrack(source.track.get(), engineRate);
+}
+
+TavoPlayedSound::~TavoPlayedSound()
+{
+    if (locked) buffer_unlocksamples(locked);
+}
+
+void TavoPlayedSound::takeTrack(TavoTrack* track, double engineRate)
+{
+    const uint32_t changes = track->commits;
+    input = {.values = track->data,
+             .frames = tavoTrack_getShownSize(track),
+             .channels = tavoTrack_frameSize(track),
+             .head = tavoTrack_ringIndex(track, 0),
+             .storageFrames = tavoTrack_storageFrames(track)};
+    stamp = {track, changes, input.frames, track->sampleRate / engineRate};
+    timeOffset = std::atomic_ref(track->ringOffset).load(std::memory_order_relaxed);
+}
+
+void TavoPlayedSound::takeBuffer(const TavoSoundBuffers& buffers, double engineRate)
+{
+    const uint32_t changes = buffers.changes;
+    t_buffer_obj* buffer = audioBufferArrayRef_getCurrentBuffer(&buffers.reference);
+    const float* samples = buffer ? buffer_locksamples(buffer) : nullptr;
+    if (!samples) return;
+    locked = buffer;
+    const int64_t frames = buffer_getframecount(buffer);
+    input = {.values = samples,
+             .frames = frames,
+             .channels = buffer_getchannelcount(buffer),
+             .storageFrames = frames};
+    stamp = {buffer, changes, frames, buffer_getsamplerate(buffer) / engineRate};
+}

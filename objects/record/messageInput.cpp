@@ -1,0 +1,152 @@
+// Recording messages: one frame each, at the scheduler's time.
+//
+// An overdub walks along the old frames. The frame hint is the last one that it has dealt with; the old frames
+// between that one and the present are those that the new take replaces.
+
+#include "objects/record/recorder.h"
+
+#include "core/track/frames.h"
+#include "core/track/time.h"
+#include "core/vocabulary/recording.h"
+#include "maxhelpers/liveObjects.h"
+
+#include <max/max.h>
+
+namespace {
+
+void addInterval(TavoRecordIntervals& intervals, double length)
+{
+    intervals.minimum = std::min(intervals.minimum, length);
+    intervals.maximum = std::max(intervals.maximum, length);
+    intervals.sum += length;
+    intervals.squares += length * length;
+    intervals.count++;
+}
+
+/** Notes that a message has come, and answers where the recording stands with it. */
+TavoRecordTime noteInput(TavoRecord* x, double now)
+{
+    std::lock_guard lock(x->timeLock);
+    TavoRecordTime& time = x->time;
+    if (x->overdub == TavoOverdubOff && time.pending)
+        time = {.offset = *time.pending, .base = now, .punchIn = time.punchIn};
+    if (time.lastInput) addInterval(x->intervals, now - *time.lastInput);
+    time.lastInput = now;
+    return time;
+}
+
+int hintOrPunchIn(const TavoTrack* track, const TavoRecordTime& time)
+{
+    return time.frameHint >= 0 ? time.frameHint : tavoTrack_getCurrentIndex(track, time.punchIn, -1);
+}
+
+struct Place
+{
+    int mode = TavoRecordAppend;
+    int frame = -1;
+};
+
+/** Makes room for a frame of an overdub at time t. The first old frame that was passed is written over, and
+    the others go. */
+Place overdubPlace(TavoTrack* track, int hint, double t, bool mixes)
+{
+    const int current = tavoTrack_getCurrentIndex(track, t, hint);
+    const int passed = current - hint;
+    if (passed > 1) tavoTrack_removeFrames(track, hint + 2, passed - 1, 0.0);
+    const int target = passed > 1 ? hint + 1 : current;
+
+    if (!track->timeTags) {
+        if (tavoTrack_getNextIndex(track, t, -1) >= track->size) return {};
+        return {mixes ? TavoRecordAdd : TavoRecordOverwrite, std::max(target, 0)};
+    }
+    if (passed >= 1) return {TavoRecordOverwrite, target};
+    // Behind the current frame, also when that has the same time. Appending finds out that a track is full.
+    if (current + 1 >= track->size || tavoTrack_insertFrames(track, current + 1, 1, 0.0) < 1) return {};
+    return {TavoRecordOverwrite, current + 1};
+}
+
+/** The old frames since the last recorded one belong to the stretch that was punched in. */
+void punchOut(TavoRecord* x, TavoTrack* track, int hint, double t)
+{
+    const int current = tavoTrack_getCurrentIndex(track, t, hint);
+    if (x->record) tavoTrack_removeFrames(track, hint + 1, current - hint, 0.0);
+    tavoTrack_changed(track);
+}
+
+}
+
+void tavorecord_list(TavoRecord* x, TavoAtoms values)
+{
+    const int overdub = x->overdub;
+    if (!x->record || (overdub != TavoOverdubOff && !x->punchedIn)) return;
+    const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
+    if (!track) return;
+
+    const double now = systimer_gettime();
+    const TavoRecordTime time = noteInput(x, now);
+    const double t = time.at(now);
+    Place place;
+    if (overdub != TavoOverdubOff && track->ringTail < 1) // a ring takes every frame at its end
+        place = overdubPlace(track.get(), hintOrPunchIn(track.get(), time), t, overdub == TavoOverdubMix);
+
+    if (!tavoTrack_recordFrame(track.get(), t, int(values.size()), values.data(), x->label, place.mode,
+                               &place.frame)) {
+        if (!x->full.exchange(true)) tavorecord_outputFull(x);
+        return;
+    }
+    {
+        std::lock_guard lock(x->timeLock);
+        x->time.frameHint = place.frame;
+    }
+    x->progressTime = t;
+    tavorecord_outputProgress(x, track.get());
+}
+
+void tavorecord_punch(TavoRecord* x, TavoAtoms atoms)
+{
+    if (!tavoAtoms_beginWithNumber(atoms) || (tavoAtom_getNumber(atoms[0]) != 0.0) == x->punchedIn) return;
+    if (x->defer > 0.0)
+        clock_fdelay(x->punchClock, x->defer);
+    else
+        tavorecord_punchTask(x);
+}
+
+void tavorecord_punchTask(TavoRecord* x)
+{
+    const bool punchesIn = !x->punchedIn;
+    x->punchedIn = punchesIn;
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
+    if (x->overdub == TavoOverdubOff || !track) return;
+
+    std::unique_lock lock(x->timeLock);
+    TavoRecordTime& time = x->time;
+    const double t = time.at(systimer_gettime());
+    if (punchesIn) {
+        time.punchIn = t;
+        time.frameHint = tavoTrack_getCurrentIndex(track.get(), t, time.frameHint);
+        return;
+    }
+    const int hint = time.frameHint = hintOrPunchIn(track.get(), time);
+    // A signal has been written over the old frames, which are the new take now.
+    if (x->signal.channels > 0 && !time.lastInput) return;
+    lock.unlock();
+    punchOut(x, track.get(), hint, t);
+}
+
+void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms)
+{
+    if (!atoms.empty()) return object_error(&x->client.object, "invalid arguments for gettimestats");
+    std::unique_lock lock(x->timeLock);
+    const TavoRecordIntervals intervals = x->intervals;
+    lock.unlock();
+    if (intervals.count < 1) return;
+
+    const double mean = intervals.sum / double(intervals.count);
+    const double variance = intervals.squares / double(intervals.count) - mean * mean;
+    const t_atom range[] = {tavoAtom_fromFloat(intervals.minimum), tavoAtom_fromFloat(intervals.maximum)};
+    const t_atom spread[] = {tavoAtom_fromFloat(mean),
+                             tavoAtom_fromFloat(std::sqrt(std::max(variance, 0.0)))};
+    const TavoWeakObject box(x);
+    outlet_anything(x->infoOutlet, gensym("minmax"), 2, range);
+    if (box) outlet_anything(x->infoOutlet, gensym("meanstddev"), 2, spread);
+}

@@ -1,0 +1,108 @@
+// The boxes "tavo.record" and "tavo.record~": they write what comes in into their track, with its time.
+//
+// Messages are recorded on the thread that brings them, signals on the audio thread. The two keep a time each,
+// and both begin anew at the same moments.
+#pragma once
+
+#include "objects/client/attributes.h"
+#include "objects/client/client.h"
+#include "objects/record/signalInput.h"
+
+#include <limits>
+#include <optional>
+
+enum TavoOverdub : int
+{
+    TavoOverdubOff,
+    TavoOverdubOn,
+    TavoOverdubMix
+};
+
+enum TavoProgress : int
+{
+    TavoProgressOff,
+    TavoProgressTime,
+    TavoProgressIndex,
+    TavoProgressFill
+};
+
+/** Where the recording of messages stands. Times are in ms. */
+struct TavoRecordTime
+{
+    double offset = 0.0; // the recording time
+    double base = 0.0;   // at this scheduler time
+    double punchIn = 0.0;
+    std::optional<double> lastInput = {}; // scheduler time
+    std::optional<double> pending = {};   // the time of the next message
+    int frameHint = -1;                   // recorded or found last
+
+    double at(double now) const { return now - base + offset; }
+};
+
+/** Of the times between recorded messages. */
+struct TavoRecordIntervals
+{
+    double minimum = std::numeric_limits<double>::max();
+    double maximum = std::numeric_limits<double>::lowest();
+    double sum = 0.0;
+    double squares = 0.0;
+    int64_t count = 0;
+};
+
+struct TavoRecord
+{
+    TavoTrackClient client;
+
+    // Attributes
+    std::atomic<int> record = 0;
+    std::atomic<int> append = 0;
+    std::atomic<int> overdub = TavoOverdubOff;
+    std::atomic<int> progressMode = TavoProgressFill;
+    std::atomic<double> defer = 0.0; // ms
+    bool hasTrackAttributes = false; // among its arguments
+
+    std::atomic<bool> punchedIn = true;
+    std::atomic<bool> full = false;
+    std::atomic<t_symbol*> label = nullptr;
+    std::atomic<double> progressTime = 0.0; // the recording time that was reported last
+
+    std::mutex timeLock; // for these two; never held while a track changes
+    TavoRecordTime time;
+    TavoRecordIntervals intervals;
+
+    void* recordClock = nullptr;
+    void* punchClock = nullptr;
+    void* progressOutlet = nullptr;
+    void* infoOutlet = nullptr;
+
+    TavoSignalInput signal; // without channels in `tavo.record`
+};
+
+// Starting, stopping and time (transport.cpp)
+
+void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms);
+void tavorecord_recordTask(TavoRecord* x);
+void tavorecord_clear(TavoRecord* x);
+void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
+/** The listener of the current track. */
+void tavorecord_trackChanged(void* x, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags);
+void tavorecord_outputProgress(TavoRecord* x, TavoTrack* track);
+/** Stops and says so. */
+void tavorecord_outputFull(TavoRecord* x);
+
+// Messages as frames (messageInput.cpp)
+
+void tavorecord_list(TavoRecord* x, TavoAtoms values);
+void tavorecord_punch(TavoRecord* x, TavoAtoms atoms);
+void tavorecord_punchTask(TavoRecord* x);
+void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms);
+
+// Signals (signalInput.cpp)
+
+void tavorecord_initSignal(TavoRecord* x, int channels);
+void tavorecord_dsp64(TavoRecord* x, t_object* chain, short* connected, double rate, long vectorSize,
+                      long flags);
+/** Gives a predefined track the engine's rate. False without memory, which has been reported. */
+bool tavorecord_followRate(TavoRecord* x, double rate);
+void tavorecord_perform64(t_object* x, t_object* chain, double** ins, long numIns, double** outs,
+                          long numOuts, long frames, long flags, void* user);

@@ -1,0 +1,154 @@
+// Recording signals. The perform routine and what it calls run on the audio thread: they allocate nothing,
+// wait for nobody and speak through a clock only.
+//
+// The track comes through a slot, and is written in a turn at its gate. While somebody else is in the gate the
+// samples wait in a backlog, so that an edit of the track costs the recording nothing.
+
+#include "objects/record/recorder.h"
+
+#include "container/data/predefined.h"
+#include "core/track/gate.h"
+#include "core/vocabulary/recording.h"
+#include "objects/client/trackAttributes.h"
+
+#include <max/max.h>
+
+#include <algorithm>
+
+namespace {
+
+int recordMode(const TavoRecord* x)
+{
+    const int overdub = x->overdub;
+    if (x->append || overdub == TavoOverdubOff) return TavoRecordAppend;
+    return overdub == TavoOverdubMix ? TavoRecordAdd : TavoRecordOverwrite;
+}
+
+/** False when the track is full. */
+bool write(TavoRecord* x, TavoTrack* track, double time, double* const* channels, int frames)
+{
+    return frames < 1 || tavoTrack_recordSignal(track, time, x->signal.period, channels, x->signal.channels,
+                                                x->label, frames, recordMode(x)) > 0;
+}
+
+void putAside(TavoSignalInput& signal, double* const* channels, int frames)
+{
+    if (signal.waiting == 0) signal.waitingSince = signal.time;
+    frames = std::min(frames, signal.backlogFrames - signal.waiting);
+    for (int c = 0; c < signal.channels; c++)
+        std::copy_n(channels[c], frames, signal.backlog[c] + signal.waiting);
+    signal.waiting += frames;
+}
+
+void takeRestart(TavoSignalInput& signal)
+{
+    if (!signal.restart || !signal.restart.exchange(false)) return;
+    signal.time = signal.restartTime;
+    signal.waiting = 0;
+}
+
+/** Writes what waits and these frames, or lets them wait, too. False when the track is full. */
+bool recordVector(TavoRecord* x, TavoTrack* track, double* const* channels, int frames)
+{
+    TavoSignalInput& signal = x->signal;
+    const TavoRecorderTurn turn(track);
+    takeRestart(signal); // not before: whoever was in the gate may have cleared the track
+    if (!turn) {
+        putAside(signal, channels, frames);
+        return true;
+    }
+    return write(x, track, signal.waitingSince, signal.backlog.data(), std::exchange(signal.waiting, 0)) &&
+           write(x, track, signal.time, channels, frames);
+}
+
+void noteProgress(TavoRecord* x)
+{
+    if (x->signal.time <= x->progressTime) return;
+    x->progressTime.store(x->signal.time, std::memory_order_release);
+    if (x->progressMode != TavoProgressOff) clock_delay(x->signal.clock, 0);
+}
+
+void tavorecord_signalTask(TavoRecord* x)
+{
+    if (!x->record) return;
+    if (x->full)
+        tavorecord_outputFull(x);
+    else if (const TavoTrackRef track = tavoTrackClient_getTrack(&x->client))
+        tavorecord_outputProgress(x, track.get());
+}
+
+void collect(TavoRecord* x)
+{
+    std::lock_guard lock(x->client.lock);
+    x->signal.track.collect();
+}
+
+void storeNumber(TavoRecord* x, int id, double value)
+{
+    const t_atom atom = tavoAtom_fromFloat(value);
+    tavoTrackClient_storeTrackAttr(&x->client, id, {&atom, 1});
+}
+
+}
+
+void tavorecord_initSignal(TavoRecord* x, int channels)
+{
+    TavoSignalInput& signal = x->signal;
+    z_dsp_setup(&x->client.object, channels);
+    signal.channels = channels;
+    signal.clock = clock_new(x, asMethod(&tavorecord_signalTask));
+    signal.collectQueue = qelem_new(x, asMethod(&collect));
+    signal.samples.resize(size_t(channels) * signal.backlogFrames);
+    for (int c = 0; c < channels; c++)
+        signal.backlog.push_back(&signal.samples[size_t(c) * signal.backlogFrames]);
+
+    storeNumber(x, TavoAttrMaxSize, 256);
+    storeNumber(x, TavoAttrMatrixRows, 1);
+    storeNumber(x, TavoAttrMatrixCols, channels);
+    storeNumber(x, TavoAttrSampleRate, sys_getsr());
+}
+
+bool tavorecord_followRate(TavoRecord* x, double rate)
+{
+    {
+        std::lock_guard lock(x->client.lock);
+        if (x->client.attrs.sampleRate == rate) return true;
+    }
+    storeNumber(x, TavoAttrSampleRate, rate);
+    const TavoClientContainer container(&x->client);
+    if (!container || !x->client.predef) return true;
+    constexpr int outOfMemory = -2;
+    if (maxTavo_applyPredefTrack(container.data, &x->client.attrs) != outOfMemory) return true;
+    object_error(&x->client.object, "cannot create track (out of memory)");
+    return false;
+}
+
+void tavorecord_dsp64(TavoRecord* x, t_object* chain, short*, double rate, long, long)
+{
+    x->signal.period = 1000.0 / rate;
+    if (x->record && tavoTrackClient_requireTrack(&x->client) && !tavorecord_followRate(x, rate)) {
+        x->record = 0;
+        object_attr_touch(x, gensym("record"));
+    }
+    dsp_add64(chain, &x->client.object, tavorecord_perform64, 0, nullptr);
+}
+
+void tavorecord_perform64(t_object* object, t_object*, double** ins, long, double**, long, long frames, long,
+                          void*)
+{
+    auto* x = reinterpret_cast<TavoRecord*>(object);
+    TavoSignalInput& signal = x->signal;
+    const bool records = x->record; // first: who starts has set the track and the time before
+    bool handedBack;
+    TavoTrack* track = signal.track.swapIn(&handedBack);
+    if (handedBack) qelem_set(signal.collectQueue);
+    if (!track || (!records && signal.waiting == 0)) return;
+
+    const bool takes = records && (x->overdub == TavoOverdubOff || x->punchedIn);
+    if (!recordVector(x, track, ins, takes ? int(frames) : 0)) {
+        if (!x->full.exchange(true)) clock_delay(signal.clock, 0);
+        return;
+    }
+    if (takes) noteProgress(x);
+    signal.time += double(frames) * signal.period;
+}

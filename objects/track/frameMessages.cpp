@@ -1,0 +1,189 @@
+// The messages of `tavo.track` that edit and read frames. Each is a row that names its body in the core.
+//
+// A message works on the track and the row and column as they were when it came. Whoever gets an answer may
+// free the box, so nothing of it is touched afterwards; lists are built in an array of the thread, which is
+// kept from one message to the next.
+
+#include "objects/track/trackBox.h"
+
+#include "core/vocabulary/edit.h"
+#include "core/vocabulary/read.h"
+#include "core/vocabulary/statistics.h"
+#include "maxhelpers/liveObjects.h"
+#include "objects/client/atomList.h"
+#include "objects/client/indexQueries.h"
+
+#include <max/max.h>
+
+#include <optional>
+
+namespace {
+
+thread_local TavoAtomList list;
+
+/** A message on its way to the core. */
+struct Call
+{
+    TavoTrackBox* x;
+    TavoTrackRef track;
+    int row, column;
+    t_symbol* columnName;
+    int ac;
+    const t_atom* av;
+};
+
+/** Says so when the row or the column isn't in the track. */
+bool checkSelection(Call& call)
+{
+    if (call.row < 0) call.row = TavoAll;
+    const bool lacksRow = call.row != TavoAll && call.row >= call.track->rows;
+    const bool lacksColumn = call.column != TavoAll && call.column >= call.track->cols;
+    if (!lacksRow && !lacksColumn && call.column >= 0) return true;
+
+    t_object* box = &call.x->client.object;
+    if (!call.x->client.verbose) return false;
+    if (lacksRow)
+        object_error(box, "cannot find matrix row %d", call.row);
+    else if (lacksColumn)
+        object_error(box, "cannot find matrix column %d", call.column);
+    else
+        object_error(box, "cannot find matrix column '%s'", call.columnName->s_name);
+    return false;
+}
+
+/** Nothing when the message can't be done, which has been reported. */
+std::optional<Call> begin(TavoTrackBox* x, bool selects, long ac, const t_atom* av)
+{
+    std::unique_lock lock(x->client.lock);
+    Call call = {x, x->client.track, x->row, x->column, x->columnName, int(ac), av};
+    lock.unlock();
+    if (!call.track) tavoTrackClient_postConnectError(&x->client);
+    if (!call.track || (selects && !checkSelection(call))) return {};
+    return call;
+}
+
+// The bodies of the core in one form. They answer as those of vocabulary/read.h do.
+
+template <auto Edit>
+int editValues(const Call& c)
+{
+    Edit(c.track.get(), c.row, c.column, c.ac, c.av);
+    return 1;
+}
+
+template <auto Edit>
+int editFrames(const Call& c)
+{
+    Edit(c.track.get(), c.ac, c.av);
+    return 1;
+}
+
+template <auto Read, bool... ByTime>
+int readValues(const Call& c)
+{
+    return Read(c.track.get(), c.row, c.column, c.ac, c.av, c.x->dataOutlet, &list.capacity, &list.atoms, 0,
+                nullptr, ByTime...);
+}
+
+template <auto Read, bool ByTime>
+int readFrames(const Call& c)
+{
+    return Read(c.track.get(), c.ac, c.av, c.x->dataOutlet, &list.capacity, &list.atoms, 0, nullptr, ByTime);
+}
+
+int measure(const Call& c, TavoStatisticMsg* statistic, const char* name)
+{
+    const t_atom prefix = tavoAtom_fromSym(gensym(name));
+    return statistic(c.track.get(), c.row, c.column, c.ac, c.av, c.x->dataOutlet, &list.capacity, &list.atoms,
+                     1, &prefix);
+}
+
+int dump(const Call& c)
+{
+    const TavoWeakObject box(c.x);
+    return tavoTrackMsg_dump(c.track.get(), c.ac, c.av, c.x->dataOutlet, c.x->parameterOutlet, &list.capacity,
+                             &list.atoms, [&] { return bool(box); });
+}
+
+constexpr bool selected = true, whole = false;
+
+struct Message
+{
+    const char* name;
+    bool selects; // a row and a column
+    int (*run)(const Call& call);
+    const char* warnsAs = name;
+};
+
+constexpr Message messages[] = {
+    {"set", selected, editValues<tavoTrackMsg_set>},
+    {"setmatrix", selected, editValues<tavoTrackMsg_setMatrix>},
+    {"insert", selected, editValues<tavoTrackMsg_insert>},
+    {"append", selected, editValues<tavoTrackMsg_append>},
+    {"insertpoints", selected, editValues<tavoTrackMsg_insertPoints>},
+    {"appendpoints", selected, editValues<tavoTrackMsg_appendPoints>},
+    {"fill", selected, editValues<tavoTrackMsg_fill>},
+    {"fillmatrix", selected, editValues<tavoTrackMsg_fillMatrix>},
+    {"settime", whole, editFrames<tavoTrackMsg_setTime>},
+    {"setlabel", whole, editFrames<tavoTrackMsg_setLabel>},
+    {"remove", whole, editFrames<tavoTrackMsg_remove>},
+    {"removepoints", whole, editFrames<tavoTrackMsg_removePoints>},
+    {"filltime", whole, editFrames<tavoTrackMsg_fillTime>},
+    {"filllabel", whole, editFrames<tavoTrackMsg_fillLabel>},
+    {"get", selected, readValues<tavoTrackMsg_get, false>},
+    {"getat", selected, readValues<tavoTrackMsg_get, true>, "get"},
+    {"getmatrix", selected, readValues<tavoTrackMsg_getMatrix, false>},
+    {"getmatrixat", selected, readValues<tavoTrackMsg_getMatrix, true>, "getmatrix"},
+    {"gettime", whole, readFrames<tavoTrackMsg_getTime, false>},
+    {"gettimeat", whole, readFrames<tavoTrackMsg_getTime, true>, "gettime"},
+    {"getlabel", whole, readFrames<tavoTrackMsg_getLabel, false>},
+    {"getlabelat", whole, readFrames<tavoTrackMsg_getLabel, true>, "getlabel"},
+    {"sample", selected, readValues<tavoTrackMsg_sample>},
+    {"dump", selected, dump},
+    {"getmean", selected, [](const Call& c) { return measure(c, tavoTrackMsg_getMean, "mean"); }},
+    {"getmedian", selected, [](const Call& c) { return measure(c, tavoTrackMsg_getMedian, "median"); }},
+    {"getstddev", selected, [](const Call& c) { return measure(c, tavoTrackMsg_getStddev, "stddev"); }},
+    {"getmin", selected, [](const Call& c) { return measure(c, tavoTrackMsg_getMin, "min"); }},
+    {"getmax", selected, [](const Call& c) { return measure(c, tavoTrackMsg_getMax, "max"); }},
+};
+
+void run(TavoTrackBox* x, const Message& message, long ac, const t_atom* av)
+{
+    const std::optional<Call> call = begin(x, message.selects, ac, av);
+    if (!call) return;
+    const bool verbose = x->client.verbose;
+    const int result = message.run(*call);
+    if (result > 0 || !verbose || !tavoLive_contains(x)) return;
+    if (result < 0)
+        object_warn(&x->client.object, "%s message output list clipped because too long!", message.warnsAs);
+    else
+        object_warn(&x->client.object, "cant't output too big list with %s message", message.warnsAs);
+}
+
+template <size_t... Row>
+void addMessages(t_class* c, std::index_sequence<Row...>)
+{
+    (class_addmethod(
+         c, asMethod(+[](TavoTrackBox* x, t_symbol*, long ac, t_atom* av) { run(x, messages[Row], ac, av); }),
+         messages[Row].name, A_GIMME, 0),
+     ...);
+}
+
+template <auto Find, auto Send>
+void answerIndex(TavoTrackBox* x, double time)
+{
+    if (const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client))
+        Send(x->dataOutlet, Find(track.get(), time));
+}
+
+}
+
+void tavotrack_addFrameMessages(t_class* c)
+{
+    addMessages(c, std::make_index_sequence<std::size(messages)>());
+    class_addmethod(c, asMethod(&answerIndex<tavoTrackClient_getIndex, outlet_int>), "getindex", A_FLOAT, 0);
+    class_addmethod(c, asMethod(&answerIndex<tavoTrackClient_getNextIndex, outlet_int>), "getnextindex",
+                    A_FLOAT, 0);
+    class_addmethod(c, asMethod(&answerIndex<tavoTrackClient_getFloatIndex, outlet_float>), "getfloatindex",
+                    A_FLOAT, 0);
+}

@@ -1,0 +1,252 @@
+// The class, its attributes, and how a box is made and freed. The track attributes show the live track while
+// there is one, and otherwise what the box was told.
+
+#include "objects/track/trackBox.h"
+
+#include "core/container/record.h"
+#include "core/vocabulary/attrKeywords.h"
+#include "maxhelpers/liveObjects.h"
+#include "maxhelpers/mainThread.h"
+#include "maxhelpers/record.h"
+#include "objects/classes.h"
+#include "objects/client/boxTexts.h"
+#include "objects/client/trackAttributes.h"
+
+#include <max/max.h>
+
+namespace {
+
+t_class* boxClass = nullptr;
+
+TavoTrackBox* boxOf(void* client)
+{
+    return static_cast<TavoTrackBox*>(client);
+}
+
+// Following the track
+
+/** The caller has the client's lock. */
+void tavoTrackClient_resolveColumn(TavoTrackBox* x)
+{
+    if (!x->columnName || !x->client.track) return;
+    const TavoContainer* container = &x->client.data->container;
+    TavoReadGuard guard(container->lock);
+    x->column = tavoContainer_getTrackMxColIndex(container, x->client.resolvedIndex, x->columnName);
+}
+
+void refreshAttributes(TavoTrackBox* x)
+{
+    const TavoWeakObject box(x);
+    for (const char* name : {"tavoname", "trackid", "bufferindex", "matrixrow", "matrixcol", "connected",
+                             "verbose", "name", "maxsize", "size", "ring", "ringtail", "ringoffset",
+                             "matrixcols", "matrixrows", "matrixdims", "matrixcolnames", "matrixvarrows"})
+        if (box) object_attr_touch(x, gensym(name));
+}
+
+void refreshRingOffset(TavoTrackBox* x)
+{
+    object_attr_touch(x, gensym("ringoffset"));
+}
+
+constexpr TavoClientClass clientClass = {
+    .kind = TavoClientTrack,
+    .trackListener =
+        [](void* x, TavoTrack*, int, int, uint32_t flags) {
+            if (flags == TavoTrackRingAdvanced) qelem_set(boxOf(x)->ringQueue);
+        },
+    .resolved =
+        [](TavoTrackClient* x, bool isAnother) {
+            if (!x->track) return;
+            tavoTrackClient_resolveColumn(boxOf(x));
+            if (isAnother) qelem_set(boxOf(x)->refreshQueue);
+        },
+    .containerChanged =
+        [](TavoTrackClient* x, t_symbol* message, void*) {
+            if (message) qelem_set(boxOf(x)->windowQueue);
+        },
+};
+
+t_max_err notify(TavoTrackBox* x, t_symbol* senderName, t_symbol* message, void* sender, void* data)
+{
+    if (message != common_symbols_gettable()->s_free)
+        return tavoTrackClient_notify(&x->client, senderName, message, sender, data);
+    tavotrack_noteFreed(x, sender);
+    return MAX_ERR_NONE;
+}
+
+// Attributes
+
+bool meansAll(TavoAtoms atoms)
+{
+    return atoms.empty() || tavoAtoms_getSymbol(atoms) == gensym("");
+}
+
+t_atom numberOrAll(int index)
+{
+    return index < 0 || index == TavoAll ? tavoAtom_fromSym(gensym("")) : tavoAtom_fromLong(index);
+}
+
+t_atom getRow(TavoTrackBox* x)
+{
+    std::lock_guard lock(x->client.lock);
+    return numberOrAll(x->row);
+}
+
+void setRow(TavoTrackBox* x, TavoAtoms atoms)
+{
+    std::lock_guard lock(x->client.lock);
+    if (tavoAtoms_beginWithNumber(atoms)) x->row = tavoAtom_getInt(atoms[0]);
+    if (meansAll(atoms)) x->row = TavoAll;
+}
+
+t_atom getColumn(TavoTrackBox* x)
+{
+    std::lock_guard lock(x->client.lock);
+    return x->columnName ? tavoAtom_fromSym(x->columnName) : numberOrAll(x->column);
+}
+
+void setColumn(TavoTrackBox* x, TavoAtoms atoms)
+{
+    std::lock_guard lock(x->client.lock);
+    x->columnName = meansAll(atoms) ? nullptr : tavoAtoms_getSymbol(atoms);
+    if (tavoAtoms_beginWithNumber(atoms))
+        x->column = std::max(tavoAtom_getInt(atoms[0]), 0);
+    else
+        x->column = x->columnName ? -1 : TavoAll;
+    tavoTrackClient_resolveColumn(x);
+}
+
+t_atom getConnected(TavoTrackClient* x)
+{
+    return tavoAtom_fromLong(bool(tavoTrackClient_getTrack(x)));
+}
+
+void ignore(TavoTrackClient*, TavoAtoms) {}
+
+t_atom getVerbose(TavoTrackClient* x)
+{
+    return tavoAtom_fromLong(x->verbose);
+}
+
+void setVerbose(TavoTrackClient* x, TavoAtoms atoms)
+{
+    if (tavoAtoms_beginWithNumber(atoms)) x->verbose = tavoAtom_getInt(atoms[0]);
+}
+
+t_max_err getTrackAttr(TavoTrackClient* x, void* attribute, long* ac, t_atom** av)
+{
+    const int id = tavoTrackClient_getAttrId(attribute);
+    if (const TavoTrackRef track = tavoTrackClient_getTrack(x))
+        return maxAttribute_answer(ac, av, tavoTrack_getAttr(track.get(), id, 0, nullptr));
+    if (id != TavoAttrName) return tavoTrackClient_getTrackAttr(x, attribute, ac, av);
+    const t_atom unconnected = tavoAtom_fromSym(gensym("<unconnected>"));
+    return maxAttribute_answer(ac, av, {&unconnected, 1});
+}
+
+t_max_err setTrackAttr(TavoTrackClient* x, void* attribute, long ac, t_atom* av)
+{
+    const TavoAtoms values(av, size_t(ac));
+    const bool done = tavoTrackClient_setTrackAttr(x, attribute, values, tavoTrackClient_getTrack(x).get());
+    // The box stays on its track under the new name.
+    if (done && tavoTrackClient_getAttrId(attribute) == TavoAttrName)
+        tavoTrackClient_setTrackId(x, values.first(1));
+    return MAX_ERR_NONE;
+}
+
+const MaxAttribute attributes[] = {
+    {.name = "matrixrow",
+     .type = "atom",
+     .label = "Matrix Row",
+     .order = "7",
+     .getter = tavoGetter<getRow>(),
+     .setter = tavoSetter<setRow>()},
+    {.name = "matrixcol",
+     .type = "atom",
+     .label = "Matrix Column",
+     .order = "8",
+     .getter = tavoGetter<getColumn>(),
+     .setter = tavoSetter<setColumn>()},
+    {.name = "connected",
+     .type = "atom_long",
+     .label = "Connected",
+     .order = "9",
+     .style = "onoff",
+     .getter = tavoGetter<getConnected>(),
+     .setter = tavoSetter<ignore>()},
+    {.name = "verbose",
+     .type = "atom_long",
+     .label = "Print Errors and Warning",
+     .order = "10",
+     .style = "onoff",
+     .save = true,
+     .getter = tavoGetter<getVerbose>(),
+     .setter = tavoSetter<setVerbose>()},
+};
+
+// The box
+
+void* newBox(t_symbol*, long ac, t_atom* av)
+{
+    auto* x = maxRecord_new<TavoTrackBox>(boxClass);
+    if (!x) return nullptr;
+    tavoLive_add(x);
+    tavoTrackClient_init(&x->client, &clientClass);
+    x->parameterOutlet = outlet_new(x, nullptr);
+    x->infoOutlet = outlet_new(x, nullptr);
+    x->dataOutlet = outlet_new(x, nullptr);
+    x->refreshQueue = qelem_new(x, asMethod(&refreshAttributes));
+    x->ringQueue = qelem_new(x, asMethod(&refreshRingOffset));
+    x->windowQueue = qelem_new(x, asMethod(&tavotrack_showTrack));
+
+    tavoTrackClient_takeArguments(&x->client, ac, av);
+    attr_args_process(x, short(ac), av);
+    tavoTrackClient_start(&x->client);
+    return x;
+}
+
+void freeBox(TavoTrackBox* x)
+{
+    tavoLive_remove(x);
+    tavoReply_freeList(x->pendingReplies);
+    tavotrack_close(x, nullptr, 0, nullptr);
+    tavoTrackClient_free(&x->client);
+    for (void* queue : {x->refreshQueue, x->ringQueue, x->windowQueue}) qelem_free(queue);
+    maxRecord_destroy(x);
+}
+
+void assist(TavoTrackBox*, void*, long kind, long index, char* text)
+{
+    constexpr const char* outlets[] = {"track matrix data and prefixed output values", "track info values",
+                                       "track parameters"};
+    tavoBox_assist(kind, index, text, "messages", outlets);
+}
+
+void doubleClick(TavoTrackBox* x)
+{
+    const auto open =
+        +[](TavoTrackBox* box, t_symbol*, short, t_atom*) { tavotrack_open(box, nullptr, 0, nullptr); };
+    defer_low(x, asMethod(open), nullptr, 0, nullptr);
+}
+
+}
+
+void tavotrack_initClass()
+{
+    t_class* c = class_new("tavo.track", asMethod(&newBox), asMethod(&freeBox), sizeof(TavoTrackBox), nullptr,
+                           A_GIMME, 0);
+    tavoTrackClient_initClass(c);
+    class_addmethod(c, asMethod(&notify), "notify", A_CANT, 0); // in place of the common one
+    class_addmethod(c, asMethod(&assist), "assist", A_CANT, 0);
+    class_addmethod(c, asMethod(&tavoBox_helpName), "helpname", A_CANT, 0);
+    class_addmethod(c, asMethod(&doubleClick), "dblclick", A_CANT, 0);
+    class_addmethod(c, asMethod(&maxMethod_onMainThread<tavotrack_open, TavoTrackBox>), "open", A_GIMME, 0);
+    class_addmethod(c, asMethod(&maxMethod_onMainThread<tavotrack_close, TavoTrackBox>), "close", A_GIMME, 0);
+    tavotrack_addFrameMessages(c);
+    tavotrack_addTrackMessages(c);
+
+    tavoTrackClient_addSlotAttributes(c);
+    maxClass_addAttributes(c, attributes);
+    tavoTrackClient_addTrackAttributes(c, TavoClientTrack, asMethod(&getTrackAttr), asMethod(&setTrackAttr));
+    class_register(gensym("box"), c);
+    boxClass = c;
+}

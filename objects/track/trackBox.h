@@ -1,0 +1,47 @@
+// The box "tavo.track": reads, edits and saves one track.
+//
+// To the common part of the track clients it adds a choice of matrix row and column, which holds for all
+// messages about values, and a window that shows the track.
+#pragma once
+
+#include "container/messages/reply.h"
+#include "core/vocabulary/selection.h"
+#include "objects/client/attributes.h"
+#include "objects/client/client.h"
+
+struct TavoTrackBox
+{
+    TavoTrackClient client;
+
+    // Guarded by the client's lock.
+    int32_t row = TavoAll;
+    int32_t column = TavoAll; // -1: no column has the name
+    t_symbol* columnName = nullptr;
+
+    void* dataOutlet = nullptr;
+    void* infoOutlet = nullptr;
+    void* parameterOutlet = nullptr;
+
+    void* refreshQueue = nullptr; // the track is another one
+    void* ringQueue = nullptr;    // its ring went on
+    void* windowQueue = nullptr;  // the container changed
+    TavoReplyList pendingReplies;
+
+    // The window; all NULL while it is closed. Main thread.
+    t_object* window = nullptr;
+    t_object* view = nullptr;
+    t_object* editor = nullptr; // the `itavo` box
+};
+
+// The messages that edit and read frames (frameMessages.cpp), and those about the track as a whole
+// (trackMessages.cpp)
+void tavotrack_addFrameMessages(t_class* c);
+void tavotrack_addTrackMessages(t_class* c);
+
+// The window (window.cpp). All of it is for the main thread.
+void tavotrack_open(TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av);
+void tavotrack_close(TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av);
+/** Shows the view of the current track, and no other. */
+void tavotrack_showTrack(TavoTrackBox* x);
+/** Forgets the window when one of its parts is being freed. */
+void tavotrack_noteFreed(TavoTrackBox* x, const void* object);

@@ -1,0 +1,164 @@
+// The messages of `tavo.track` about the track as a whole: its attributes and info list, clearing,
+// resampling, and files. All of them need a current track.
+
+#include "objects/track/trackBox.h"
+
+#include "container/messages/bodies.h"
+#include "container/messages/resampling.h"
+#include "core/container/listeners.h"
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/storage.h"
+#include "core/vocabulary/attrKeywords.h"
+#include "core/vocabulary/edit.h"
+#include "core/vocabulary/print.h"
+#include "maxhelpers/liveObjects.h"
+#include "maxhelpers/mainThread.h"
+#include "objects/client/trackAttributes.h"
+
+#include <max/max.h>
+
+namespace {
+
+using Body = void(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms);
+
+void acknowledge(TavoTrackBox* x, t_symbol* selector)
+{
+    outlet_anything(x->infoOutlet, selector, 0, nullptr);
+}
+
+void getAttribute(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
+{
+    const int id = -tavoTrackAttrs_lookupId(selector);
+    const std::vector<t_atom> values = tavoTrack_getAttr(track, id, int(atoms.size()), atoms.data());
+    if (!values.empty())
+        outlet_anything(x->parameterOutlet, tavoTrackAttrs_getKeyword(id), long(values.size()),
+                        values.data());
+}
+
+void setDimensions(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
+{
+    if (!tavoTrackClient_storeTrackAttr(&x->client, TavoAttrMatrixDims, atoms, track) && x->client.verbose)
+        object_error(&x->client.object, "missing or invalid arguments for message %s", selector->s_name);
+}
+
+/** The entries are taken first: who gets one may change the list. */
+void getInfo(TavoTrackBox* x, TavoTrack* track, t_symbol*, TavoAtoms atoms)
+{
+    const t_symbol* wanted = tavoAtoms_getSymbol(atoms);
+    const std::vector<t_atom> entries = tavoTrack_getAttr(track, TavoAttrInfo, 0, nullptr);
+    const TavoWeakObject box(x);
+    for (size_t i = 0; i + 1 < entries.size() && box; i += 2) {
+        t_symbol* key = tavoAtoms_getSymbol(entries, i);
+        if (key && (!wanted || key == wanted)) outlet_anything(x->infoOutlet, key, 1, &entries[i + 1]);
+    }
+}
+
+void clearInfo(TavoTrackBox*, TavoTrack* track, t_symbol*, TavoAtoms atoms)
+{
+    if (!atoms.empty()) {
+        tavoTrackAttrs_setFromAtoms(track, nullptr, TavoAttrInfo, 1, atoms.data());
+        return;
+    }
+    tavoTrack_clearInfo(track);
+    tavoTrack_changed(track);
+}
+
+void clear(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms)
+{
+    tavoTrackMsg_dispatch(track, tavoTrackMsg_lookupId(selector), 0, nullptr);
+    acknowledge(x, selector);
+}
+
+void clearLabels(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms)
+{
+    if (!track->extra) return;
+    for (int i = 0; i < track->size; i++) tavoTrack_clearExtra(track, tavoTrack_ringIndex(track, i), 1);
+    tavoTrack_rebuildLabelIndex(track);
+    tavoTrack_changedWithFlags(track, TavoTrackDataChanged);
+    acknowledge(x, selector);
+}
+
+void print(TavoTrackBox* x, TavoTrack* track, t_symbol*, TavoAtoms)
+{
+    tavoTrack_print(&x->client.object, track);
+}
+
+void resample(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
+{
+    const double rate = tavoAtoms_getNumber(atoms, 0, sys_getsr());
+    const TavoClientContainer container(&x->client);
+    if (!container || rate == track->sampleRate) return;
+    const TavoWeakObject box(x);
+    if (maxTavo_resampleInPlace(container.data, container.bufferIndex, container.trackIndex, rate) < 0) {
+        if (x->client.verbose) object_error(&x->client.object, "%s in resample message", TavoOutOfMemory);
+        return;
+    }
+    tavoContainer_notify(container.get(), TavoContentChanged, -1, -1);
+    if (box) acknowledge(x, selector);
+}
+
+// Files
+
+void onFileDone(void* box, const TavoReply& reply)
+{
+    void* outlet = static_cast<TavoTrackBox*>(box)->infoOutlet;
+    const t_atom file = tavoAtom_fromSym(reply.file);
+    if (reply.status == 0)
+        outlet_anything(outlet, reply.selector, 1, &file);
+    else
+        tavoReply_outputError(outlet, reply.selector, reply.status, reply.file);
+}
+
+template <TavoMessageBody* Request>
+void runRequest(TavoTrackBox* x, t_symbol* selector, long ac, const t_atom* av)
+{
+    const TavoClientContainer container(&x->client);
+    if (!container) return tavoTrackClient_postConnectError(&x->client);
+    const TavoReplyScope scope(x, x->pendingReplies, onFileDone, selector);
+    const TavoContext context = {.data = container.data,
+                                 .verbose = x->client.verbose && container.data->verbose,
+                                 .warn = &container.data->object,
+                                 .reply = scope.reply};
+    Request(context, selector, ac, av);
+}
+
+/** The request names the slot that the track has now, also when it has to wait for the main thread. */
+template <TavoMessageBody* Request>
+void requestFile(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
+{
+    std::vector<t_atom> request = {tavoAtom_fromLong(track->bufferIndex + 1),
+                                   tavoAtom_fromLong(track->trackIndex + 1)};
+    request.insert(request.end(), atoms.begin(), atoms.end());
+    maxMethod_onMainThread<runRequest<Request>>(x, selector, long(request.size()), request.data());
+}
+
+template <Body* Run>
+void add(t_class* c, std::initializer_list<const char*> names)
+{
+    const auto withTrack = +[](TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av) {
+        if (const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client))
+            Run(x, track.get(), selector, {av, size_t(ac)});
+    };
+    for (const char* name : names) class_addmethod(c, asMethod(withTrack), name, A_GIMME, 0);
+}
+
+}
+
+void tavotrack_addTrackMessages(t_class* c)
+{
+    add<getAttribute>(c, {"getname", "getmaxsize", "getsize", "getringtail", "getringoffset", "getduration",
+                          "getmatrixrows", "getmatrixcols", "getmatrixdims", "getmatrixrowsvar",
+                          "getmatrixvarrows", "getmatrixcolnames", "getextradata", "gettimetagged",
+                          "getsamplerate", "getsampleperiod", "getsampleoffset", "getsilent"});
+    add<setDimensions>(c, {"matrixdims"});
+    add<getInfo>(c, {"getinfo"});
+    add<clearInfo>(c, {"clearinfo"});
+    add<clear>(c, {"clear", "clearall"});
+    add<clearLabels>(c, {"clearlabels"});
+    add<print>(c, {"print"});
+    add<resample>(c, {"resample"});
+    add<requestFile<maxTavo_readTrack>>(c, {"read"});
+    add<requestFile<maxTavo_readTrackAppend>>(c, {"readappend"});
+    add<requestFile<maxTavo_writeTrack>>(c, {"write"});
+}

@@ -1,0 +1,95 @@
+// The window of a `tavo.track` box: a patcher with an `itavo` box in it, driven by messages as a patch would
+// drive it. The user may close it at any time, so the box is attached to its parts.
+
+#include "objects/track/trackBox.h"
+
+#include "container/box/window.h"
+
+#include <max/max.h>
+
+#include <string>
+
+namespace {
+
+constexpr int32_t bounds[4] = {0, 0, 400, 300};
+
+void tell(TavoTrackBox* x, const char* message, std::vector<t_atom> atoms)
+{
+    if (x->editor) object_method_typed(x->editor, gensym(message), long(atoms.size()), atoms.data(), nullptr);
+}
+
+void setVisible(TavoTrackBox* x, int view, bool visible)
+{
+    tell(x, "view",
+         {tavoAtom_fromLong(view), tavoAtom_fromSym(gensym("visible")), tavoAtom_fromLong(visible)});
+}
+
+std::string title(TavoTrackClient* x)
+{
+    std::lock_guard lock(x->lock);
+    const std::string track = x->trackName ? x->trackName->s_name : std::to_string(x->trackIndex + 1);
+    return "track " + track + " in tavo " + x->containerName->s_name;
+}
+
+void makeWindow(TavoTrackBox* x)
+{
+    x->window = tavoWindow_new(title(&x->client).c_str(), bounds);
+    if (!x->window) return;
+    x->editor = tavoWindow_addEditor(x->window, bounds);
+    x->view = jpatcher_get_firstview(x->window);
+    object_attach_byptr_register(x->window, x, gensym("nobox"));
+    if (x->view) object_attach_byptr_register(x->view, x, gensym("nobox"));
+    if (x->editor) object_attach_byptr_register(x->editor, x, gensym("box"));
+}
+
+void showLater(TavoTrackBox* x, t_symbol*, short, t_atom*)
+{
+    if (x->window) object_method_typed(x->window, gensym("vis"), 0, nullptr, nullptr);
+}
+
+void forgetWindow(TavoTrackBox* x)
+{
+    for (t_object** part : {&x->window, &x->view, &x->editor})
+        if (*part) object_detach_byptr(std::exchange(*part, nullptr), x);
+}
+
+}
+
+void tavotrack_open(TavoTrackBox* x, t_symbol*, long, t_atom*)
+{
+    const TavoClientContainer container(&x->client);
+    if (container.trackIndex < 0) return;
+    if (!x->window) makeWindow(x);
+    tell(x, "windresize", {tavoAtom_fromLong(1)});
+    tell(x, "refer", {tavoAtom_fromSym(container.name)});
+    tell(x, "bufferindex", {tavoAtom_fromLong(container.bufferIndex + 1)});
+    tell(x, "foremost", {tavoAtom_fromLong(container.trackIndex + 1)});
+    setVisible(x, 0, false);
+    tell(x, "tabs", {tavoAtom_fromSym(gensym("visible")), tavoAtom_fromLong(0)});
+    setVisible(x, container.trackIndex + 1, true);
+    defer_low(x, asMethod(&showLater), nullptr, 0, nullptr);
+}
+
+void tavotrack_close(TavoTrackBox* x, t_symbol*, long, t_atom*)
+{
+    t_object* window = x->window;
+    t_object* editor = x->editor;
+    if (!window) return;
+    object_method_typed(window, gensym("invis"), 0, nullptr, nullptr);
+    forgetWindow(x);
+    if (editor) object_free(editor);
+    object_free(window);
+}
+
+void tavotrack_showTrack(TavoTrackBox* x)
+{
+    if (!x->editor) return;
+    const int trackIndex = TavoClientContainer(&x->client).trackIndex;
+    setVisible(x, 0, false);
+    if (trackIndex >= 0) setVisible(x, trackIndex + 1, true); // view 0 would be all of them
+}
+
+void tavotrack_noteFreed(TavoTrackBox* x, const void* object)
+{
+    if (object == x->window || object == x->view || object == x->editor) forgetWindow(x);
+}
