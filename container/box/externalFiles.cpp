@@ -115,9 +115,10 @@ struct Reload
 /** A box that is being loaded has no cords yet. */
 void reportFailure(TavoObj* x, t_symbol* selector, int status, t_symbol* file)
 {
-    if (selector != gensym("contentattribute")) return tavoObj_outputFileError(x, selector, status, file);
+    if (selector != gensym("contentattribute"))
+        return tavoReply_outputError(x->outlet, selector, status, file);
     const auto later = +[](TavoObj* y, t_symbol* s, short, t_atom* av) {
-        tavoObj_outputFileError(y, s, int(atom_getlong(av)), atom_getsym(av + 1));
+        tavoReply_outputError(y->outlet, s, int(atom_getlong(av)), atom_getsym(av + 1));
     };
     t_atom atoms[] = {tavoAtom_fromLong(status), tavoAtom_fromSym(file)};
     defer_low(x, asMethod(later), selector, 2, atoms);
