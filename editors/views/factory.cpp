@@ -16,6 +16,8 @@ constexpr Row views[] = {
     // clang-format off
     {"wave", &createWaveEditor},
     {"buffer_wave", &createWaveEditor},
+    {"multiwave", &createMultiwaveEditor},
+    {"buffer_multiwave", &createMultiwaveEditor},
     {"pixels", &createPixelsEditor},
     {"buffer_pixels", &createPixelsEditor},
     {"sonogram", &createSonogramEditor},

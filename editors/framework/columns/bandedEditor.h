@@ -36,9 +36,12 @@ public:
     {
         const EditorStyle& look = this->style;
         const std::pair<const char*, bool> items[] = {
-            {"layout", bands.superposed},           {"opacity", this->colours.opacity != 0},
-            {"foremost", look.foremostColumn != 0}, {"showcolnames", look.showColumnNames},
+            {"layout", bands.superposed},
+            {"opacity", this->colours.opacity != 0},
+            {"foremost", look.foremostColumn != 0},
+            {"showcolnames", look.showColumnNames},
             {"visibleindices", !bands.showsAll()},
+            {"bounds", this->bounds.user && !this->bounds.areAutomatic()},
         };
         juce::StringArray modified;
         for (const auto& [name, isModified] : items)

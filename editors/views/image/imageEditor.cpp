@@ -2,6 +2,8 @@
 
 #include "editors/views/image/imageEditor.h"
 
+#include "editors/framework/properties/text.h"
+
 ImageEditor::ImageEditor(const ViewBinding& binding) : WexaEditor(binding)
 {
     colours.mapSize = 1;
@@ -21,6 +23,11 @@ void ImageEditor::setDefaultAttributes()
     setColourMode("rainbow");
     autoRangeMode = 0;
     depthAutomatic = true;
+}
+
+juce::StringArray ImageEditor::getOwnAttributes() const
+{
+    return getColourModeName() == "rainbow" ? StringArray() : StringArray(attributeItem(*this, "colormode"));
 }
 
 void ImageEditor::deriveSelectionColour()

@@ -1,0 +1,256 @@
+// The multi-waveform view: every value of a frame is a channel, and each has a band or all share one.
+//
+// The foremost channel is the one that the pencil and the keys edit. A double click with command opens a
+// channel alone, in a waveform view that covers this one.
+
+#include "editors/framework/columns/bandedEditor.h"
+#include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/drawing/valueRuler.h"
+#include "editors/views/wave/sampledEditor.h"
+#include "editors/widgets/innerBar.h"
+
+namespace {
+
+constexpr int commonBounds = 4; // the mode of automatic bounds in which all channels have the same
+
+bool hasZeroInside(ValueRange values)
+{
+    return values.lower < 0 && values.upper > 0;
+}
+
+class MultiwaveEditor final : public BandedEditor<SampledEditor>
+{
+public:
+    explicit MultiwaveEditor(const ViewBinding& binding)
+        : BandedEditor(binding, [this](WexaData of) { return multiwave().getNumChannels(of); })
+    {
+        fitToData(0);
+    }
+
+    int getColumnIndexByName(const String& name) const override
+    {
+        return multiwave().getChannelIndex(data, name.toRawUTF8());
+    }
+
+    // Bounds
+
+    ValueRange getValueRange(WexaData of) override { return getFullValueRange(of, bounds.autoMode()); }
+
+    ValueRange getFullValueRange(WexaData of, int mode) override
+    {
+        if (mode < 1) return bounds.shown;
+        std::optional<ValueRange> all;
+        for (const int channel : bands.getShown(of)) {
+            const std::optional<ValueRange> range = measure(of, channel, {0, getNumElements(of)}, mode);
+            if (!range) continue;
+            all = range->joined(all.value_or(*range));
+            if (mode != commonBounds) widenChannel(channel, *range);
+        }
+        return asBounds(all);
+    }
+
+    void updateBoundsFromDataWith(bool retain, int mode) override
+    {
+        fitted = ColumnRanges(bands.getNumColumns());
+        BandedEditor::updateBoundsFromDataWith(retain, mode);
+        for (int channel = 0; mode > 0 && channel < fitted.count(); ++channel)
+            bands.setValues(channel, fitted.isSet(channel) ? fitted[channel] : bounds.shown);
+    }
+
+    // Painting
+
+    void drawInDisplayMode(Graphics& g, WexaData of) override
+    {
+        drawChannels(g, of, getWaveStyle(), std::nullopt);
+    }
+
+    void drawRangeRuler(Graphics& g) override
+    {
+        fillRuler(g, *this);
+        if (!bands.superposed)
+            for (const Band& band : bands.getBands(data)) drawChannelRuler(g, band);
+        else if (Band band = bands.getBandOf(style.foremostColumn); band.position >= 0)
+            drawChannelRuler(g, {band.column, 0, band.pixels, band.across, band.values});
+        else
+            drawChannelRuler(g, {0, 0, band.pixels, band.across, bounds.shown});
+    }
+
+    void drawProgressRectangle(Graphics& g) override
+    {
+        const Axes axes = getAxes();
+        g.setColour(colours.progress.withAlpha(0.7f));
+        axes.fill(g, getPixelsToCome(), axes.wholeBreadth());
+    }
+
+    void drawProgressForeground(Graphics& g) override
+    {
+        const Axes axes = getAxes();
+        const Graphics::ScopedSaveState saved(g);
+        if (!g.reduceClipRegion(axes.rectangle(getPixelsToCome(), axes.wholeBreadth()).toNearestInt()))
+            return;
+        drawChannels(g, data, {WaveShape::lines, style.thickness, style.showMeans}, colours.progress);
+    }
+
+    // Tools
+
+    void toolSelectAt(const MouseDrag& drag) override
+    {
+        pickChannel(drag.press);
+        BandedEditor::toolSelectAt(drag);
+    }
+
+    void toolDrawAt(Pixel pixel, bool extend) override
+    {
+        pickChannel(pixel);
+        BandedEditor::toolDrawAt(pixel, extend);
+    }
+
+    void toolDoubleClickAt(Pixel pixel, bool command, bool shift) override
+    {
+        if (command && !bands.superposed)
+            openChannel(bands.getBandAt(pixel).column);
+        else
+            BandedEditor::toolDoubleClickAt(pixel, command, shift);
+    }
+
+private:
+    const WexaMultiwaveInterface& multiwave() const { return tableAs<WexaMultiwaveInterface>(); }
+
+    EditedChannel getEditedChannel() const override
+    {
+        const Band band = bands.getBandOf(style.foremostColumn);
+        return {band.column, band.values, band.scale()};
+    }
+
+    void widenChannel(int channel, ValueRange range)
+    {
+        fitted.set(channel, fitted.isSet(channel) ? fitted[channel].joined(range) : range);
+    }
+
+    void growBounds(FrameRange frames) override
+    {
+        const int mode = bounds.autoMode();
+        std::optional<ValueRange> all;
+        for (const int channel : bands.getShown(data)) {
+            const std::optional<ValueRange> range = measure(data, channel, frames, mode);
+            if (!range) continue;
+            all = range->joined(all.value_or(*range));
+            if (mode == commonBounds) continue;
+            widenChannel(channel, *range);
+            bands.setValues(channel, fitted[channel]);
+        }
+        if (all) widenBounds(*all);
+        for (int channel = 0; mode == commonBounds && channel < fitted.count(); ++channel)
+            bands.setValues(channel, bounds.shown);
+    }
+
+    void arrowPressed(AxisPoint arrow, const juce::KeyPress& key) override
+    {
+        const bool command = key.getModifiers().isCommandDown();
+        if (arrow.across != 0 && !command)
+            setForemostColumn(bands.getNeighbour(style.foremostColumn, int(arrow.across)));
+        else if (arrow.across != 0 || !command || !container.isVerticalOrientation())
+            BandedEditor::arrowPressed(arrow, key);
+    }
+
+    /** The channel whose band is there; of superposed ones, the first that runs close by. */
+    void pickChannel(Pixel pixel)
+    {
+        if (!bands.superposed) return selectColumnAt(pixel);
+        constexpr double reach = 4; // pixels
+        const AxisPoint point = getAxes().fromXY(pixel);
+        const int frame = saturatedInt(getDomainResolution(point.along));
+        if (frame < 0 || frame >= getNumElements(data)) return;
+        for (const Band& band : bands.getBands(data)) {
+            const double across = band.scale().toPixel(wave().getSample(data, band.column, frame));
+            if (std::abs(std::round(across) - point.across) <= reach) return setForemostColumn(band.column);
+        }
+    }
+
+    void openChannel(int channel)
+    {
+        const InnerData inner = multiwave().getChannelInterface(data, channel);
+        std::unique_ptr<WexaEditor> editor =
+            inner.table ? container.createEditor(inner.data, inner.table) : nullptr;
+        if (!editor) return;
+        editor->placement.editorName = editor->placement.placeholderLabel = inner.name;
+        editor->setColumnIndex(channel);
+        editor->setDomainScale(domain.scale);
+        editor->setDomainOffset(domain.offset);
+        editor->setBackgroundColour(colours.background.withAlpha(1.0f));
+        editor->setBounds(bounds.shown);
+        editor->setDisplayMode(getDisplayModeName());
+        openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
+    }
+
+    /** From the frame that the progress has reached to the far edge. */
+    PixelRange getPixelsToCome() const
+    {
+        if (!(overlays.progress >= 0 && overlays.progress < 1)) return {};
+        return {double(domainToPixel(std::trunc(getNumElements(data) * overlays.progress))),
+                double(getAxes().length)};
+    }
+
+    void drawChannels(Graphics& g, WexaData of, WaveStyle look, std::optional<Colour> onlyColour)
+    {
+        const Axes axes = getAxes();
+        if (!axes.vertical) look.densestLines = 4;
+        const FrameAccess frames(wave(), of);
+        const WavePainter painter(axes, getFrameScale(), frames, getEnvelopes(of, frames), look,
+                                  std::nullopt);
+        for (const Band& band : bands.getBands(of)) {
+            const Graphics::ScopedSaveState saved(g);
+            if (!g.reduceClipRegion(axes.rectangle(axes.wholeLength(), band.across).toNearestInt())) continue;
+            const Colour ground = bands.drawStripe(g, band);
+            const Colour colour = onlyColour.value_or(bands.getColour(of, band.column));
+            if (frames.numFrames > 0 && hasZeroInside(band.values)) {
+                g.setColour(faintContrast(ground));
+                axes.lineAlong(g, band.scale().toPixel(0));
+            }
+            const bool fadesFill = band.column != style.foremostColumn;
+            const Colour fill =
+                colours.envelope.colour.withMultipliedAlpha(fadesFill ? 1 - colours.opacity : 1);
+            painter.draw(g, {band.column, band.scale(), band.across, colour, fill});
+            if (!style.showColumnNames) continue;
+            g.setColour(Colour::contrasting(colour, ground).withAlpha(1.0f));
+            bands.drawName(g, band, String::fromUTF8(multiwave().getChannelName(of, band.column).c_str()));
+        }
+    }
+
+    void drawChannelRuler(Graphics& g, const Band& band) const
+    {
+        const Axes ruler = getRulerAxes(*this);
+        if (!bands.superposed && band.position % 2 == 0) {
+            g.setColour(bands.getStripeColour());
+            g.drawRect(ruler.rectangle({0, ruler.length + 1.0}, band.across));
+        }
+
+        const juce::Font font = bands.getFont(band.across.extent() / 2);
+        const auto label = [&](double value, double baseline) {
+            const String text = valueLabel(value, 3);
+            ruler.text(g, text, {std::max(ruler.length - font.getStringWidth(text) - 2.0, 0.0), baseline});
+        };
+        g.setFont(font);
+        g.setColour(colours.foreground);
+        label(band.values.lower, band.across.upper - std::ceil(font.getDescent()));
+        label(band.values.upper, band.across.lower + 1 + std::round(font.getAscent()));
+
+        if (band.position > 0 || ruler.vertical) {
+            g.setColour(colours.background.brighter(0.4f));
+            ruler.fill(g, ruler.wholeLength(), {band.across.upper - 1, band.across.upper});
+            g.setColour(colours.background.darker(0.4f));
+            ruler.fill(g, ruler.wholeLength(), {band.across.upper, band.across.upper + 1});
+        }
+        g.setColour(faintContrast(colours.background));
+        if (hasZeroInside(band.values)) ruler.lineAlong(g, band.scale().toPixel(0));
+    }
+
+    ColumnRanges fitted; // what automatic bounds found for each channel, in all shown tracks
+};
+
+}
+
+std::unique_ptr<WexaEditor> createMultiwaveEditor(const ViewBinding& binding)
+{
+    return std::make_unique<MultiwaveEditor>(binding);
+}
