@@ -3,6 +3,7 @@
 
 #include "sdif/file.h"
 #include "sdif/reporting.h"
+#include "tests/temporaryFile.h"
 
 #include <bit>
 #include <cstdint>
@@ -54,29 +55,6 @@ private:
         for (int shift = 8 * (width - 1); shift >= 0; shift -= 8) push_back(char(value >> shift));
         return *this;
     }
-};
-
-/** A path in a folder of its own, gone at the end. */
-class TemporaryFile
-{
-public:
-    explicit TemporaryFile(const std::string& content = "", const std::string& name = "test.sdif")
-    {
-        std::string pattern = std::filesystem::temp_directory_path() / "sdifXXXXXX";
-        folder = mkdtemp(pattern.data());
-        path = folder / name;
-        if (!content.empty()) std::ofstream(path, std::ios::binary) << content;
-    }
-    ~TemporaryFile() { std::filesystem::remove_all(folder); }
-
-    std::string content() const
-    {
-        std::ifstream stream(path, std::ios::binary);
-        return {std::istreambuf_iterator<char>(stream), {}};
-    }
-
-    std::filesystem::path folder;
-    std::string path;
 };
 
 /** The codes of everything that is reported while it lives. */

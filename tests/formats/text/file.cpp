@@ -1,0 +1,115 @@
+// Tables as spreadsheets, scripts and we ourselves write them.
+
+#include "formats/text/file.h"
+#include "tests/formats/messageAttrs.h"
+#include "tests/temporaryFile.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+int read(TavoContainer* container, const std::string& text, const char* attributes = "",
+         TavoTextTimes times = {})
+{
+    const TemporaryFile file(text, "a.txt");
+    MessageAttrs set(attributes);
+    TavoFileTarget target{container};
+    return tavoText_read(target, file.path.c_str(), times, &set);
+}
+
+std::string write(const TavoContainer* container)
+{
+    const TemporaryFile file("", "a.txt");
+    EXPECT_EQ(tavoText_write(container, -1, -1, file.path.c_str(), 1.0, {}), 0);
+    return file.content();
+}
+
+constexpr const char* marked = "@timetagged 1 @extradata label";
+
+}
+
+TEST(TextFile, tablesBecomeFrames)
+{
+    const struct
+    {
+        std::string text;
+        const char* frames;
+        const char* attributes = "";
+        TavoTextTimes times = {};
+    } cases[] = {
+        {"1 2 3\n4 5 6", "1 2 3 | 4 5 6"},
+        {"\xef\xbb\xbf"
+         "1\t1.5E3\t-2.5E-02\r\n2\t0\t+3\r\n\r\n",
+         "1 1500 -0.025 | 2 0 3"},
+        {"1.000000000000000000e+00 1e-05 nan\n-inf 5000000000 .5\n", "1 1e-05 nan | -inf 5e+09 0.5"},
+        {"nan.0 1e+20.0 1e999 1e-999 NaN", "nan 1e+20 inf 0 nan"},
+        {"1 x 1-2 1.2.3 - () \"7\" 2", "1 2 0 0 0 0 0 0"},
+        {"1,2;3", "1 2 3 0 0"},
+        {"1 2\r3\n4 5 6", "1 2 3 | 4 5 6"},
+        {"1 2\nend\n3 4", "1 2"},
+        {"1 " + std::string(1030, 'x') + " 2", "1 2 0 0"},
+        {"1 2 3\n4", "1 2 3 | 4", "@matrixcols 1"},
+        {"1 2 3\n4", "1 2 | 4 0", "@matrixcols 2 @matrixrows 1"},
+        {"1\n2\n3", "1 | 2", "@maxsize 2"},
+        {"0 1.5\n10 2.5\n5 3\nnan 4", "0: 1.5 | 10000: 2.5 | 10000: 3 | 10000: 4", "@timetagged 1", {1000.0}},
+        {"36000000.25 1", "36000000.25: 1", "@timetagged 1"},
+        {"100 150 7", "100: 50 7", "@timetagged 1", {1.0, -1}},
+        {"1 7 0.5", "1000: 7 500", "@timetagged 1", {1000.0, 2}},
+        {"on 0 1\n\"two words\" 5 2\na\\ b 6 3", "0: 1 'on' | 5: 2 'two words' | 6: 3 'a b'", marked},
+        {"0 1 2 a\n5 3 b\n6 4 5\n", "0: 1 2 'a' | 5: 3 'b' | 6: 4 5 -",
+         "@timetagged 1 @extradata label @matrixcols 1"},
+    };
+    for (const auto& [text, frames, attributes, times] : cases) {
+        const ContainerPtr container = makeUsedContainer();
+        ASSERT_EQ(read(container.get(), text, attributes, times), 0) << text;
+        EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), 0, 0)), frames) << text;
+    }
+}
+
+TEST(TextFile, aRefusedFileChangesNothing)
+{
+    const std::pair<std::string, int> cases[] = {{"time value\n1 2", TavoFileNoContent},
+                                                 {" \n", TavoFileNoContent},
+                                                 {std::string("1\0 2", 4), TavoFileInvalidFormat}};
+    for (const auto& [text, status] : cases) {
+        const ContainerPtr container = makeUsedContainer();
+        EXPECT_EQ(read(container.get(), text), status) << text;
+        EXPECT_EQ(textOf(container.get()), textOf(makeUsedContainer().get()));
+    }
+}
+
+TEST(TextFile, whatIsWrittenComesBack)
+{
+    const std::pair<float, const char*> frames[] = {{3.f, "plain"},  {NAN, "a1"},     {-INFINITY, "a,b"},
+                                                    {1e20f, "it's"}, {0.5f, "$;"},    {-0.f, "nan"},
+                                                    {2.f, "()"},     {1.f, "\"\\ \n"}};
+    const ContainerPtr container = makeContainer(), back = makeContainer();
+    TavoTrack* track =
+        addTrack(container.get(), nullptr, {.extraType = 1, .timeTags = true, .ringTail = 1, .capacity = 8});
+    appendNumbers(track, 11);
+    for (int i = 0; i < 8; ++i) {
+        tavoTrack_setElement(track, i, 0, 0, frames[i].first);
+        tavoTrack_setLabel(track, i, gensym(frames[i].second));
+    }
+    const std::string text = write(container.get());
+    EXPECT_TRUE(text.starts_with("7.5 3.0 plain\n10.0 nan \"a1\"\n12.5 -inf \"a,b\"\n")) << text;
+    ASSERT_EQ(read(back.get(), text, marked), 0);
+    EXPECT_EQ(framesOf(tavoContainer_getTrack(back.get(), 0, 0)), framesOf(track));
+    EXPECT_EQ(tavoText_write(container.get(), 0, 0, "/dev/full", 1.0, {}), TavoFileReadWrite);
+}
+
+TEST(TextFile, noTokenIsLostBetweenBuffers)
+{
+    const ContainerPtr container = makeContainer(), back = makeContainer();
+    TavoTrack* track =
+        addTrack(container.get(), nullptr, {.cols = 2, .extraType = 1, .timeTags = true, .capacity = 9000});
+    appendNumbers(track, 9000);
+    for (int i = 0; i < 9000; ++i) {
+        tavoTrack_setElement(track, i, 0, 1, std::sin(float(i)) * 1e-4f);
+        tavoTrack_setLabel(track, i, gensym(std::string(i % 100 ? 1 : 1023, '\\').c_str()));
+    }
+    ASSERT_EQ(read(back.get(), write(container.get()), marked), 0);
+    EXPECT_TRUE(write(back.get()) == write(container.get()));
+}
