@@ -14,6 +14,8 @@ struct TavoIndexRange
     int first = 0;
     int count = 0;
 
+    int end() const { return first + count; }
+
     static TavoIndexRange of(int index, int count)
     {
         if (index < 0 || count < 1) return {0, count};

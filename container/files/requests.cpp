@@ -161,6 +161,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     int status = checkIndices(args, request);
     const bool isPredefined = maxTavo_getPredefStatus(context.data, -1, trackAttrs.name);
     if (status == TavoFileDone && isPredefined) status = aimAtPredefined(args, job, kind);
+    if (isPredefined || request.isOneOfMany) tavoFile_takeName(&trackAttrs); // it has chosen the track
     if (status == TavoFileDone) status = runReader(job, kind);
     if (status >= TavoFileDone) request.place = describeBuffer(job, bufferAttrs);
 

@@ -80,6 +80,14 @@ template <typename Convert>
 void toFrames(float* frames, int64_t frameSize, const int* const* channels, int numChannels, int n,
               Convert convert)
 {
+    if (numChannels == 2 && frameSize == 2) {
+        const int *left = channels[0], *right = channels[1];
+        for (int64_t i = 0; i < n; ++i) {
+            frames[2 * i] = convert(left[i]);
+            frames[2 * i + 1] = convert(right[i]);
+        }
+        return;
+    }
     for (int c = 0; c < numChannels; ++c) {
         const int* samples = channels[c];
         for (int i = 0; i < n; ++i) frames[i * frameSize + c] = convert(samples[i]);
@@ -146,5 +154,5 @@ void TavoAudioDecoder::read(TavoIndexRange channels, TavoIndexRange frames, Tavo
         done += n;
     }
     tavoTrack_setSize(track, done);
-    damaged |= isCut && frames.first + frames.count == length;
+    damaged |= isCut && frames.end() == length;
 }

@@ -49,7 +49,10 @@ void toChannels(int* const* rows, TavoIndexRange channels, const TavoTrack* trac
     const float* values = tavoTrack_frameValues(track, frame) + channels.first;
     for (int c = 0; c < channels.count; ++c) {
         int* samples = rows[c];
-        for (int i = 0; i < n; ++i) samples[i] = toSample(values[i * frameSize + c]);
+        const auto convert = [=](auto step) {
+            for (int64_t i = 0; i < n; ++i) samples[i] = toSample(values[i * step + c]);
+        };
+        frameSize == 2 ? convert(std::integral_constant<int, 2>()) : convert(frameSize); // stereo in vectors
         for (int i = 0; i < n && track->varRows; ++i)
             if (channels.first + c >= tavoFile_usedRows(track, frame + i) * track->cols) samples[i] = 0;
     }

@@ -5,6 +5,7 @@
 #include "formats/text/tokens.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstring>
@@ -19,7 +20,8 @@ constexpr std::string_view byteOrderMark = "\xef\xbb\xbf"; // spreadsheets begin
 
 bool isWhite(char c)
 {
-    return c == ' ' || c == '\n' || c == '\t' || c == '\r' || c == 0;
+    constexpr uint64_t white = 1ull << ' ' | 1 << '\n' | 1 << '\t' | 1 << '\r' | 1;
+    return uint8_t(c) <= ' ' && (white >> c & 1);
 }
 
 bool standsAlone(char c)
@@ -27,10 +29,17 @@ bool standsAlone(char c)
     return c == '$' || c == '\'' || c == ',' || c == ';';
 }
 
+/** Eight characters at a time: a loop over single ones would guess wrong at the end of most numbers. */
 const char* skipDigits(const char* at)
 {
-    while (*at >= '0' && *at <= '9') ++at;
-    return at;
+    static_assert(std::endian::native == std::endian::little);
+    constexpr uint64_t each = 0x0101010101010101;
+    for (uint64_t word;; at += sizeof word) {
+        std::memcpy(&word, at, sizeof word);
+        word ^= '0' * each; // digits become 0 to 9
+        const uint64_t others = (word | (word + 6 * each)) & 0xF0 * each;
+        if (others) return at + std::countr_zero(others) / 8;
+    }
 }
 
 /** As far as the text is a number. Beyond the range of doubles it is infinite or 0. */
@@ -78,7 +87,9 @@ std::optional<double> tavoText_toNumber(std::string_view text)
     return std::nullopt;
 }
 
-TavoTextFile::TavoTextFile(const char* path) : file(std::fopen(path, "rb")), buffer(bufferSize + 1) {}
+TavoTextFile::TavoTextFile(const char* path)
+    : file(std::fopen(path, "rb")), buffer(bufferSize + 2 * sizeof(uint64_t))
+{}
 
 TavoTextFile::~TavoTextFile()
 {
@@ -124,11 +135,12 @@ bool TavoTextFile::nextToken(TavoTextToken& token, bool convert)
 {
     if (next == end) return false;
     if (!takePlainNumber(token, convert)) takeAnything(token);
-    token.endsLine = skipWhiteSpace();
+    const bool isSingleGap = end - next > tokenRoom && isWhite(next[0]) && next[1] > ' ';
+    token.endsLine = isSingleGap ? *next++ == '\n' : skipWhiteSpace();
     return true;
 }
 
-bool TavoTextFile::takePlainNumber(TavoTextToken& token, bool convert)
+inline bool TavoTextFile::takePlainNumber(TavoTextToken& token, bool convert)
 {
     const char* digits = next + (*next == '-');
     if (*digits < '0' || *digits > '9') return false;

@@ -81,7 +81,7 @@ int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, c
 
     LineWriter line(output);
     const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
-    for (int i = frames.first; i < frames.first + frames.count; ++i) {
+    for (int i = frames.first; i < frames.end(); ++i) {
         if (track->timeTags) line.number(tavoTrack_getTimeTag(track, i) * timeScale);
         line.values(track, i, tavoFile_usedRows(track, i) * track->cols);
         if (track->extra) {

@@ -8,13 +8,14 @@
 #include "formats/fileRange.h"
 #include "formats/tree/tree.h"
 
-#include <ranges>
-
 namespace {
 
-auto indicesOf(TavoIndexRange range)
+template <typename Test>
+bool holdsForAny(TavoIndexRange range, Test test)
 {
-    return std::views::iota(range.first, range.first + range.count);
+    for (int i = range.first; i < range.end(); ++i)
+        if (test(i)) return true;
+    return false;
 }
 
 t_atom textOrEmpty(t_symbol* text)
@@ -27,7 +28,7 @@ template <typename Put>
 void writeList(TavoTreeWriter& writer, const char* key, TavoIndexRange range, Put put)
 {
     writer.beginList(key);
-    for (const int i : indicesOf(range)) put(i);
+    for (int i = range.first; i < range.end(); ++i) put(i);
     writer.end();
 }
 
@@ -46,7 +47,7 @@ void writeInfo(TavoTreeWriter& writer, const char* key, const TavoHashTable& inf
 void writeBufferNames(TavoTreeWriter& writer, const TavoContainer* container, TavoIndexRange buffers)
 {
     const auto name = [=](int b) { return tavoContainer_getBufferName(container, b); };
-    if (std::ranges::none_of(indicesOf(buffers), name)) return;
+    if (!holdsForAny(buffers, name)) return;
     writeList(writer, "bufferNames", buffers, [&](int b) { writer.put(nullptr, textOrEmpty(name(b))); });
 }
 
@@ -54,7 +55,7 @@ void writeBufferInfos(TavoTreeWriter& writer, const TavoContainer* container, Ta
 {
     TavoReadGuard guard(container->bufferInfoLock);
     const auto info = [=](int b) { return tavoContainer_getBufferInfoTable(container, b); };
-    if (std::ranges::none_of(indicesOf(buffers), [&](int b) { return info(b)->count > 0; })) return;
+    if (!holdsForAny(buffers, [&](int b) { return info(b)->count > 0; })) return;
     writeList(writer, "bufferInfos", buffers, [&](int b) { writeInfo(writer, nullptr, *info(b)); });
 }
 
@@ -112,7 +113,7 @@ void writeTrack(TavoTreeWriter& writer, const TavoContainer* container, int trac
     const TavoTrack* first = trackIn(0);
     t_symbol* extraType = tavoType_getName(first->extraType);
     int capacity = 0;
-    for (const int b : indicesOf(buffers)) capacity = std::max(capacity, trackIn(b)->capacity);
+    for (int b = buffers.first; b < buffers.end(); ++b) capacity = std::max(capacity, trackIn(b)->capacity);
 
     writer.beginObject(nullptr);
     if (t_symbol* name = tavoContainer_getTrackName(container, trackIndex))

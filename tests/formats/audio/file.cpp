@@ -124,7 +124,7 @@ TEST(AudioFile, aPartOfAFlacFileIsFound)
 {
     const TemporaryFile source("", "a.wav"), file("", "a.flac");
     synthesize(source.path, 48000, 3, "-b 24", 30000);
-    run("flac -s -8 " + source.path + " -o " + file.path);
+    run("flac -s -8 --channel-map=none " + source.path + " -o " + file.path);
     const Samples all = decode(source.path);
     for (const int start : {1, 12345, 29990}) {
         const ContainerPtr container = makeContainer();

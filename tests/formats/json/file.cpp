@@ -131,8 +131,8 @@ TEST(JsonFile, onlyWhatADocumentHoldsCounts)
                   R"("mxRows": 2, "size": 3, "mxVarRows": [99, -4, 1], "mxData": [1, 2, 3, 4])"),
          "1 2 | | 3"},
         {document(R"("hasTimeTags": 1,)",
-                  R"("size": 4, "timeTags": [5, 2, 1e999], "mxData": [1, null, "3"])"),
-         "5: 1 | 5: 0 | 5: 3 | 5: 0"},
+                  R"("size": 4, "timeTags": [5, 2, 1e999], "mxData": [1, null, "3", true])"),
+         "5: 1 | 5: 0 | 5: 3 | 5: 1"},
     };
     for (const auto& [text, frames] : cases) {
         const ContainerPtr container = makeUsedContainer();
