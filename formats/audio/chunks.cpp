@@ -33,9 +33,12 @@ struct Head
     bool isThere = false;
 };
 
-/** JUCE guesses at samples of an impossible width, and divides by what the file says. */
-bool hasImpossibleSamples(const Head& chunk)
+/** JUCE guesses at samples of an impossible width, and makes up the markers and comments that a chunk lacks. */
+bool isImpossible(const Head& chunk, int64_t size)
 {
+    constexpr int smallestEntry = 7;
+    if (chunk.name() == "MARK" || chunk.name() == "COMT")
+        return chunk.number(8, 2, true) * smallestEntry > size;
     return chunk.name() == "fmt " && chunk.number(22, 2, false) > 64;
 }
 
@@ -61,7 +64,7 @@ std::optional<TavoSoundChunks> tavoAudioFile_checkChunks(std::FILE* file, int64_
             found.sampleBytes = std::max<int64_t>(std::min(size, left) - skipped, 0);
             found.isCut = size > left;
             hasSamples = true;
-        } else if (size > left || hasImpossibleSamples(chunk)) {
+        } else if (size > left || isImpossible(chunk, size)) {
             break;
         }
         position = std::min(position + chunkHeadSize + size + size % 2, length);
