@@ -134,6 +134,21 @@ void tavoObj_attachUnnamed(TavoObj* x)
     if (x->data->name) tavoObj_attachNew(x, nullptr);
 }
 
+void tavoObj_moveTo(TavoObj* x, MaxTavo* data)
+{
+    MaxTavo* old = x->data;
+    if (data == old) return;
+    rename(x, [=] {
+        {
+            std::lock_guard lock(maxTavo_registryMutex());
+            maxTavo_retain(data);
+            x->data = data;
+            maxTavo_releaseUnlocked(old);
+        }
+        arrive(x, old);
+    });
+}
+
 void tavoObj_detach(TavoObj* x)
 {
     if (!x->data) return;

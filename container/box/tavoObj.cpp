@@ -184,11 +184,13 @@ void tavoObj_setTrackIndex(TavoObj* x, int index)
 
 // What changes in the container. The two listeners run on any thread.
 
-void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t, int32_t, int32_t event, int32_t,
-                              void*)
+void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t buffer, int32_t trackIndex,
+                              int32_t event, int32_t argument, void* pointer)
 {
     auto* x = static_cast<TavoObj*>(owner);
     x->modified = 1;
+    if (x->containerEventHook)
+        x->containerEventHook(x, event, buffer, trackIndex, argument, static_cast<t_atom*>(pointer));
     switch (event) {
     case TavoRemovedAllTracks: moveToBuffer(x, 0); break;
     case TavoBufferAppended: {
@@ -216,6 +218,7 @@ void tavoObj_trackChanged(void* owner, TavoTrack* track, int bufferIndex, int tr
     auto* x = static_cast<TavoObj*>(owner);
     if (!live || x->listensTo != track->owner) return;
     x->modified = 1;
+    if (x->trackCommittedHook) x->trackCommittedHook(x, track, flags);
     if (!(flags & TavoTrackRingAdvanced)) return;
     const int master = x->ringMasterIndex;
     const bool isMaster = trackIndex == master && bufferIndex == x->bufferIndex;

@@ -34,6 +34,10 @@ struct TavoObj
     void (*bufferIndexChangedHook)(TavoObj* x) = nullptr;
     void (*trackIndexChangedHook)(TavoObj* x) = nullptr;
     int32_t toldBufferIndex = 0; // what the hook has heard of last
+    // And as it happens, on any thread: these two are bound by what holds for listeners.
+    void (*containerEventHook)(TavoObj* x, int event, int buffer, int trackIndex, int ac,
+                               t_atom* av) = nullptr;
+    void (*trackCommittedHook)(TavoObj* x, TavoTrack* track, uint32_t flags) = nullptr;
 
     int64_t heardArrivals = 0; // how many tracks had come into the container when the box last looked
 
@@ -140,6 +144,8 @@ bool tavoObj_attachNew(TavoObj* x, t_symbol* name);
 bool tavoObj_attachNamed(TavoObj* x, t_symbol* name, bool keep);
 /** Leaves a named container for an anonymous one. */
 void tavoObj_attachUnnamed(TavoObj* x);
+/** The container of another box, also an anonymous one. The hook hears of it. */
+void tavoObj_moveTo(TavoObj* x, MaxTavo* data);
 void tavoObj_detach(TavoObj* x);
 void tavoObj_registerSharedDict(TavoObj* x);
 void tavoObj_unregisterSharedDict(TavoObj* x);

@@ -78,12 +78,8 @@ public:
 
     virtual void editorCommand(EditorCommand command) = 0;
     virtual void setMouseCursor(juce::MouseCursor::StandardCursorType kind) = 0;
-    /** Has the box hear of changes of a track that is in no slot of the container, or no longer. */
-    virtual void setTrackListening(void* track, bool on) = 0;
     /** The view, or the one in which the editor stands, becomes one of another kind: later. */
     virtual void requestInterfaceChange(WexaEditor& editor, const juce::String& interfaceName) = 0;
-    /** The same, at once, for the view's counterpart in the secondary container. */
-    virtual void openEditorCopy(ViewIndex view, const juce::String& interfaceName) = 0;
 
     // The container.
 
