@@ -10,6 +10,7 @@
 #include "container/clipboard/store.h"
 #include "container/data/maxTavo.h"
 #include "container/data/version.h"
+#include "gui/box/itavoClass.h"
 #include "objects/classes.h"
 
 #include <max/max.h>
@@ -96,6 +97,7 @@ extern "C" void ext_main(void*)
     tavoClipboard_init();
     tavo_initGlobals();
     tavo_initClass();
+    itavo_initClass();
     tavotrack_initClass();
     tavorecord_initClasses();
     tavoplay_initClasses();

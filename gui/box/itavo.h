@@ -99,8 +99,9 @@ t_object* itavo_getAudioBuffer(const ITavo* x);
 /** Brings the views in line with the container now. A view stays with its track and keeps its settings. */
 void itavo_rebuildViews(ITavo* x);
 /** The one gate to another interface: "spectrogram" is "sonogram", and the audio view takes the form for a
-    buffer~. One that the view has changes nothing; one that its data doesn't support is an error, and false.
-    The view is another object afterwards. */
+    buffer~. False for one that the view's data don't support. After a change the view is another object. */
+bool itavo_changeViewInterface(ITavo* x, ViewIndex view, t_symbol* interfaceName);
+/** The same, and the patch hears of the change or the console of the refusal. */
 bool itavo_requestViewInterface(ITavo* x, ViewIndex view, t_symbol* interfaceName);
 /** Applies items that are separated by commas, each a keyword with its values. */
 void itavo_applyViewConfigText(ITavo* x, ViewIndex view, std::string_view text);

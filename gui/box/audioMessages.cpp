@@ -1,0 +1,114 @@
+// Each message takes "[start [end]]" in ms, and "@bufferindex" for another buffer than the current one. What was
+// pasted, or the place of what was cut, is selected in the audio view when that shows the buffer~.
+
+#include "gui/box/audioMessages.h"
+
+#include "container/clipboard/audioBuffer.h"
+#include "container/messages/arguments.h"
+#include "core/support/atomValues.h"
+#include "gui/box/work.h"
+#include "gui/bridge/editorHost.h"
+#include "maxhelpers/mainThread.h"
+
+namespace {
+
+/** The buffer~ that a message names, and the times behind it. */
+struct Target
+{
+    t_buffer_obj* buffer;
+    std::optional<double> start, end;
+
+    ValueRange range(double usualEnd) const
+    {
+        const double from = start.value_or(0), to = end.value_or(usualEnd);
+        return {std::min(from, to), std::max(from, to)};
+    }
+    ValueRange rangeToEnd() const { return range(tavoAudioBuffer_getDuration(buffer)); }
+};
+
+Target readTarget(ITavo* x, long ac, const t_atom* av)
+{
+    std::vector<t_atom> atoms(av, av + ac);
+    const t_symbol* keyword = gensym("@bufferindex");
+    const auto values = tavoArgs_getKeywordValues(atoms, keyword);
+    const bool isChosen = !values.empty() && tavoAtom_isNumber(values[0]);
+    const int index = isChosen ? std::max(tavoAtom_getInt(values[0]), 0) - 1 : tavoObj_bufferIndex(&x->obj);
+    // The keyword has one value: the times may stand before or behind it.
+    const auto at = std::ranges::find_if(atoms, [=](const t_atom& a) { return atom_getsym(&a) == keyword; });
+    if (at != atoms.end()) atoms.erase(at, at + (values.empty() ? 1 : 2));
+    const auto time = [&](size_t i) {
+        return i < atoms.size() ? std::optional(atom_getfloat(&atoms[i])) : std::nullopt;
+    };
+    return {audioBufferArrayRef_peekBuffer(&x->obj.audioBuffers, index), time(0), time(1)};
+}
+
+void select(ITavo* x, const Target& target, ValueRange times)
+{
+    if (target.buffer != itavo_getAudioBuffer(x)) return;
+    x->host->setSelectedTimeRange(x->host->audioView(), times);
+    itavo_refreshLayers(x);
+}
+
+void itavo_copyAudioBuffer(ITavo*, const Target& target)
+{
+    const ValueRange range = target.rangeToEnd();
+    tavoClipboard_copyAudioBuffer(target.buffer, range.lower, range.extent(), false);
+}
+
+void itavo_cutAudioBuffer(ITavo* x, const Target& target)
+{
+    const ValueRange range = target.rangeToEnd();
+    if (!tavoClipboard_copyAudioBuffer(target.buffer, range.lower, range.extent(), false)) return;
+    tavoAudioBuffer_deleteRange(target.buffer, range.lower, range.extent());
+    select(x, target, {range.lower, range.lower});
+}
+
+void paste(ITavo* x, const Target& target, ValueRange range, bool replaceAll)
+{
+    const double pasted = tavoClipboard_pasteAudioBuffer(tavoObj_context(&x->obj), target.buffer, range.lower,
+                                                         range.extent(), replaceAll);
+    if (pasted > 0) select(x, target, {range.lower, range.lower + pasted});
+}
+
+void itavo_pasteAudioBuffer(ITavo* x, const Target& target)
+{
+    paste(x, target, target.range(target.start.value_or(0)), false);
+}
+
+void itavo_replaceAudioBuffer(ITavo* x, const Target& target)
+{
+    paste(x, target, {}, true);
+}
+
+struct Message
+{
+    const char* name;
+    void (*body)(ITavo*, const Target&);
+    const char* nameInWarning = name;
+};
+
+constexpr Message messages[] = {
+    {"copyaudiobuffer", itavo_copyAudioBuffer},
+    {"cutaudiobuffer", itavo_cutAudioBuffer},
+    {"pasteaudiobuffer", itavo_pasteAudioBuffer},
+    {"replaceaudiobuffer", itavo_replaceAudioBuffer, "pasteaudiobuffer"},
+};
+
+void receive(ITavo* x, t_symbol* selector, long ac, t_atom* av)
+{
+    itavo_settleViews(x);
+    const ITavoEntry entry(x);
+    const Message& message = *std::ranges::find(messages, std::string_view(selector->s_name), &Message::name);
+    if (const Target target = readTarget(x, ac, av); target.buffer)
+        message.body(x, target);
+    else
+        tavoContext_warn(tavoObj_context(&x->obj), "%s: no audio buffer associated", message.nameInWarning);
+}
+
+}
+
+void itavo_addAudioBufferMessages(t_class* c)
+{
+    for (const Message& message : messages)
+        class_addmethod(c, asMethod(&maxMethod_onMainThread<receive, ITavo>), message.name, A_GIMME, 0);
+}

@@ -1,0 +1,232 @@
+// What the box does about commits of tracks: noting them, the little that it does at once, and handing them to
+// the views when it redraws.
+
+#include "gui/box/changes.h"
+
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "editors/container/domainEngine.h"
+#include "editors/container/editorContainer.h"
+#include "gui/box/screen.h"
+#include "gui/box/viewSlots.h"
+#include "gui/bridge/conversions.h"
+#include "gui/bridge/editorHost.h"
+
+namespace {
+
+enum TrackNews : unsigned
+{
+    framesNews = 1,
+    timingNews = 2,
+    infoNews = 4,
+    guiInfoNews = 8,
+    progressNews = 16,
+    otherBufferNews = 32 // anything, in a buffer that isn't the current one
+};
+
+t_symbol* guiKey = nullptr; // made beforehand: the listener may not make symbols
+t_symbol* progressKey = nullptr;
+
+constexpr std::pair<uint32_t, TrackChange> changeOfFlag[] = {
+    {TavoTrackFramesRemoved, TrackChange::removed},     {TavoTrackRecordingRestarted, TrackChange::recorded},
+    {TavoTrackCleared, TrackChange::cleared},           {TavoTrackFramesInserted, TrackChange::inserted},
+    {TavoTrackRingAdvanced, TrackChange::ringAdvanced}, {TavoTrackOutputSwapped, TrackChange::everything},
+    {TavoTrackFramesAppended, TrackChange::appended},
+};
+
+unsigned newsOf(const TavoTrack* track, uint32_t flags)
+{
+    unsigned news = flags & TavoTrackTimingChanged ? unsigned(timingNews) : 0;
+    if (flags == 0 || flags & ~(TavoTrackInfoChanged | TavoTrackTimingChanged)) news |= framesNews;
+    if (!(flags & TavoTrackInfoChanged)) return news;
+    const t_symbol* key = tavoTrack_getChangedInfoKey(track);
+    return news | infoNews |
+           (key == guiKey        ? unsigned(guiInfoNews)
+            : key == progressKey ? unsigned(progressNews)
+                                 : 0);
+}
+
+void noteFrames(ChangeSlot& slot, const TavoTrack* track, uint32_t flags)
+{
+    if (flags & TavoTrackFramesAppended)
+        slot.appended.add(track->changedFrom, track->changedFrom + track->changedCount);
+    bool isNoted = false;
+    for (const auto& [flag, change] : changeOfFlag)
+        if (flags & flag) {
+            slot.note(change);
+            isNoted = true;
+        }
+    if (!isNoted) slot.note(TrackChange::everything);
+}
+
+// What is done at once.
+
+void followGuiInfo(ITavo* x, ViewIndex view, const TavoTrack* track)
+{
+    t_symbol* text = nullptr;
+    if (!tavoTrack_getInfoSym(track, guiKey, &text)) return;
+    if (itavo_isViewInterfaceName(text))
+        itavo_requestViewInterface(x, view, text);
+    else
+        itavo_applyViewConfigText(x, view, text->s_name);
+}
+
+void followProgress(WexaEditor& editor, const TavoTrack* track)
+{
+    double progress = 0;
+    tavoTrack_getInfoFloat(track, progressKey, &progress);
+    editor.setProgress(progress);
+}
+
+bool showsOtherBuffers(const EditorContainer& editors, const WexaEditor& editor)
+{
+    return editor.getAllBuffersVisible() || editor.isTable() || editors.isTrackForBuffersLayout();
+}
+
+void tellLinkedViews(ITavo* x, TrackSlot slot, const juce::String& trackName)
+{
+    for (ViewIndex view{0}; const WexaEditor* editor = x->host->getEditor(view); view.value++) {
+        const int number = editor->getLinkedTrackNumber();
+        if (number >= 0 ? number == slot.value : editor->getLinkedTrackId() == trackName)
+            itavo_changeSlotOf(x, view).note(TrackChange::linkedTrack);
+    }
+}
+
+/** Answers the layers that look different for it. */
+unsigned takeNews(ITavo* x, TrackSlot slot, unsigned news)
+{
+    const ViewIndex view = x->host->viewOfSlot(slot);
+    const TavoTrack* track = x->host->getViewTrack(view);
+    if (!track) return 0;
+    WexaEditor& editor = *x->host->getEditor(view);
+    ChangeSlot& changes = x->changes->tracks[slot.value];
+    const bool isShown = news & otherBufferNews && showsOtherBuffers(x->host->editors(), editor);
+    if (isShown || (news & infoNews && editor.isTable())) changes.note(TrackChange::everything);
+    if (news & timingNews) x->host->takeTiming(view);
+    if (news & progressNews) followProgress(editor, track);
+    if (news & (framesNews | otherBufferNews)) tellLinkedViews(x, slot, editor.getEditorName());
+    if (news & guiInfoNews) followGuiInfo(x, view, track);
+    const bool isProgressOnly = news == (infoNews | progressNews) && !editor.isTable();
+    return isProgressOnly ? ITavoProgressLayer : ITavoAllLayers;
+}
+
+// What the views are told when the box redraws.
+
+/** The domain grows with a recording, and stays where it is should the recording be shorter. */
+void followRecording(EditorContainer& editors)
+{
+    DomainEngine& engine = editors.domainEngine();
+    const ValueRange before = editors.getDomain().shown;
+    engine.updateDomainBounds(!engine.isDomainZoomOne());
+    if (before.upper <= editors.getDomainMax())
+        engine.syncScrollZoomWithDomain();
+    else
+        engine.setDomain(before);
+}
+
+void tellView(EditorContainer& editors, ViewIndex view, TrackChange change, FrameRange frames)
+{
+    using enum TrackChange;
+    if (change == appended) {
+        editors.notifyEditorDataRangeChanged(view, change, frames);
+        return followRecording(editors);
+    }
+    editors.notifyEditorDataChanged(view, change);
+    const bool showsAll =
+        change == ringAdvanced || change == recorded || change == bufferPasted || change == bufferCut;
+    if (showsAll || change == removed) editors.domainEngine().updateDomainBounds(!showsAll);
+}
+
+/** Of changes that came together, those that take frames away are told first. */
+void tellView(EditorContainer& editors, ViewIndex view, ChangeSlot& slot)
+{
+    using enum TrackChange;
+    const unsigned changes = slot.changes.exchange(0);
+    const auto has = [=](TrackChange change) { return (changes >> unsigned(change) & 1) != 0; };
+    const FrameRange frames = has(appended) ? slot.appended.take() : FrameRange();
+    for (const TrackChange change : {cleared, recorded, removed, inserted, bufferCut, bufferPasted,
+                                     has(ringAdvanced) ? ringAdvanced : appended, linkedTrack, everything})
+        if (has(change)) tellView(editors, view, change, frames);
+}
+
+void audioBufferChanged(void* owner, int)
+{
+    itavo_schedule(static_cast<ITavo*>(owner), ITavoTask::audioView);
+}
+
+}
+
+void IndexHull::add(int first, int end)
+{
+    Ends old = ends;
+    while (
+        !ends.compare_exchange_weak(old, {std::min(old.first, std::max(first, 0)), std::max(old.end, end)})) {
+    }
+}
+
+FrameRange IndexHull::take()
+{
+    const Ends taken = ends.exchange({});
+    return taken.first < taken.end ? FrameRange{taken.first, taken.end - taken.first} : FrameRange{};
+}
+
+ITavoChanges::ITavoChanges(ITavo* x)
+{
+    if (!guiKey) {
+        guiKey = gensym("gui");
+        progressKey = gensym("progress");
+    }
+    audioBufferArrayRef_init(&audioBuffers, x, audioBufferChanged);
+}
+
+ITavoChanges::~ITavoChanges()
+{
+    audioBufferArrayRef_release(&audioBuffers);
+}
+
+// Real-time safe.
+void itavo_trackChanged(TavoObj* obj, TavoTrack* track, uint32_t flags)
+{
+    auto* x = reinterpret_cast<ITavo*>(obj);
+    if (track->trackIndex >= itavoMaxTrackViews) return;
+    ChangeSlot& slot = x->changes->tracks[track->trackIndex];
+    const unsigned news = track->bufferIndex == obj->bufferIndex ? newsOf(track, flags) : otherBufferNews;
+    if (news & framesNews) noteFrames(slot, track, flags);
+    slot.news |= news;
+    const bool isProgressOnly = newsOf(track, flags) == (infoNews | progressNews);
+    if (!isProgressOnly) x->changes->buffers.add(track->bufferIndex, track->bufferIndex + 1);
+    itavo_schedule(x, ITavoTask::trackChanges);
+}
+
+void itavo_takeTrackChanges(ITavo* x)
+{
+    unsigned layers = 0;
+    for (int slot = 0; slot < std::min(x->host->getNumSlots(), itavoMaxTrackViews); slot++)
+        if (const unsigned news = x->changes->tracks[slot].news.exchange(0))
+            layers |= takeNews(x, TrackSlot(slot), news);
+    itavo_invalidateLayers(x, layers);
+    if (layers & ITavoBackgroundLayer) itavo_adaptRefreshRate(x);
+}
+
+ChangeSlot& itavo_changeSlotOf(ITavo* x, ViewIndex view)
+{
+    const TrackSlot slot = x->host->slotOfView(view);
+    return slot.value < 0 ? x->changes->audio : x->changes->tracks[slot.value];
+}
+
+void itavo_resetAllViewStates(ITavo* x)
+{
+    for (ViewIndex view{0}; view.value < x->host->getNumEditors(); view.value++)
+        itavo_changeSlotOf(x, view).note(TrackChange::everything);
+    itavo_invalidateLayers(x);
+}
+
+void itavo_applyPendingViewChanges(ITavo* x)
+{
+    EditorContainer& editors = x->host->editors();
+    const FrameRange buffers = x->changes->buffers.take();
+    for (int buffer = buffers.first; buffer < buffers.end(); buffer++) editors.clearBufferImage(buffer);
+
+    for (ViewIndex view{0}; view.value < editors.getNumEditors(); view.value++)
+        tellView(editors, view, itavo_changeSlotOf(x, view));
+}

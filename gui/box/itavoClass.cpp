@@ -1,0 +1,265 @@
+// The class's methods, and how a box is made, moves to another container and is freed.
+//
+// A box is taken apart in the order in which others may still reach it: first its views, then the listeners of the
+// common part, then the clocks, and last the queue element that all of them set.
+
+#include "gui/box/itavoClass.h"
+
+#include "core/support/atomValues.h"
+#include "editors/container/editorContainer.h"
+#include "gui/box/audioMessages.h"
+#include "gui/box/changes.h"
+#include "gui/box/juceRuntime.h"
+#include "gui/box/screen.h"
+#include "gui/box/work.h"
+#include "gui/bridge/editorHost.h"
+#include "maxhelpers/mainThread.h"
+#include "maxhelpers/record.h"
+
+#include <max/max.h>
+
+ITavo::ITavo()
+    : work(std::make_unique<ITavoWork>(this)), changes(std::make_unique<ITavoChanges>(this)),
+      screen(std::make_unique<ITavoScreen>(this))
+{}
+
+ITavo::~ITavo() = default;
+
+namespace {
+
+// How the application decorates and resizes the box.
+constexpr long classFlags = 0x80000;
+constexpr long boxFlags = 0x11014D;
+
+t_class* boxClass = nullptr;
+
+std::span<t_atom> entryOf(t_dictionary* d, const char* key)
+{
+    long ac = 0;
+    t_atom* av = nullptr;
+    return dictionary_getatoms(d, gensym(key), &ac, &av) == MAX_ERR_NONE ? std::span(av, size_t(ac))
+                                                                         : std::span<t_atom>();
+}
+
+t_symbol* symbolOf(t_dictionary* d, const char* key)
+{
+    const auto atoms = entryOf(d, key);
+    return !atoms.empty() && (atoms[0].a_type == A_SYM || atoms[0].a_type == A_OBJ) ? atom_getsym(&atoms[0])
+                                                                                    : nullptr;
+}
+
+/** The word behind "itavo" in the text that was typed. */
+t_symbol* typedName(t_dictionary* d)
+{
+    t_symbol* text = symbolOf(d, "text");
+    if (!text) text = symbolOf(d, "boxtext");
+    long ac = 0;
+    t_atom* av = nullptr;
+    t_symbol* name = nullptr;
+    if (text && atom_setparse(&ac, &av, text->s_name) == MAX_ERR_NONE && ac >= 2 &&
+        atom_getsym(av) == gensym("itavo")) {
+        if (av[1].a_type == A_SYM) name = av[1].a_w.w_sym;
+        if (av[1].a_type == A_LONG) name = gensym(std::to_string(av[1].a_w.w_long).c_str());
+    }
+    sysmem_freeptr(av);
+    return name;
+}
+
+/** Old patches saved both colours of the tabs as black, or nearly. */
+void dropOldTabColours(t_dictionary* d)
+{
+    const auto isDark = [&](const char* key) {
+        const auto colour = entryOf(d, key);
+        const auto isBelowOne = [](const t_atom& a) {
+            return tavoAtom_isNumber(a) && tavoAtom_getInt(a) == 0;
+        };
+        return colour.size() >= 3 && std::ranges::all_of(colour.first(3), isBelowOne);
+    };
+    if (!isDark("tabs_bgcolor") || !isDark("tabs_fgcolor")) return;
+    dictionary_deleteentry(d, gensym("tabs_bgcolor"));
+    dictionary_deleteentry(d, gensym("tabs_fgcolor"));
+}
+
+// The hooks of the common part.
+
+ITavo* boxOf(TavoObj* obj)
+{
+    return reinterpret_cast<ITavo*>(obj);
+}
+
+/** At once: the views point to the old container, which may be gone after this. */
+void itavo_containerSwitched(TavoObj* obj, MaxTavo*)
+{
+    itavo_rebuildViews(boxOf(obj));
+}
+
+void bufferIndexChanged(TavoObj* obj)
+{
+    itavo_schedule(boxOf(obj), ITavoTask::bufferChanged);
+}
+
+void showCurrentTrack(ITavo* x, t_symbol*, short, t_atom*)
+{
+    itavo_settleViews(x);
+    const ITavoEntry entry(x);
+    const ViewIndex view = x->host->viewOfSlot(TrackSlot(x->obj.trackIndex));
+    if (view.value >= 0) itavo_setForemost(x, view);
+}
+
+void trackIndexChanged(TavoObj* obj)
+{
+    defer_low(obj, asMethod(&showCurrentTrack), nullptr, 0, nullptr);
+}
+
+void makeEditorHost(ITavo* x)
+{
+    x->host = std::make_unique<ITavoEditorContainer>(*x);
+    x->host->editors().onLayerChanged = [x](EditorLayer layer) {
+        x->screen->invalid |= 1u << unsigned(layer);
+    };
+    itavo_fitToView(x, nullptr);
+}
+
+/** Views are made when an attribute first needs them, so that they find the saved content and their saved look. */
+void restore(ITavo* x, t_dictionary* box)
+{
+    itavo_setViewConfigs(x, entryOf(box, "viewconfig"));
+    if (const auto text = entryOf(box, "audiobuffergui_config"); text.size() == 1 && text[0].a_type == A_SYM)
+        x->settings.audioViewConfig = text[0].a_w.w_sym;
+    dropOldTabColours(box);
+    itavo_schedule(x, ITavoTask::rebuildViews);
+    const EditorContainer::Batch batch(x->host->editors());
+    x->obj.initialising = 1;
+    attr_dictionary_process(x, box);
+    itavo_settleViews(x);
+    x->obj.initialising = 0;
+}
+
+bool itavo_init(ITavo* x, t_dictionary* box)
+{
+    x->obj.containerEventHook = itavo_containerChanged;
+    x->obj.trackCommittedHook = itavo_trackChanged;
+    x->obj.bufferIndexChangedHook = bufferIndexChanged;
+    if (!tavoObj_init(&x->obj, typedName(box), box)) return false;
+    makeEditorHost(x);
+    x->obj.containerChangedHook = itavo_containerSwitched;
+    x->obj.trackIndexChangedHook = trackIndexChanged;
+    x->screen->isVisible = itavo_isInSight(x);
+    clock_fdelay(x->screen->refreshClock, x->settings.refreshRate);
+    restore(x, box);
+    return true;
+}
+
+void* itavo_new(t_symbol*, long ac, t_atom* av)
+{
+    t_dictionary* box = object_dictionaryarg(ac, av);
+    if (!box) return nullptr;
+    itavo_startJuce();
+    auto* x = maxRecord_new<ITavo>(boxClass);
+    if (!x) return nullptr;
+    z_jbox_dsp_setup(&x->obj.object, 0);
+    jbox_new(&x->obj.object, boxFlags, ac, av);
+    x->obj.object.b_firstin = x;
+    if (!itavo_init(x, box)) {
+        object_free(x);
+        return nullptr;
+    }
+    jbox_ready(&x->obj.object);
+    return x;
+}
+
+void itavo_free(ITavo* x)
+{
+    z_jbox_dsp_free(&x->obj.object);
+    for (t_object* view : x->screen->patcherViews) object_detach_byptr(view, x);
+    x->host.reset();
+    tavoObj_free(&x->obj);
+    x->screen->freeClocks();
+    maxRecord_destroy(x);
+    jbox_free(reinterpret_cast<t_jbox*>(x));
+}
+
+void itavo_setContainer(ITavo* x, MaxTavo* data, t_ptr_int bufferNumber)
+{
+    if (!data) return;
+    tavoObj_moveTo(&x->obj, data);
+    if (tavoObj_selectBufferIndex(&x->obj, int(bufferNumber) - 1)) itavo_outputBufferIndex(x);
+}
+
+/** A box that is typed in the old way begins with its rectangle. */
+t_max_err itavo_stdargs(t_dictionary* d, t_symbol*, long ac, t_atom* av)
+{
+    if (!d) return MAX_ERR_NONE;
+    if (ac >= 4 && std::all_of(av, av + 4, tavoAtom_isNumber))
+        dictionary_appendatoms(d, gensym("patching_rect"), 4, av);
+    if (ac >= 5 && tavoAtom_isNumber(av[4]))
+        dictionary_appendlong(d, gensym("persistence"), tavoAtom_getInt(av[4]));
+    return MAX_ERR_NONE;
+}
+
+void itavo_assist(ITavo*, void*, long kind, long index, char* text)
+{
+    constexpr long inlet = 1;
+    if (index == 0)
+        strncpy_zero(text,
+                     kind == inlet ? "messages to the container, tracks, and views"
+                                   : "prefixed message and user interaction output values",
+                     512);
+}
+
+void itavo_helpName(ITavo*, char* name)
+{
+    strncpy_zero(name, "itavo", sizeof "itavo");
+}
+
+void forceRedraw(ITavo* x, t_symbol*, long, t_atom*)
+{
+    itavo_forceRedraw(x);
+}
+
+template <auto Method>
+method onMainThread()
+{
+    return asMethod(&maxMethod_onMainThread<Method, ITavo>);
+}
+
+struct Method
+{
+    const char* name;
+    method function;
+    short arguments;
+};
+
+/** Where the common part has one of the same name, this one takes its place. */
+const Method methods[] = {
+    {"assist", asMethod(&itavo_assist), A_CANT},
+    {"helpname", asMethod(&itavo_helpName), A_CANT},
+    {"stdargs", asMethod(&itavo_stdargs), A_CANT},
+    {"paint", asMethod(&itavo_paint), A_CANT},
+    {"notify", asMethod(&itavo_notify), A_CANT},
+    {"setcontainer", asMethod(&itavo_setContainer), A_CANT},
+    {"forceredraw", onMainThread<forceRedraw>(), A_GIMME},
+    {"writepict", onMainThread<itavo_writePict>(), A_GIMME},
+    {"saveimage", onMainThread<itavo_writePict>(), A_GIMME},
+};
+
+}
+
+void itavo_initClass()
+{
+    t_class* c =
+        class_new("itavo", asMethod(&itavo_new), asMethod(&itavo_free), sizeof(ITavo), nullptr, A_GIMME, 0);
+    class_setflags(c, CLASS_FLAG_NEWDICTIONARY);
+    jbox_initclass(c, classFlags);
+    class_dspinitjbox(c);
+    class_attr_addattr_parse(c, "patching_rect", "default", gensym("float64"), 0, "0. 0. 256. 128.");
+
+    class_sticky_attr(c, "category", gensym("symbol"), 0, "01-Globals");
+    tavoObj_initClass(c);
+    class_sticky_attr_clear(c, "category");
+    for (const Method& m : methods) class_addmethod(c, m.function, m.name, m.arguments, 0);
+    itavo_addInputMethods(c);
+    itavo_addAudioBufferMessages(c);
+    class_register(gensym("box"), c);
+    boxClass = c;
+}

@@ -1,0 +1,130 @@
+// When an `itavo` box is drawn again. Changes of the data only mark layers; the refresh clock then has them
+// rendered, at most once in its interval however fast the data change. What the user does is shown at once.
+
+#include "editors/container/editorContainer.h"
+#include "gui/box/changes.h"
+#include "gui/box/screen.h"
+#include "gui/bridge/editorHost.h"
+#include "gui/tables/access.h"
+
+#include <max/max.h>
+
+namespace {
+
+constexpr float usualInterval = 120; // ms
+constexpr float leastInterval = 16;
+constexpr double restTime = 5000;
+constexpr double usualFramesPerPixel = 100;
+
+// The three clocks run on the scheduler thread.
+
+void itavo_refreshTick(ITavo* x)
+{
+    ITavoScreen& screen = *x->screen;
+    if (screen.invalid) itavo_schedule(x, ITavoTask::redraw);
+    if (const float interval = screen.refreshInterval; interval > 0)
+        clock_fdelay(screen.refreshClock, interval);
+}
+
+void itavo_restoreRefreshRate(ITavo* x)
+{
+    const auto restore =
+        +[](ITavo* box, t_symbol*, short, t_atom*) { itavo_setRefreshRate(box, usualInterval); };
+    defer_low(x, asMethod(restore), nullptr, 0, nullptr);
+}
+
+void retry(ITavo* x)
+{
+    itavo_schedule(x, ITavoTask::redraw);
+}
+
+int longestTrack(ITavo* x)
+{
+    const ContainerLock lock(tavoObj_container(&x->obj));
+    int frames = 0;
+    for (ViewIndex view{0}; view.value < x->host->getNumEditors(); view.value++)
+        if (const TavoTrack* track = x->host->getViewTrack(view)) frames = std::max(frames, track->size);
+    return frames;
+}
+
+}
+
+ITavoScreen::ITavoScreen(ITavo* x)
+    : refreshClock(clock_new(x, asMethod(&itavo_refreshTick))),
+      restoreClock(clock_new(x, asMethod(&itavo_restoreRefreshRate))),
+      retryClock(clock_new(x, asMethod(&retry)))
+{}
+
+void ITavoScreen::freeClocks()
+{
+    for (void* clock : {refreshClock, restoreClock, retryClock}) clock_free(clock);
+}
+
+void itavo_invalidateLayers(ITavo* x, unsigned layers)
+{
+    x->screen->invalid |= layers & ITavoBackgroundLayer ? ITavoAllLayers : layers;
+    tavoObj_setModified(&x->obj);
+}
+
+void itavo_refreshLayers(ITavo* x, unsigned layers)
+{
+    itavo_invalidateLayers(x, layers);
+    if (x->screen->isRendering)
+        clock_fdelay(x->screen->retryClock, leastInterval);
+    else
+        itavo_schedule(x, ITavoTask::redraw);
+}
+
+bool itavo_takeInvalidLayers(ITavo* x)
+{
+    ITavoScreen& screen = *x->screen;
+    if (x->settings.freeze || !screen.invalid) return false;
+    if (screen.invalid & ITavoBackgroundLayer) {
+        TavoContainer* container = tavoObj_container(&x->obj);
+        if (!itavo_tryLockContainer(container)) {
+            clock_fdelay(screen.retryClock, leastInterval);
+            return false;
+        }
+        itavo_applyPendingViewChanges(x);
+        itavo_unlockContainer(container);
+    }
+    itavo_makeStale(x, screen.invalid.exchange(0));
+    return true;
+}
+
+void itavo_renderDirtyLayers(ITavo* x)
+{
+    if (x->screen->isVisible && itavo_takeInvalidLayers(x)) jbox_redraw(&x->obj.object);
+}
+
+void itavo_forceRedraw(ITavo* x)
+{
+    if (x->settings.freeze) return;
+    itavo_resetAllViewStates(x);
+    itavo_refreshLayers(x);
+}
+
+void itavo_setRefreshRate(ITavo* x, float interval)
+{
+    if (interval == x->settings.refreshRate) return;
+    x->screen->refreshInterval = x->settings.refreshRate =
+        interval == 0 ? 0 : std::max(leastInterval, interval);
+    if (interval == 0)
+        clock_unset(x->screen->refreshClock);
+    else
+        clock_fdelay(x->screen->refreshClock, x->settings.refreshRate);
+}
+
+void itavo_adaptRefreshRate(ITavo* x)
+{
+    if (!x->settings.autoRefreshRate) return;
+    const int pixels = x->settings.orientation == 1 ? x->host->getHeight() : x->host->getWidth();
+    const double framesPerPixel = pixels > 0 ? double(longestTrack(x)) / pixels : 0;
+    if (framesPerPixel > usualFramesPerPixel) {
+        // For the next tick to set: starting the clock again at every change would keep it from ever ticking.
+        x->settings.refreshRate = float(framesPerPixel * usualInterval / usualFramesPerPixel);
+        if (x->screen->refreshInterval.exchange(x->settings.refreshRate) == 0)
+            clock_fdelay(x->screen->refreshClock, x->settings.refreshRate);
+    }
+    clock_fdelay(x->screen->restoreClock, restTime);
+}

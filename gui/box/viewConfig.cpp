@@ -1,0 +1,181 @@
+// What is asked of single views from outside: another interface, a configuration text, a place in the order.
+
+#include "core/support/hash.h"
+#include "editors/container/domainEngine.h"
+#include "editors/container/editorContainer.h"
+#include "gui/box/work.h"
+#include "gui/bridge/conversions.h"
+#include "gui/bridge/editorHost.h"
+#include "gui/tables/registry.h"
+
+#include <max/max.h>
+
+#include <ranges>
+
+namespace {
+
+constexpr size_t mostViewConfigs = 256;
+constexpr int mostItems = 1024;
+
+/** Null when the view's data can't be shown like that. */
+const WexaGuiInterface* suitingTable(ITavo* x, ViewIndex view, t_symbol* name)
+{
+    if (view == x->host->audioView()) return itavo_findGuiInterface(itavo_bufferInterfaceFor(name));
+    const WexaEditor& editor = *x->host->getEditor(view);
+    const DataRead read(*editor.getInterface(), editor.data);
+    return itavo_trackSupportsInterface(x->host->getViewTrack(view), name) ? itavo_findGuiInterface(name)
+                                                                           : nullptr;
+}
+
+void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
+{
+    EditorContainer& editors = x->host->editors();
+    editors.getEditor(view)->handleTrackChange(TrackChange::interfaceReplaced, true);
+    // A table has no domain of its own: there is nothing to keep of the one that stood in for it.
+    editors.refreshDomain(true, !wasMatrix || editors.getDomainExtent() != 1);
+    if (x->settings.alignViewBounds) itavo_schedule(x, ITavoTask::viewBounds);
+    itavo_schedule(x, ITavoTask::attributeLists);
+    itavo_touchViewAttributes(x);
+    itavo_refreshLayers(x);
+}
+
+void itavo_applyViewTextItem(ITavo* x, ViewIndex view, std::string_view item)
+{
+    const auto text = juce::String::fromUTF8(item.data(), int(item.size()));
+    if (const auto name = WexaEditor::getAttributeValue(text, "interface"); name.isNotEmpty())
+        itavo_requestViewInterface(x, view, itavo_stringToSymbol(name));
+    else
+        x->host->getEditor(view)->applyAttribute(text);
+}
+
+t_symbol* descriptionOf(const WexaEditor* editor)
+{
+    return itavo_stringToSymbol(editor ? editor->getInterfaceDescription() : juce::String());
+}
+
+void giveDisplayOrders(EditorContainer& editors, const juce::StringArray& names)
+{
+    int order = 0;
+    for (const juce::String& name : names)
+        if (WexaEditor* editor = editors.getEditor(editors.getViewIndex(name)))
+            editor->setDisplayOrder(order++);
+}
+
+juce::StringArray orderedNames(const ITavo* x)
+{
+    juce::StringArray names;
+    for (const t_symbol* name : x->settings.viewOrder) names.add(itavo_symbolToString(name));
+    return names;
+}
+
+/** The views that aren't among the names follow them, at their own display order where that is still free. */
+void appendOtherViews(const EditorContainer& editors, juce::StringArray& names)
+{
+    const int listed = names.size();
+    std::vector<const WexaEditor*> others;
+    for (const auto& editor : editors.getEditors())
+        if (names.addIfNotAlreadyThere(editor->getEditorName())) others.push_back(editor.get());
+    std::ranges::stable_sort(others, {}, &WexaEditor::getDisplayOrder);
+    for (const WexaEditor* editor : others)
+        if (editor->getDisplayOrder() >= listed)
+            names.move(names.indexOf(editor->getEditorName()), editor->getDisplayOrder());
+}
+
+}
+
+bool itavo_changeViewInterface(ITavo* x, ViewIndex view, t_symbol* name)
+{
+    const ITavoEntry entry(x);
+    const WexaEditor* old = x->host->getEditor(view);
+    if (!old) return false;
+    const WexaGuiInterface* table =
+        suitingTable(x, view, name == gensym("spectrogram") ? gensym("sonogram") : name);
+    if (table == old->getInterface()) return true;
+    const bool wasMatrix = old->getInterface()->name == std::string_view("matrix");
+    const auto look = table ? x->host->changeViewInterface(view, *table) : std::nullopt;
+    if (!look) return false;
+    itavo_applyViewConfigText(x, view, look->toRawUTF8());
+    settleNewView(x, view, wasMatrix);
+    return true;
+}
+
+bool itavo_requestViewInterface(ITavo* x, ViewIndex view, t_symbol* name)
+{
+    if (!x->host->getEditor(view)) return false;
+    const WexaGuiInterface* before = x->host->getEditor(view)->getInterface();
+    if (!itavo_changeViewInterface(x, view, name)) {
+        itavo_error(x, "track doesn't support %s interface", name->s_name);
+        return false;
+    }
+    if (x->host->getEditor(view)->getInterface() != before)
+        itavo_notifyProperty(x, view, gensym("interface"));
+    return true;
+}
+
+void itavo_applyViewConfigText(ITavo* x, ViewIndex view, std::string_view text)
+{
+    const ITavoEntry entry(x);
+    if (!x->host->getEditor(view)) return;
+    std::string items(text);
+    for (size_t i = 0; i < items.size(); i++)
+        if (items[i] == '\r') items[i] = items[i + 1];
+    const auto isItem = [](const auto& item) { return !item.empty(); };
+    for (const auto& item : std::string_view(items.c_str()) | std::views::split(',') |
+                                std::views::filter(isItem) | std::views::take(mostItems))
+        itavo_applyViewTextItem(x, view, {item.begin(), item.end()});
+}
+
+void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts)
+{
+    auto& configs = x->settings.viewConfig;
+    configs.clear();
+    for (const t_atom& text : texts.first(std::min(texts.size(), mostViewConfigs)))
+        configs.push_back(text.a_type == A_SYM ? text.a_w.w_sym : gensym(""));
+    const EditorContainer::Batch batch(x->host->editors());
+    for (int slot = 0; slot < int(configs.size()); slot++)
+        itavo_applyViewConfigText(x, x->host->viewOfSlot(TrackSlot(slot)), configs[slot]->s_name);
+    x->host->sortViewsByDisplayOrder();
+    itavo_refreshLayers(x);
+}
+
+void itavo_setAudioViewConfig(ITavo* x, t_symbol* text)
+{
+    x->settings.audioViewConfig = text;
+    itavo_applyViewConfigText(x, x->host->audioView(), text->s_name);
+    itavo_refreshLayers(x);
+}
+
+void itavo_storeViewConfigs(ITavo* x)
+{
+    const ITavoEditorContainer& host = *x->host;
+    auto& configs = x->settings.viewConfig;
+    configs.clear();
+    for (int slot = 0; slot < std::min(host.getNumSlots(), int(mostViewConfigs)); slot++)
+        configs.push_back(descriptionOf(host.getEditor(host.viewOfSlot(TrackSlot(slot)))));
+    if (const WexaEditor* audio = host.getEditor(host.audioView()))
+        x->settings.audioViewConfig = descriptionOf(audio);
+}
+
+void itavo_setViewOrder(ITavo* x)
+{
+    giveDisplayOrders(x->host->editors(), orderedNames(x));
+    itavo_schedule(x, ITavoTask::viewOrder);
+}
+
+void itavo_applyViewOrder(ITavo* x)
+{
+    EditorContainer& editors = x->host->editors();
+    juce::StringArray names = orderedNames(x);
+    if (!names.isEmpty() && names.size() < editors.getNumEditors()) appendOtherViews(editors, names);
+    giveDisplayOrders(editors, names);
+    itavo_schedule(x, ITavoTask::viewOrder);
+}
+
+void itavo_viewOrderDone(ITavo* x)
+{
+    const t_atom shown[] = {tavoAtom_fromFloat(x->settings.domain.lower),
+                            tavoAtom_fromFloat(x->settings.domain.upper)};
+    x->host->sortViewsByDisplayOrder();
+    itavo_applyDomainProperty(x, gensym("bounds"), shown);
+    itavo_schedule(x, ITavoTask::attributeLists);
+}

@@ -1,0 +1,43 @@
+// A slot's look comes from its track in the first buffer, or from the declaration of a predefined track.
+
+#include "gui/box/viewSlots.h"
+
+#include "container/data/predefined.h"
+#include "core/track/info.h"
+#include "gui/box/itavo.h"
+#include "gui/tables/registry.h"
+
+namespace {
+
+t_symbol* configurationOf(MaxTavo* data, int slot, const t_symbol* name)
+{
+    t_symbol* text = maxTavo_getPredefTrackGui(data, slot, name);
+    if (*text->s_name) return text;
+    const bool isSymbol =
+        tavoTrack_getInfoSym(tavoContainer_getTrack(&data->container, 0, slot), gensym("gui"), &text);
+    return isSymbol && *text->s_name && !itavo_isViewInterfaceName(text) ? text : nullptr;
+}
+
+}
+
+std::vector<ViewSlot> itavo_readViewSlots(MaxTavo* data, int buffer)
+{
+    TavoContainer* container = &data->container;
+    const std::vector<const char*> interfaces = itavo_getInterfacesOfSlots(container, false);
+    std::vector<ViewSlot> slots;
+    for (int slot = 0; slot < std::min(container->numTracks, itavoMaxTrackViews); slot++) {
+        t_symbol* name = tavoContainer_getTrackName(container, slot);
+        slots.push_back({.track = tavoContainer_getTrack(container, buffer, slot),
+                         .name = name,
+                         .interfaceName = gensym(interfaces[slot]),
+                         .text = configurationOf(data, slot, name)});
+    }
+    return slots;
+}
+
+bool itavo_isViewInterfaceName(const t_symbol* text)
+{
+    constexpr std::string_view names[] = {"bpf",   "multibpf", "wave",    "multiwave", "markers", "matrix",
+                                          "score", "sonogram", "summary", "traces",    "info"};
+    return std::ranges::find(names, text->s_name) != std::end(names);
+}

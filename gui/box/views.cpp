@@ -1,0 +1,169 @@
+// The views of an `itavo` box follow its container, its current buffer and that buffer's buffer~.
+//
+// Configuration texts are applied after the container's lock is free again: an item may rename a track.
+
+#include "core/support/hash.h"
+#include "editors/container/domainEngine.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/valueAxes.h"
+#include "editors/container/widgets.h"
+#include "gui/box/changes.h"
+#include "gui/box/viewSlots.h"
+#include "gui/box/work.h"
+#include "gui/bridge/conversions.h"
+#include "gui/tables/access.h"
+
+#include <max/max.h>
+
+namespace {
+
+using Arrival = ITavoEditorContainer::Arrival;
+
+/** For texts that the box wrote itself: what no longer fits is nobody's mistake. */
+void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
+{
+    const t_atom_long verbose = x->obj.verbose.exchange(0);
+    itavo_applyViewConfigText(x, view, text);
+    x->obj.verbose = verbose;
+}
+
+/** A track's own text goes before the box's for that slot, but not while a saved box comes back. */
+void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival& arrival)
+{
+    const ViewIndex view = x->host->viewOfSlot(slot);
+    const auto& saved = x->settings.viewConfig;
+    const bool isSaved = arrival.isNew && size_t(slot.value) < saved.size() && *saved[slot.value]->s_name;
+    applyQuietly(x, view, arrival.inherited.toRawUTF8());
+    if (isSaved && (x->obj.initialising || !trackText))
+        itavo_applyViewConfigText(x, view, saved[slot.value]->s_name);
+    else if (arrival.hasNewText)
+        itavo_applyViewConfigText(x, view, trackText->s_name);
+}
+
+void setAudioBuffer(ITavo* x, t_object* buffer)
+{
+    t_object* old = itavo_getAudioBuffer(x);
+    if (buffer == old) return;
+    if (old) object_detach_byptr(old, x);
+    if (buffer) object_attach_byptr(buffer, x); // to hear when it is freed
+    if (const WexaEditor* going = buffer ? nullptr : x->host->getEditor(x->host->audioView()))
+        x->settings.audioViewConfig = itavo_stringToSymbol(going->getInterfaceDescription());
+    x->host->setAudioBuffer(buffer);
+    if (!old && x->settings.audioViewConfig)
+        applyQuietly(x, x->host->audioView(), x->settings.audioViewConfig->s_name);
+    itavo_schedule(x, ITavoTask::attributeLists);
+}
+
+/** Takes the buffer~ of the current buffer; true when it is another one than before. */
+bool followAudioBuffer(ITavo* x)
+{
+    AudioBufferArrayRef* buffers = &x->changes->audioBuffers;
+    audioBufferArrayRef_setName(buffers, x->obj.data->name);
+    {
+        const ContainerLock lock(tavoObj_container(&x->obj));
+        audioBufferArrayRef_setNumBuffers(buffers, tavoObj_container(&x->obj)->numBuffers);
+    }
+    const t_object* old = itavo_getAudioBuffer(x);
+    setAudioBuffer(x, audioBufferArrayRef_getBuffer(buffers, x->obj.bufferIndex));
+    return itavo_getAudioBuffer(x) != old;
+}
+
+void bindAndConfigureViews(ITavo* x)
+{
+    TavoContainer* container = tavoObj_container(&x->obj);
+    std::vector<ViewSlot> slots;
+    std::vector<Arrival> arrivals;
+    int numTracks = 0;
+    {
+        const ContainerLock lock(container);
+        slots = itavo_readViewSlots(x->obj.data, x->obj.bufferIndex);
+        arrivals = x->host->bindViews(slots);
+        numTracks = container->numTracks;
+    }
+    for (int slot = 0; slot < int(slots.size()); slot++)
+        configureView(x, TrackSlot(slot), slots[slot].text, arrivals[slot]);
+    if (numTracks >= itavoMaxTrackViews && x->obj.verbose)
+        object_warn(&x->obj.object, "itavo is showing first %d of %d tracks", itavoMaxTrackViews, numTracks);
+}
+
+}
+
+t_object* itavo_getAudioBuffer(const ITavo* x)
+{
+    return x->host->getAudioBuffer();
+}
+
+void itavo_rebuildViews(ITavo* x)
+{
+    itavo_unschedule(x, ITavoTask::rebuildViews);
+    const ITavoEntry entry(x);
+    EditorContainer& editors = x->host->editors();
+    tavoObj_listenToTracks(&x->obj); // before they are read, or a commit in between would be lost
+    {
+        const EditorContainer::Batch batch(editors);
+        followAudioBuffer(x);
+        bindAndConfigureViews(x);
+        if (const int mode = x->settings.autoBounds; mode > 0)
+            editors.changeViews(allViews, {},
+                                [=](WexaEditor& editor) { return editor.setMainAutoBounds(mode); });
+        itavo_setViewOrder(x);
+        itavo_unschedule(x, ITavoTask::viewOrder);
+        x->host->sortViewsByDisplayOrder();
+        editors.clearBufferImages();
+        editors.widgets().updateBufferChooser();
+        editors.refreshDomain(true, false);
+    }
+    for (const char* name : {"vieworder", "foremost", "viewconfig"}) object_attr_touch(x, gensym(name));
+    itavo_schedule(x, ITavoTask::attributeLists);
+    itavo_refreshLayers(x);
+}
+
+void itavo_bufferIndexChanged(ITavo* x)
+{
+    EditorContainer& editors = x->host->editors();
+    const bool isZoomed = !editors.domainEngine().isDomainZoomOne();
+    const t_atom shown[] = {tavoAtom_fromFloat(editors.getDomainMin()),
+                            tavoAtom_fromFloat(editors.getDomainMax())};
+    followAudioBuffer(x);
+    x->host->rebindViewsToBuffer();
+    editors.refreshDomain(true, false);
+    if (WexaEditor* first = editors.getEditor(ViewIndex(0)))
+        first->setReferenceBufferIndex(x->obj.bufferIndex);
+    object_attr_touch(x, gensym("view_foremostvisiblebuffer"));
+    if (isZoomed) itavo_applyDomainProperty(x, gensym("bounds"), shown);
+    itavo_refreshLayers(x);
+}
+
+void itavo_refreshAudioView(ITavo* x)
+{
+    const bool hadAudioView = itavo_getAudioBuffer(x);
+    EditorContainer& editors = x->host->editors();
+    if (followAudioBuffer(x)) editors.refreshDomain(true, !editors.domainEngine().isDomainZoomOne());
+    if (!hadAudioView) editors.setForemostEditor(x->host->audioView());
+    x->changes->audio.note(TrackChange::everything);
+    itavo_invalidateLayers(x);
+}
+
+void itavo_dropAudioView(ITavo* x)
+{
+    const ITavoEntry entry(x);
+    setAudioBuffer(x, nullptr);
+    itavo_schedule(x, ITavoTask::audioView);
+    itavo_refreshLayers(x);
+}
+
+void itavo_setForemost(ITavo* x, ViewIndex view)
+{
+    x->host->editors().setForemostEditor(view);
+    x->settings.foremost = x->settings.viewTrack = view.value;
+    object_attr_touch(x, gensym("foremost"));
+    itavo_refreshViewAttributes(x);
+    itavo_touchViewAttributes(x);
+    itavo_refreshLayers(x);
+}
+
+void itavo_refreshViewBoundsTask(ITavo* x)
+{
+    x->host->editors().valueAxes().handleContentChange(allViews);
+    itavo_refreshLayers(x);
+}

@@ -1,0 +1,205 @@
+// Which view shows which track.
+//
+// A view keeps its settings because it stays alive: when the container changes, each binding looks for the slot in
+// which its track is now, and only tracks that nobody claims get new views.
+
+#include "container/box/tavoObj.h"
+#include "core/track/time.h"
+#include "editors/container/domainEngine.h"
+#include "editors/framework/interfaces/guiInterface.h"
+#include "gui/box/changes.h"
+#include "gui/bridge/conversions.h"
+#include "gui/bridge/rearrangement.h"
+#include "gui/tables/access.h"
+#include "gui/tables/registry.h"
+
+#include <max/buffers.h>
+
+namespace {
+
+t_symbol* interfaceOf(const WexaEditor& editor)
+{
+    return gensym(editor.getInterface()->name);
+}
+
+void takeAudioTiming(WexaEditor& editor, t_object* buffer)
+{
+    const double framesPerMs = buffer_getmillisamplerate(buffer);
+    if (framesPerMs > 0) editor.setDomainScale(1 / framesPerMs);
+}
+
+}
+
+/** The bindings so far, each at the slot where it belongs now; what is left in `bindings` has none. */
+std::vector<ITavoEditorContainer::Binding>
+ITavoEditorContainer::matchBindings(std::span<const ViewSlot> slots)
+{
+    const TavoContainer* data = tavoObj_container(&owner.obj);
+    std::vector<Binding> matched(slots.size());
+    const auto claim = [&](auto slotOf) {
+        for (Binding& binding : bindings) {
+            const size_t slot = binding.editor ? size_t(slotOf(binding)) : slots.size();
+            if (slot < slots.size() && !matched[slot].editor) matched[slot] = std::exchange(binding, {});
+        }
+    };
+    claim([&](const Binding& b) { return b.track->owner == data ? b.track->trackIndex : -1; });
+    claim(
+        [&](const Binding& b) { return b.trackName ? tavoContainer_getTrackIndex(data, b.trackName) : -1; });
+    claim([&](const Binding& b) { return &b - bindings.data(); });
+    return matched;
+}
+
+/** Answers the slot's view when it is a new one, which is in no list yet. */
+std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, const ViewSlot& slot,
+                                                           Arrival& arrival)
+{
+    TavoContainer* data = tavoObj_container(&owner.obj);
+    WexaEditor* old = binding.editor;
+    const bool isSameContainer = old && old->data.container == data;
+    const bool inherits = isSameContainer || (old && interfaceOf(*old) == slot.interfaceName);
+    arrival.isNew = !inherits;
+    arrival.hasNewText = slot.text && (arrival.isNew || slot.text != binding.text);
+    binding.text = slot.text;
+    binding.trackName = slot.name;
+    if (isSameContainer && itavo_trackSupportsInterface(slot.track, interfaceOf(*old))) {
+        showTrack(binding, slot.track);
+        takeTiming(binding, false);
+        return nullptr;
+    }
+    if (inherits) arrival.inherited = old->getInterfaceDescription();
+    deleteView(old);
+    auto made = container->createEditor({slot.track, data}, itavo_findGuiInterface(slot.interfaceName));
+    binding.editor = made.get();
+    binding.track = slot.track;
+    takeTiming(binding, true);
+    return made;
+}
+
+std::vector<ITavoEditorContainer::Arrival> ITavoEditorContainer::bindViews(std::span<const ViewSlot> slots)
+{
+    const Rearrangement rearrangement(*this);
+    std::vector<Binding> matched = matchBindings(slots);
+    for (const Binding& unclaimed : bindings) deleteView(unclaimed.editor);
+    bindings = std::move(matched);
+
+    std::vector<Arrival> arrivals(slots.size());
+    EditorContainer::Editors made;
+    for (size_t slot = 0; slot < slots.size(); slot++)
+        if (auto editor = bindView(bindings[slot], slots[slot], arrivals[slot]))
+            made.push_back(std::move(editor));
+    if (getNumEditors() == 0)
+        container->setEditors(std::move(made));
+    else
+        for (auto& editor : made) container->insertEditor(ViewIndex(), std::move(editor));
+    for (int slot = 0; slot < getNumSlots(); slot++) nameView(TrackSlot(slot));
+    return arrivals;
+}
+
+void ITavoEditorContainer::deleteView(WexaEditor* editor)
+{
+    if (editor) container->removeEditor(container->getEditorIndex(editor));
+}
+
+void ITavoEditorContainer::showTrack(Binding& binding, TavoTrack* track)
+{
+    if (binding.editor) binding.editor->setTrack(track, binding.editor->getInterface(), false);
+    binding.track = track;
+}
+
+bool ITavoEditorContainer::viewsMatchTracks() const
+{
+    TavoContainer* data = tavoObj_container(&owner.obj);
+    const ContainerLock lock(data);
+    if (getNumSlots() != std::min(data->numTracks, itavoMaxTrackViews)) return false;
+    for (int slot = 0; slot < getNumSlots(); slot++)
+        if (bindings[slot].track != tavoContainer_getTrack(data, owner.obj.bufferIndex, slot)) return false;
+    return true;
+}
+
+void ITavoEditorContainer::rebindViewsToBuffer()
+{
+    TavoContainer* data = tavoObj_container(&owner.obj);
+    const ContainerLock lock(data);
+    for (int slot = 0; slot < std::min(getNumSlots(), data->numTracks); slot++) {
+        showTrack(bindings[slot], tavoContainer_getTrack(data, owner.obj.bufferIndex, slot));
+        takeTiming(bindings[slot], true);
+    }
+}
+
+void ITavoEditorContainer::takeTiming(Binding& binding, bool alsoUnchangedOffset)
+{
+    if (!binding.editor) return;
+    const double offset = tavoTrack_getSampleOffset(binding.track);
+    binding.editor->setDomainScale(binding.track->samplePeriod);
+    if (std::exchange(binding.offset, offset) != offset || alsoUnchangedOffset)
+        binding.editor->setDomainOffset(offset);
+}
+
+void ITavoEditorContainer::takeTiming(ViewIndex view)
+{
+    const ContainerLock lock(tavoObj_container(&owner.obj));
+    container->changeViews(view, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfShifted},
+                           [&](WexaEditor&) { takeTiming(bindings[slotOfView(view).value], true); });
+}
+
+void ITavoEditorContainer::nameView(TrackSlot slot)
+{
+    const Binding& binding = bindings[slot.value];
+    const bool hasName = binding.trackName && *binding.trackName->s_name;
+    const juce::String name =
+        hasName ? itavo_symbolToString(binding.trackName) : "[" + juce::String(slot.value + 1) + "]";
+    if (binding.editor && binding.editor->getEditorName() != name)
+        container->setViewName(viewOfSlot(slot), name);
+}
+
+void ITavoEditorContainer::nameViewsAfterTracks()
+{
+    TavoContainer* data = tavoObj_container(&owner.obj);
+    const ContainerLock lock(data);
+    for (int slot = 0; slot < getNumSlots(); slot++) {
+        bindings[slot].trackName = tavoContainer_getTrackName(data, slot);
+        nameView(TrackSlot(slot));
+    }
+}
+
+void ITavoEditorContainer::setAudioBuffer(t_object* buffer)
+{
+    audioBuffer = buffer;
+    if (!buffer) {
+        const Rearrangement rearrangement(*this);
+        deleteView(std::exchange(audio, {}).editor);
+    } else if (audio.editor) {
+        audio.editor->setTrack(buffer, audio.editor->getInterface(), true);
+        takeAudioTiming(*audio.editor, buffer);
+    } else if (auto made = container->createEditor({buffer, &owner.changes->audioBuffers},
+                                                   itavo_findGuiInterface(gensym("buffer_multiwave")))) {
+        const Rearrangement rearrangement(*this);
+        audio.editor = made.get();
+        takeAudioTiming(*made, buffer);
+        made->setShowMeans(true);
+        container->insertEditor(ViewIndex(0), std::move(made));
+        container->setViewName(ViewIndex(0), "[audio]");
+    }
+}
+
+std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex view,
+                                                                      const WexaGuiInterface& table)
+{
+    const TrackSlot slot = slotOfView(view);
+    Binding& binding = slot.value < 0 ? audio : bindings[slot.value];
+    WexaEditor& old = *binding.editor;
+    auto made = container->createEditor(old.data, &table);
+    if (!made) return {};
+    made->setMixedLayout(old.getMixedLayout());
+    made->setDomainScale(old.domain.scale);
+    made->setDomainOffset(old.domain.offset);
+    made->setSelectedIndices(old.getSelectionData(), old.isSampled());
+    const juce::String name = old.getEditorName();
+    const juce::String look = binding.looks[old.getInterface()->name] = old.getAllAttributesString();
+
+    binding.editor = made.get();
+    const auto replaced = container->replaceEditor(view, std::move(made));
+    container->setViewName(view, name);
+    const auto earlier = binding.looks.find(table.name);
+    return earlier != binding.looks.end() ? earlier->second : look;
+}

@@ -1,0 +1,138 @@
+// The editor host's life, and the one place where track slots, view indices and the numbers of messages are
+// turned into each other.
+
+#include "gui/bridge/editorHost.h"
+
+#include "core/track/record.h"
+#include "editors/container/cursors.h"
+#include "editors/container/region.h"
+#include "editors/container/widgets.h"
+#include "gui/bridge/listener.h"
+#include "gui/bridge/rearrangement.h"
+
+#include <max/attributes.h>
+
+namespace {
+
+ContainerSettings initialSettings()
+{
+    ContainerSettings settings;
+    settings.cursorLayer = settings.highlightLayer = settings.progressLayer = true;
+    settings.bufferChooser.visible = true;
+    return settings;
+}
+
+void setMuted(EditorContainer& editors, bool muted)
+{
+    editors.changeSettings([=](ContainerSettings& settings) { settings.listenerMuted = muted; });
+}
+
+}
+
+ITavoEditorContainer::ITavoEditorContainer(ITavo& box)
+    : owner(box), listener(std::make_unique<ITavoListener>(box, *this)),
+      container(std::make_unique<EditorContainer>(listener.get(), initialSettings()))
+{
+    setVisible(true); // or no component is found under the mouse
+    addAndMakeVisible(*container);
+    container->cursors().setListener(listener.get());
+    container->widgets().setBufferChooserListener(listener.get());
+}
+
+ITavoEditorContainer::~ITavoEditorContainer()
+{
+    rearranging = true;
+    container->onLayerChanged = nullptr;
+    setMuted(*container, true);
+}
+
+void ITavoEditorContainer::resized()
+{
+    container->setBounds(getLocalBounds());
+}
+
+int ITavoEditorContainer::getNumEditors() const
+{
+    return container->getNumEditors();
+}
+
+WexaEditor* ITavoEditorContainer::getEditor(ViewIndex view) const
+{
+    return container->getEditor(view);
+}
+
+ViewIndex ITavoEditorContainer::viewOfNumber(int number) const
+{
+    return ViewIndex(audio.editor ? std::max(number, -1) : std::max(number, 0) - 1);
+}
+
+int ITavoEditorContainer::numberOfView(ViewIndex view) const
+{
+    return view.value < 0 ? -1 : view.value + (audio.editor ? 0 : 1);
+}
+
+ViewIndex ITavoEditorContainer::viewOfSlot(TrackSlot slot) const
+{
+    if (slot.value < 0 || slot.value >= getNumSlots()) return {};
+    return container->getEditorIndex(bindings[slot.value].editor);
+}
+
+TrackSlot ITavoEditorContainer::slotOfView(ViewIndex view) const
+{
+    const Binding* binding = bindingOf(view);
+    return binding && binding != &audio ? TrackSlot(int(binding - bindings.data())) : TrackSlot();
+}
+
+ViewIndex ITavoEditorContainer::audioView() const
+{
+    return container->getEditorIndex(audio.editor);
+}
+
+TavoTrack* ITavoEditorContainer::getViewTrack(ViewIndex view) const
+{
+    const Binding* binding = bindingOf(view);
+    return binding ? binding->track : nullptr;
+}
+
+const ITavoEditorContainer::Binding* ITavoEditorContainer::bindingOf(ViewIndex view) const
+{
+    const WexaEditor* editor = getEditor(view);
+    if (!editor) return nullptr;
+    const auto found = std::ranges::find(bindings, editor, &Binding::editor);
+    return found != bindings.end() ? &*found : &audio;
+}
+
+void ITavoEditorContainer::setRegion(ValueRange region)
+{
+    container->region().setRegion(region);
+    listener->regionChanged(region);
+}
+
+void ITavoEditorContainer::setSelectedTimeRange(ViewIndex view, ValueRange times)
+{
+    if (getEditor(view))
+        container->changeViews(view, {}, [=](WexaEditor& editor) { editor.setSelection(times); });
+}
+
+ITavoEditorContainer::Rearrangement::Rearrangement(ITavoEditorContainer& rearranged)
+    : host(rearranged), batch(host.editors()), foremost(host.editors().getForemostEditor()),
+      wasMuted(host.editors().isListenerMuted())
+{
+    host.rearranging = true;
+    setMuted(host.editors(), true);
+}
+
+ITavoEditorContainer::Rearrangement::~Rearrangement()
+{
+    EditorContainer& editors = host.editors();
+    // A box that was saved with a foremost view waits for that view's track.
+    const ViewIndex wanted =
+        foremost ? editors.getEditorIndex(foremost) : ViewIndex(host.owner.settings.foremost);
+    editors.setForemostEditor(editors.getEditor(wanted) ? wanted : ViewIndex(0));
+    setMuted(editors, wasMuted);
+    host.rearranging = false;
+    if (editors.getNumEditors() == 0) return;
+    host.listener->domainChanged(editors.getDomain().shown);
+    if (editors.getForemostEditorIndex().value != host.owner.settings.foremost)
+        host.listener->foremostChanged(editors.getForemostEditorIndex());
+}

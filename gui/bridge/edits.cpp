@@ -1,0 +1,178 @@
+// What the user does to the container from the editors: adding and deleting tracks and buffers, and the clipboard.
+//
+// These are the container's own operations, so the views hear of them as of anybody's: through the listeners,
+// after the event that asked for them is over.
+
+#include "container/clipboard/audioBuffer.h"
+#include "container/clipboard/store.h"
+#include "container/messages/bodies.h"
+#include "core/container/listeners.h"
+#include "core/support/hash.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/region.h"
+#include "gui/bridge/listener.h"
+
+#include <max/max.h>
+
+namespace {
+
+void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer_list<int> numbers)
+{
+    std::vector<t_atom> atoms;
+    for (const int number : numbers) atoms.push_back(tavoAtom_fromLong(number));
+    body(tavoObj_dataContext(&x->obj), gensym(message), long(atoms.size()), atoms.data());
+}
+
+/** Of one track or, without a slot, of all. A cut that reaches the end takes the last frame, too. */
+void copyTracks(ITavo* x, TrackSlot slot, ValueRange times, bool cut, double end)
+{
+    const TavoContext context = tavoObj_context(&x->obj);
+    const double duration = std::max(times.extent(), 0.0);
+    if (cut)
+        tavoObj_cutToClipboard(context, context.bufferIndex, slot.value, times.lower, duration,
+                               times.upper >= end);
+    else
+        tavoObj_copyToClipboard(context, context.bufferIndex, slot.value, times.lower, duration, false);
+}
+
+/** What the clipboard holds now. */
+struct Clip
+{
+    Clip()
+    {
+        const TavoClipboardGuard clipboard;
+        duration = clipboard->duration;
+        isTrack = clipboard->isTrack;
+        numTracks = clipboard->container.numTracks;
+        hasSound = clipboard->fromAudioBuffer;
+    }
+
+    double duration;
+    bool isTrack;
+    int numTracks;
+    bool hasSound;
+};
+
+/** Each of these answers whether anything was pasted. `alignOthers` makes the same room in the other tracks. */
+bool pasteFirstTrack(ITavo* x, TrackSlot slot, ValueRange times, bool alignOthers, bool overwrite)
+{
+    TavoTrack* source = tavoClipboard_retainFirstTrack();
+    if (!source) return false;
+    const TavoContext context = tavoObj_context(&x->obj);
+    const double pasted =
+        tavoObj_pasteBufferFromClipboard(context, context.bufferIndex, slot.value, times.lower,
+                                         times.extent(), source, 0, Clip().duration, alignOthers, overwrite);
+    tavoTrack_release(source);
+    return pasted > 0;
+}
+
+/** The clipboard's first track goes to the buffer~ when it is a sound that no track of the container stands for. */
+bool pasteBuffer(ITavo* x, ValueRange times, bool overwrite)
+{
+    const TavoContext context = tavoObj_context(&x->obj);
+    const Clip clip;
+    const bool hasSound =
+        itavo_getAudioBuffer(x) && (clip.hasSound || clip.numTracks > x->host->getNumSlots());
+    const TavoClipboardSound sound(context, hasSound ? context.bufferIndex : -1);
+    const bool isSoundPasted = sound && sound.paste(times.lower, times.extent(), false);
+    if (sound && clip.numTracks == 1) return isSoundPasted;
+    return tavoObj_pasteTrackFromClipboard(context, context.bufferIndex, -1, times.lower, times.extent(),
+                                           overwrite) > 0;
+}
+
+/** Answers the pasted duration, or none above 0. */
+double pasteIntoView(ITavo* x, ViewIndex view, ValueRange times, bool overwrite)
+{
+    const TavoContext context = tavoObj_context(&x->obj);
+    const TrackSlot slot = x->host->slotOfView(view);
+    const Clip clip;
+    if (slot.value < 0)
+        return tavoClipboard_pasteAudioBuffer(context, itavo_getAudioBuffer(x), times.lower, times.extent(),
+                                              false);
+    if (clip.isTrack)
+        return tavoObj_pasteTrackFromClipboard(context, context.bufferIndex, slot.value, times.lower,
+                                               times.extent(), overwrite);
+    return pasteFirstTrack(x, slot, times, false, overwrite) ? clip.duration : 0;
+}
+
+}
+
+void ITavoListener::addTrack()
+{
+    send(x, maxTavo_addTrack, "addtrack", {1});
+}
+
+void ITavoListener::addBuffer()
+{
+    send(x, maxTavo_addBuffer, "addbuffer", {});
+}
+
+void ITavoListener::deleteTrack(ViewIndex view)
+{
+    const TrackSlot slot = host.slotOfView(view);
+    if (slot.value >= 0)
+        send(x, maxTavo_removeTrack, "removetrack", {getCurrentBufferIndex() + 1, slot.value + 1});
+}
+
+void ITavoListener::deleteBuffer(int buffer)
+{
+    send(x, maxTavo_removeBuffer, "removebuffer", {buffer + 1});
+}
+
+void ITavoListener::copyToClipboard(ViewIndex view, double start, double duration, bool cut)
+{
+    EditorContainer& editors = host.editors();
+    const WexaEditor* editor = editors.getEditor(view);
+    if (editor && start >= 0 && duration > 0) {
+        if (view == host.audioView()) {
+            tavoClipboard_copyAudioBuffer(host.getAudioBuffer(), start, duration,
+                                          false); // its cut only copies
+            return;
+        }
+        copyTracks(x, host.slotOfView(view), {start, start + duration}, cut, editor->getDataDomain().upper);
+        if (cut) host.setSelectedTimeRange(view, {start, start});
+    } else if (editors.region().hasRegion()) {
+        const auto [from, to] = editors.getRegionBounds();
+        const double end = editors.getDomainBoundsMax();
+        copyTracks(x, TrackSlot(), {from, std::min(to, end)}, cut, end);
+        if (cut) {
+            tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
+            host.setRegion({from, from});
+        }
+    }
+    if (cut) itavo_refreshLayers(x);
+}
+
+void ITavoListener::pasteFromClipboard(ViewIndex view, double time, double duration, bool overwrite)
+{
+    EditorContainer& editors = host.editors();
+    if (!editors.getEditor(view)) return;
+    const Clip clip;
+    if (editors.region().hasRegion() && !(clip.isTrack && view == host.audioView())) {
+        const ValueRange region = editors.getRegionBounds();
+        if (clip.isTrack ? pasteFirstTrack(x, host.slotOfView(view), region, true, overwrite)
+                         : pasteBuffer(x, region, overwrite))
+            showRegion({region.lower, region.lower + clip.duration});
+    } else if (const double pasted =
+                   pasteIntoView(x, view, {time, time + std::max(duration, 0.0)}, overwrite);
+               pasted > 0)
+        host.setSelectedTimeRange(view, {time, time + pasted});
+    itavo_refreshLayers(x);
+}
+
+void ITavoListener::showRegion(ValueRange region)
+{
+    host.setRegion(region);
+    object_attr_setlong(x, gensym("region_visible"), 1);
+}
+
+void ITavoListener::pasteAsNewBuffer()
+{
+    tavoObj_addBufferPaste(&x->obj, gensym("addbufferpaste"), 0, nullptr);
+    host.setRegion({0, Clip().duration});
+}
+
+void ITavoListener::pasteAsNewTrack()
+{
+    tavoObj_addTrackPaste(&x->obj, gensym("addtrackpaste"), 0, nullptr);
+}

@@ -1,0 +1,80 @@
+// The box as its editors see it: the three interfaces through which they call back.
+//
+// listener.cpp keeps the box's state up to date, messages.cpp speaks through the outlet, and edits.cpp changes the
+// container and uses the clipboard.
+#pragma once
+
+#include "editors/framework/interfaces/editorListener.h"
+#include "gui/box/itavo.h"
+#include "gui/bridge/editorHost.h"
+
+class ITavoListener : public WexaEditorListener, public IndexChooserListener, public CursorListener
+{
+public:
+    ITavoListener(ITavo& owner, ITavoEditorContainer& editorHost) : x(&owner), host(editorHost) {}
+
+    void editorNotification(ViewIndex, const juce::String& property) override;
+    void selectionChanged(WexaEditor&, const SelectionRecord&, const juce::String& column) override;
+    void postEditorMessage(ViewIndex, EditorAtoms) override;
+    void outputEditorValues(ViewIndex, EditorAtoms) override;
+    void outputAtoms(EditorAtoms) override;
+    void mouseEvent(EditorMouseEventCode, double domain, double value) override;
+    void keyEvent(int keyCode) override;
+    void modifierEvent(EditorModifier, bool down) override;
+    void domainBoundsChanged() override;
+    void cursorPositionChanged(double position, double value, double ringOffset,
+                               EditorMouseEventCode) override;
+    void postMessage(const juce::String&) override;
+    void postWarning(const juce::String&) override;
+    void postError(const juce::String&) override;
+
+    void setCurrentViewIndex(ViewIndex) override;
+    void foremostChanged(ViewIndex) override;
+    void domainChanged(ValueRange) override;
+    void regionChanged(ValueRange) override;
+    void toolChanged(int tool) override;
+    void setCursorVisible(bool) override;
+    void editorCommand(EditorCommand) override;
+    void setMouseCursor(juce::MouseCursor::StandardCursorType) override;
+    void requestInterfaceChange(WexaEditor&, const juce::String& interfaceName) override;
+    bool isContainerConnected() override { return host.getAudioBuffer() != nullptr; }
+    int getNumBuffers() override;
+    int getCurrentBufferIndex() override { return x->obj.bufferIndex; }
+
+    bool canAddTrack() override { return true; }
+    bool canAddBuffer() override { return true; }
+    void addTrack() override;
+    void addBuffer() override;
+    void deleteTrack(ViewIndex) override;
+    void deleteBuffer(int buffer) override;
+    void copyToClipboard(ViewIndex, double start, double duration, bool cut) override;
+    void pasteFromClipboard(ViewIndex, double time, double duration, bool overwrite) override;
+    void pasteAsNewBuffer() override;
+    void pasteAsNewTrack() override;
+
+    juce::String getBufferName(int buffer) override;
+    bool isIndexSelectable(int buffer) override;
+    void bufferChosen(int buffer) override;
+    void indexClicked(int buffer) override;
+    void indexActivated(int buffer) override;
+    WexaDataSource getMarkersInterface() override;
+    WexaDataSource getSummaryInterface() override;
+    WexaDataSource getInfoInterface() override;
+    bool isVerticalOrientation() override { return x->settings.orientation == 1; }
+    int getBufferChooserPosition() override { return x->settings.bufferChooserPosition; }
+    void requestRedraw() override { itavo_refreshLayers(x); }
+    void requestRefresh() override { itavo_refreshLayers(x); }
+
+    void cursorMoved(double position, double value) override;
+    void cursorPositionChanged(double position) override;
+    void cursorVisibilityChanged(bool) override;
+
+private:
+    void touch(const char* attribute);
+    WexaDataSource buffersSource(const char* interfaceName);
+    void showBuffers(std::vector<int> buffers);
+    void showRegion(ValueRange);
+
+    ITavo* x;
+    ITavoEditorContainer& host;
+};

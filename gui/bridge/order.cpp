@@ -1,0 +1,54 @@
+// The order in which the views stand: that of their tracks, but for those that ask for a place.
+
+#include "gui/bridge/rearrangement.h"
+
+namespace {
+
+using Order = std::vector<WexaEditor*>;
+
+void move(Order& views, int from, int to)
+{
+    WexaEditor* moved = views[from];
+    views.erase(views.begin() + from);
+    views.insert(views.begin() + to, moved);
+}
+
+/** One pass in which each view goes to its place, unless the one that stands there has the same claim. */
+bool moveToPlaces(Order& views)
+{
+    const int last = int(views.size()) - 1;
+    const auto placeOf = [&](int i) { return std::min(views[i]->getDisplayOrder(), last); };
+    bool moved = false;
+    for (int i = 0; i <= last; i++) {
+        const int place = placeOf(i);
+        if (place < 0 || placeOf(place) == place) continue;
+        move(views, i, place);
+        moved = true;
+    }
+    return moved;
+}
+
+void sortByDisplayOrder(Order& views)
+{
+    if (views.size() == 2 && views[0]->getDisplayOrder() > views[1]->getDisplayOrder()) move(views, 0, 1);
+    // Views that push each other out of their places would do so for ever.
+    for (size_t pass = 0; views.size() > 2 && pass < 2 * views.size() && moveToPlaces(views); pass++) {
+    }
+}
+
+}
+
+void ITavoEditorContainer::sortViewsByDisplayOrder()
+{
+    Order views;
+    if (audio.editor) views.push_back(audio.editor);
+    for (const Binding& binding : bindings)
+        if (binding.editor) views.push_back(binding.editor);
+    sortByDisplayOrder(views);
+    if (std::ranges::equal(views, container->getEditors(), {}, {}, &std::unique_ptr<WexaEditor>::get)) return;
+
+    const Rearrangement rearrangement(*this);
+    for (ViewIndex to{0}; to.value < int(views.size()); to.value++)
+        if (const ViewIndex from = container->getEditorIndex(views[to.value]); from != to)
+            container->moveEditor(from, to);
+}
