@@ -12,9 +12,9 @@ t_object* newAttribute(const MaxAttribute& a)
 {
     t_symbol* type = gensym(a.type);
     if (a.arraySize)
-        return attr_offset_array_new(a.name, type, a.arraySize, 0, a.getter, a.setter, 0, long(a.offset));
-    if (a.offset) return attr_offset_new(a.name, type, 0, a.getter, a.setter, long(a.offset));
-    return attribute_new(a.name, type, 0, a.getter, a.setter);
+        return attr_offset_array_new(a.name, type, a.arraySize, a.flags, a.getter, a.setter, 0, long(a.offset));
+    if (a.offset) return attr_offset_new(a.name, type, a.flags, a.getter, a.setter, long(a.offset));
+    return attribute_new(a.name, type, a.flags, a.getter, a.setter);
 }
 
 }

@@ -22,6 +22,7 @@ struct MaxAttribute
     method getter = nullptr; // instead of reading the field
     method setter = nullptr;
     long arraySize = 0; // the largest number of values; 0 for a single one
+    long flags = 0;     // who may not get or set it
 };
 
 void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes);

@@ -67,7 +67,8 @@ enum class PropertyRefresh
     buffers, // the domain and the thumbnails
     thumbnails,
     arrangement,
-    cursorLayer,
+    tabs,
+    cursorLayer, // from here on, the views look as they did
     highlightLayer,
     progressLayer,
 };

@@ -198,7 +198,7 @@ std::vector<ViewProperty> placementRows()
         {"visible", flag, &own<&E::placement, &EditorPlacement::visible>, &A::setVisible,
          {.rules = answered | readByViews, .usual = 1, .withoutView = 1}},
         {"hidenotforemost", flag, &E::getHideNotForemost, &E::setHideNotForemost,
-         {.refresh = R::arrangement, .usual = 0, .absent = 0}},
+         {.refresh = R::tabs, .usual = 0, .absent = 0}},
         {"mixedlayout", word, &E::getMixedLayout,
          &E::setMixedLayout,
          {.rules = answered, .refresh = R::arrangement}},
@@ -361,10 +361,10 @@ std::vector<ViewProperty> overlayRows()
           .refresh = R::progressLayer,
           .isModified = [](const E& view) { return view.overlays.progress > -1; }}},
         {"progresscolor", colour, &own<&E::colours, &EditorColours::progress>, &E::setProgressColour,
-         {.rules = readByViews | ignoresBad,
+         {.rules = answered | readByViews | ignoresBad,
           .isModified = [](const E& view) { return view.colours.progress != view.colours.defaultProgress; }}},
         {"progressmode", word, &E::getProgressModeName, &A::setProgressMode,
-         {.rules = readByViews, .usual = "bar"}},
+         {.rules = answered | readByViews, .usual = "bar"}},
         {"nearestmarkerindex", atoms, {},
          +[](E& view, const Indices& markers) {
              view.setNearestMarkerIndices(markers, view.listener.getCurrentBufferIndex());

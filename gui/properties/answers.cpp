@@ -1,0 +1,136 @@
+// The answers that leave the outlet when a patch asks for a property, or an editor has changed one.
+//
+// Most are a row of a table; here are the few that take an argument or belong to no attribute.
+
+#include "editors/container/cursors.h"
+#include "editors/container/editorContainer.h"
+#include "editors/framework/properties/accessors.h"
+#include "gui/bridge/conversions.h"
+#include "gui/bridge/editorHost.h"
+#include "gui/properties/boxProperty.h"
+#include "gui/properties/properties.h"
+#include "gui/properties/viewProperties.h"
+
+namespace {
+
+using juce::String;
+using Answer = std::optional<Values>;
+
+constexpr size_t mostOfBox = 256, mostOfView = 2048; // atoms of an answer
+
+Values joined(Values first, const Values& second)
+{
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
+
+/** What a group says of itself as a whole; nothing is no answer. */
+Values answerGroup(ITavo* x, const String& group)
+{
+    const EditorContainer& editors = x->host->editors();
+    if (group == "numviews") return toValues(editors.getNumEditors());
+    if (group == "region") return toValues(editors.getRegionBounds());
+    if (group == "cursor") {
+        const Cursor& cursor = editors.cursors().get(1);
+        return cursor.settings.shape == CursorShape::bar ? Values{cursor.position}
+                                                         : Values{cursor.position, cursor.value};
+    }
+    const BoxProperty* property = itavo_findBoxProperty(group.toRawUTF8());
+    return property ? property->answer(x) : Values();
+}
+
+Values answerPart(ITavo* x, const String& group, const String& name)
+{
+    if (group == "domain" && name == "bounds")
+        return joined({name}, toValues(x->host->editors().getDomain().shown));
+    const BoxProperty* property = itavo_findBoxProperty((group + "_" + name).toRawUTF8());
+    return property && !property->has(unanswered) ? joined({name}, property->answer(x)) : Values();
+}
+
+Answer answerParamColumn(WexaEditor& view, EditorAtoms arguments)
+{
+    if (arguments.empty() || !arguments[0].isText()) return {};
+    const String& param = arguments[0].text;
+    return Values{param, accessors::columnOf(view.getParamColumnName(param), view.getParamIndex(param))};
+}
+
+/** A count, whether times go with the values, and perhaps a start and an end. */
+Answer answerSamples(WexaEditor& view, EditorAtoms arguments)
+{
+    constexpr int mostSamples = 1 << 20;
+    if (arguments.empty() || !arguments[0].isNumber()) return {};
+    const int count = std::min(integerOf(arguments[0]), mostSamples);
+    const bool withTimes = arguments.size() > 1 && integerOf(arguments[1]) != 0;
+    const bool isPart = arguments.size() > 3 && arguments[2].isNumber() && arguments[3].isNumber();
+    std::vector<float> samples =
+        isPart ? view.sampleCurveBetween(count, withTimes, {arguments[2].number(), arguments[3].number()})
+               : view.sampleCurve(count, withTimes);
+    samples.resize(std::min(samples.size(), mostOfView));
+    return toValues(samples);
+}
+
+Answer answerSelection(WexaEditor& view, EditorAtoms arguments)
+{
+    const bool hasDimension = arguments.size() == 1 && arguments[0].isText();
+    Indices selected = hasDimension ? view.getSelectionDataFor(arguments[0].text) : view.getSelectionData();
+    selected.resize(std::min(selected.size(), view.isSampled() ? 2 : mostOfView));
+    if (selected.empty()) selected = {-1};
+    return joined(hasDimension ? Values{arguments[0]} : Values(), toValues(selected));
+}
+
+Answer answerRow(const WexaEditor& view, const ViewProperty* property)
+{
+    if (!property || !property->has(answered)) return {};
+    return property->counted(property->options.asAnswer ? property->options.asAnswer(view)
+                                                        : property->get(view));
+}
+
+/** Properties of two words take the second as their one argument, and say it again. */
+Answer answerSecondWord(const WexaEditor& view, const String& keyword, EditorAtoms arguments)
+{
+    if (arguments.size() != 1 || !arguments[0].isText()) return {};
+    const String name = keyword + (keyword == "progress" ? "" : " ") + arguments[0].text;
+    const Answer values = name == keyword ? Answer() : answerRow(view, findViewProperty(name));
+    return values ? Answer(joined({arguments[0]}, *values)) : std::nullopt;
+}
+
+Answer answerViewProperty(WexaEditor& view, const String& keyword, EditorAtoms arguments)
+{
+    if (keyword == "paramcol") return answerParamColumn(view, arguments);
+    if (keyword == "samples") return answerSamples(view, arguments);
+    if (keyword == "selection") return answerSelection(view, arguments);
+    if (keyword == "header" || keyword == "grid" || keyword == "highlight" || keyword == "progress")
+        return answerSecondWord(view, keyword, arguments);
+    return answerRow(view, findViewProperty(keyword));
+}
+
+}
+
+bool itavo_outputProperty(ITavo* x, t_symbol* group, t_symbol* property)
+{
+    const Values values = property && *property->s_name
+                              ? answerPart(x, itavo_symbolToString(group), itavo_symbolToString(property))
+                              : answerGroup(x, itavo_symbolToString(group));
+    if (!values.empty()) itavo_outputLater(x, group, itavo_toAtoms(values, mostOfBox));
+    return !values.empty();
+}
+
+bool itavo_answerView(ITavo* x, ViewIndex index, const String& name, const String& keyword,
+                      EditorAtoms arguments)
+{
+    WexaEditor* view = x->host->getEditor(index);
+    const Answer values = view ? answerViewProperty(*view, keyword, arguments) : Answer();
+    if (!values) return false;
+    const bool isAudio = index == x->host->audioView();
+    EditorAtom reference = isAudio ? 0 : index.value + 1;
+    if (keyword != "selection" && (isAudio || name.isNotEmpty())) reference = isAudio ? String("~") : name;
+    itavo_outputLater(x, gensym("view"), itavo_toAtoms(joined({reference, keyword}, *values), mostOfView));
+    return true;
+}
+
+bool itavo_outputViewProperty(ITavo* x, ViewIndex index, t_symbol* property)
+{
+    const WexaEditor* view = x->host->getEditor(index);
+    const String name = view && x->settings.outputViewName ? view->getEditorName() : String();
+    return itavo_answerView(x, index, name, itavo_symbolToString(property), {});
+}

@@ -1,0 +1,332 @@
+// What the properties of the whole box do where they do more than store a value.
+
+#include "gui/properties/boxAccessors.h"
+
+#include "core/support/atomValues.h"
+#include "editors/container/arrangement.h"
+#include "editors/container/cursors.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/region.h"
+#include "editors/container/toolSet.h"
+#include "editors/container/widgets.h"
+#include "gui/box/work.h"
+#include "gui/bridge/conversions.h"
+#include "gui/bridge/editorHost.h"
+#include "gui/properties/viewProperties.h"
+
+#include <max/max.h>
+
+namespace {
+
+constexpr size_t mostTexts = 256; // of an attribute that is a list
+
+EditorContainer& editorsOf(ITavo* x)
+{
+    return x->host->editors();
+}
+
+Values valuesOf(std::span<t_symbol* const> symbols)
+{
+    Values values;
+    for (const t_symbol* symbol : symbols.first(std::min(symbols.size(), mostTexts)))
+        values.emplace_back(itavo_symbolToString(symbol));
+    return values;
+}
+
+void applyDomain(ITavo* x, const char* keyword, EditorAtoms values)
+{
+    itavo_applyDomainProperty(x, gensym(keyword), itavo_toAtoms(values, values.size()));
+}
+
+/** Later, when the views are there whose domain it is. */
+void applyDomainBounds(ITavo* x, t_symbol*, short ac, t_atom* av)
+{
+    itavo_settleViews(x);
+    const ITavoEntry entry(x);
+    const double first = atom_getfloat(av), last = atom_getfloat(av + ac - 1);
+    if (ac == 2 && first == 0 && last == 0)
+        itavo_resetDomain(x);
+    else
+        applyDomain(x, "bounds", Values{ac == 2 ? first : 0.0, last});
+}
+
+void selectTool(ITavo* x, int number)
+{
+    editorsOf(x).tools().setTool(number);
+}
+
+}
+
+namespace boxAccessors {
+
+void setOrientation(ITavo* x, EditorAtoms values)
+{
+    x->settings.orientation = values[0].integer != 0;
+}
+
+void setLayout(ITavo* x, EditorAtoms values)
+{
+    const bool exists = Interval{0, int(EditorLayoutMode::mixedJuxtaposedUp)}.contains(values[0].integer);
+    x->settings.layout = exists ? values[0].integer : 0;
+    itavo_applyLayout(x, {});
+}
+
+Values answerLayout(ITavo* x)
+{
+    if (editorsOf(x).isSuperposedLayout()) return toValues("superposed");
+    Values values = toValues(editorsOf(x).arrangement().getEditorSizes());
+    values.emplace(values.begin(), editorsOf(x).isJuxtaposedLayout() ? "juxtaposed" : "mixedjuxtaposed");
+    return values;
+}
+
+void clampOpacity(ITavo* x)
+{
+    x->settings.opacity = std::clamp(x->settings.opacity, 0.f, 1.f);
+}
+
+void spreadBackground(ITavo* x)
+{
+    editorsOf(x).setBackgroundColour(itavo_toColour(x->settings.background));
+    for (const char* name : {"region_color", "tabs_bgcolor", "domainscrollbar_color", "bufferchooser_bgcolor",
+                             "domainruler_bgcolor", "toolbar_bgcolor", "splitbars_color", "split_color"}) {
+        x->settings.*std::get<Rgba ITavoSettings::*>(itavo_findBoxProperty(name)->field) =
+            x->settings.background;
+        object_attr_touch(x, gensym(name));
+    }
+}
+
+void applySplitVisible(ITavo* x)
+{
+    editorsOf(x).setSplitVisible(x->settings.splitVisible >= 1);
+}
+
+Values answerSplitVisible(ITavo* x)
+{
+    return toValues(editorsOf(x).getSettings().split.visible);
+}
+
+void applyTransposition(ITavo* x)
+{
+    editorsOf(x).widgets().setToolbarTransposition(
+        std::clamp(x->settings.toolbarTransposition, -10000, 10000));
+}
+
+Values answerUnit(ITavo* x)
+{
+    return toValues(
+        itavo_findBoxProperty("domainruler_unit")->options.words.nameOf(int(editorsOf(x).getDomainUnit())));
+}
+
+void setDomainBounds(ITavo* x, EditorAtoms values)
+{
+    if (values.empty() || values.size() > 2 || !std::ranges::all_of(values, &EditorAtom::isNumber)) return;
+    std::vector<t_atom> atoms = itavo_toAtoms(values, values.size());
+    defer_low(x, asMethod(&applyDomainBounds), nullptr, short(atoms.size()), atoms.data());
+}
+
+void setDomainMin(ITavo* x, EditorAtoms values)
+{
+    applyDomain(x, "min", values);
+}
+
+void setDomainMax(ITavo* x, EditorAtoms values)
+{
+    applyDomain(x, "max", values);
+}
+
+Values getDomainMin(ITavo* x)
+{
+    return toValues(x->settings.domain.lower);
+}
+
+Values getDomainMax(ITavo* x)
+{
+    return toValues(x->settings.domain.upper);
+}
+
+void setMainTrack(ITavo* x, EditorAtoms values)
+{
+    if (values.size() != 1 || !(values[0].isText() || values[0].isNumber())) return;
+    x->settings.mainTrackName = values[0].isText() ? itavo_stringToSymbol(values[0].text) : nullptr;
+    x->settings.mainTrackNumber = values[0].isText() ? -1 : integerOf(values[0]);
+    itavo_applyMainTrack(x);
+}
+
+Values getMainTrack(ITavo* x)
+{
+    const t_symbol* name = x->settings.mainTrackName;
+    return name ? toValues(name->s_name) : toValues(x->settings.mainTrackNumber);
+}
+
+Values answerRegionColour(ITavo* x)
+{
+    return toValues(editorsOf(x).getRegionColour());
+}
+
+Values answerHasRegion(ITavo* x)
+{
+    return toValues(editorsOf(x).region().hasRegion());
+}
+
+void spreadCursorSize(ITavo* x)
+{
+    x->settings.cursorCircleWidth = x->settings.cursorCircleHeight = float(x->settings.cursorSize);
+    for (const char* name : {"cursor_circlewidth", "cursor_circleheight"}) object_attr_touch(x, gensym(name));
+}
+
+Values getCursorPosition(ITavo* x)
+{
+    return toValues(editorsOf(x).getCursorPosition(1));
+}
+
+Values answerCursorShape(ITavo* x)
+{
+    return toValues(itavoCursorShapes.nameOf(int(editorsOf(x).cursors().get(1).settings.shape)));
+}
+
+void setAutoBounds(ITavo* x, EditorAtoms values)
+{
+    if (std::exchange(x->settings.autoBounds, values[0].integer) == values[0].integer) return;
+    setAllAutoBounds(x, values);
+    object_attr_touch(x, gensym("view_autobounds"));
+    itavo_schedule(x, ITavoTask::attributeLists);
+}
+
+void setAllAutoBounds(ITavo* x, EditorAtoms values)
+{
+    editorsOf(x).changeViews(allViews, {},
+                             [&](WexaEditor& view) { return view.setMainAutoBounds(values[0].integer); });
+}
+
+void setViewOrder(ITavo* x, EditorAtoms values)
+{
+    std::vector<t_symbol*>& order = x->settings.viewOrder;
+    for (const t_symbol* name : std::exchange(order, {}))
+        if (WexaEditor* view = editorsOf(x).getEditor(editorsOf(x).getViewIndex(itavo_symbolToString(name))))
+            view->setDisplayOrder(-1);
+
+    juce::StringArray names = wordsOf(values);
+    if (values.size() == 1 && names[0] == "default") names.clear();
+    for (juce::String& name : names)
+        if (name == "~") name = itavoAudioViewName;
+    if (itavo_getAudioBuffer(x) && !names.isEmpty() && !names.contains(itavoAudioViewName))
+        names.insert(0, itavoAudioViewName);
+    for (const juce::String& name : names)
+        if (order.size() < mostTexts) order.push_back(itavo_stringToSymbol(name));
+    itavo_setViewOrder(x);
+    itavo_schedule(x, ITavoTask::viewOrder);
+}
+
+Values getViewOrder(ITavo* x)
+{
+    return x->settings.viewOrder.empty() ? toValues("default") : valuesOf(x->settings.viewOrder);
+}
+
+void setForemost(ITavo* x, EditorAtoms values)
+{
+    const EditorAtom& which = values[0];
+    const ViewIndex view =
+        which.isText() ? itavo_viewOfName(x, which.text) : x->host->viewOfNumber(integerOf(which));
+    if (view.value >= 0)
+        itavo_setForemost(x, view);
+    else if (which.isText() && !itavo_namesAudioView(which.text))
+        itavo_error(x, "invalid view name %s for foremost", which.text.toRawUTF8());
+}
+
+Values getForemost(ITavo* x)
+{
+    return toValues(x->host->numberOfView(ViewIndex(x->settings.foremost)));
+}
+
+Values answerForemost(ITavo* x)
+{
+    const EditorContainer& editors = editorsOf(x);
+    if (!editors.isSuperposedLayout() && !editors.isJuxtaposedLayout()) return {};
+    const ViewIndex index = editors.getForemostEditorIndex();
+    const WexaEditor* view = editors.getEditor(index);
+    if (view && index == x->host->audioView()) return toValues("~");
+    if (view && x->settings.outputViewName && view->getEditorName().isNotEmpty())
+        return toValues(view->getEditorName());
+    return toValues(index.value + (itavo_getAudioBuffer(x) ? 2 : 1));
+}
+
+void setViewTrack(ITavo* x, EditorAtoms values)
+{
+    itavo_setForemost(x, ViewIndex(std::clamp(values[0].integer, 0, x->host->getNumSlots())));
+}
+
+Values getViewTrack(ITavo* x)
+{
+    return toValues(x->settings.viewTrack = editorsOf(x).getForemostEditorIndex().value);
+}
+
+// A box that is being made reads its views' texts by itself.
+
+void setViewConfig(ITavo* x, EditorAtoms values)
+{
+    if (!x->obj.initialising) itavo_setViewConfigs(x, itavo_toAtoms(values, mostTexts));
+}
+
+void setAudioViewConfig(ITavo* x, EditorAtoms values)
+{
+    if (!x->obj.initialising) itavo_setAudioViewConfig(x, itavo_stringToSymbol(values[0].text));
+}
+
+Values getViewConfig(ITavo* x)
+{
+    if (x->obj.embed < 1) return {};
+    itavo_storeViewConfigs(x);
+    return valuesOf(x->settings.viewConfig);
+}
+
+Values getAudioViewConfig(ITavo* x)
+{
+    if (x->obj.embed < 1 || !itavo_getAudioBuffer(x)) return {};
+    itavo_storeViewConfigs(x);
+    return valuesOf({&x->settings.audioViewConfig, 1});
+}
+
+void setTool(ITavo* x, EditorAtoms values)
+{
+    const juce::String& name = values[0].text;
+    const auto number = itavoToolNames.numberOf(name);
+    if (name == "interval") {
+        if (values.size() > 1 && values[1].isFloat())
+            editorsOf(x).changeSettings(
+                [&](ContainerSettings& s) { s.toolParameter = std::max(values[1].value, 50.0); });
+    } else if (!number || *number == int(ToolKind::lasso)) {
+        itavo_error(x, "undefined tool '%s'", name.toRawUTF8());
+    } else if (t_symbol* tool = itavo_stringToSymbol(name); std::exchange(x->settings.tool, tool) != tool) {
+        selectTool(x, *number);
+    }
+}
+
+Values answerTool(ITavo* x)
+{
+    return toValues(itavoToolNames.nameOf(editorsOf(x).tools().getToolNumber()));
+}
+
+void setFreeze(ITavo* x, EditorAtoms values)
+{
+    const bool frozen = values[0].integer != 0;
+    if ((std::exchange(x->settings.freeze, values[0].integer) != 0) == frozen) return;
+    if (frozen) {
+        x->settings.savedTool = editorsOf(x).tools().getToolNumber();
+        selectTool(x, int(ToolKind::lock));
+    } else {
+        selectTool(x, x->settings.savedTool);
+        itavo_refreshLayers(x);
+    }
+}
+
+void setRefreshRate(ITavo* x, EditorAtoms values)
+{
+    itavo_setRefreshRate(x, float(std::clamp(values[0].number(), -1e9, 1e9)));
+}
+
+void setWindowResize(ITavo* x, EditorAtoms values)
+{
+    itavo_setWindowResize(x, values[0].integer);
+}
+
+}

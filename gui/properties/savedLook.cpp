@@ -1,0 +1,236 @@
+// The look of a box as a dictionary, for presets and for "todict": the entry "gui", with a dictionary for each
+// part of the box and a list of dictionaries for its views.
+//
+// Stored dictionaries rely on the keys and their order. Views stand in the order of their tracks, the audio view
+// first; indices count from 0 and colours to 1. What a key holds, and what its absence means, the tables say.
+
+#include "editors/container/domainEngine.h"
+#include "editors/container/editorContainer.h"
+#include "editors/framework/interfaces/guiInterface.h"
+#include "gui/box/work.h"
+#include "gui/bridge/conversions.h"
+#include "gui/bridge/editorHost.h"
+#include "gui/properties/boxProperty.h"
+#include "gui/properties/properties.h"
+#include "gui/properties/viewProperties.h"
+
+#include <max/max.h>
+
+#include <cmath>
+
+namespace {
+
+using juce::String;
+
+constexpr struct Section
+{
+    const char* name;
+    const char* prefix; // of its properties
+    const char* keys;
+} sections[] = {
+    {"globals", "",
+     "orientation layout opacity opacityprogressive foremost domain_bounds bgcolor alignviewbounds "
+     "autobounds "
+     "refreshrate autorefreshrate windresize outputvalues outputmouse outputkeys outputselection "
+     "outputtimeselection outputviewname useplaceholders maintarck freeze tool"},
+    {"toolbar", "toolbar_", "visible position size bgcolor"},
+    {"tabs", "tabs_", "visible position size"},
+    {"bufferchooser", "bufferchooser_", "visible position size shape bgcolor fgcolor"},
+    {"domainscrollbar", "domainscrollbar_", "visible size color"},
+    {"domainruler", "domainruler_", "visible position size grid bgcolor fgcolor unit"},
+    {"rangeruler", "rangeruler_", "visible size grid"},
+    {"region", "region_", "bounds color visible"},
+    {"cursor", "cursor_",
+     "position shape visible size circlewidth circleheight sizeunit color followmouse nearest nearestcolor "
+     "circlefilled circleedgecolor circlefillcolor"},
+    {"split", "splitbars_", "visible size color"},
+};
+
+// Behind "interface".
+constexpr const char* viewKeys =
+    "visible allbuffersvisible visiblebufferindices buffersopacity invisiblebuffersopacity "
+    "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost bounds autobounds shape "
+    "thickness "
+    "pointdiam fgcolor bgcolor stavecolor envelopecolor colormode colorpattern fgcolorgradient showmean "
+    "showname showprogress layout mixedlayout opacity foremost paramcols paramdisplayrange paramdatarange "
+    "linkedtrackid showcolnames header_visible header_fgcolor header_bgcolor header_bordercolor "
+    "header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible toolbar_visible "
+    "fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode mode domainoffset "
+    "displayorder";
+
+juce::StringArray wordsIn(const char* keys)
+{
+    return juce::StringArray::fromTokens(keys, false);
+}
+
+const BoxProperty& boxPropertyOf(const Section& section, const String& key)
+{
+    return *itavo_findBoxProperty(key == "maintarck" ? "maintrack" : (section.prefix + key).toStdString());
+}
+
+const ViewProperty& viewPropertyOf(const String& key)
+{
+    return *findViewProperty(key == "header_gridcolor" ? "grid color" : key.replaceCharacter('_', ' '));
+}
+
+std::vector<ViewIndex> viewsInTrackOrder(ITavo* x)
+{
+    std::vector<ViewIndex> views;
+    if (x->host->audioView().value >= 0) views.push_back(x->host->audioView());
+    for (int slot = 0; slot < x->host->getNumSlots(); slot++)
+        views.push_back(x->host->viewOfSlot(TrackSlot(slot)));
+    return views;
+}
+
+// Writing
+
+void append(t_dictionary* d, const String& key, const Values& values, bool isList)
+{
+    const std::vector<t_atom> atoms = itavo_toAtoms(values, values.size());
+    if (atoms.size() == 1 && !isList)
+        dictionary_appendatom(d, itavo_stringToSymbol(key), atoms.data());
+    else if (!atoms.empty())
+        dictionary_appendatoms(d, itavo_stringToSymbol(key), long(atoms.size()), atoms.data());
+}
+
+t_object* writeSection(ITavo* x, const Section& section)
+{
+    t_dictionary* d = dictionary_new();
+    const Values foremost = toValues(x->host->editors().getForemostEditorIndex().value);
+    for (const String& key : wordsIn(section.keys))
+        append(d, key, key == "foremost" ? foremost : boxPropertyOf(section, key).get(x), false);
+    return reinterpret_cast<t_object*>(d);
+}
+
+t_dictionary* itavo_writeViewDictionary(const WexaEditor* view)
+{
+    t_dictionary* d = dictionary_new();
+    if (!view) return d;
+    dictionary_appendsym(d, gensym("interface"), gensym(view->getInterface()->name));
+    for (const String& key : wordsIn(viewKeys)) {
+        const ViewProperty& property = viewPropertyOf(key);
+        append(d, key, itavo_readViewProperty(*view, property), property.isList());
+    }
+    return d;
+}
+
+// Reading. A dictionary that isn't there has no entries.
+
+std::span<t_atom> atomsAt(t_dictionary* d, const String& key)
+{
+    long ac = 0;
+    t_atom* av = nullptr;
+    const bool isThere = d && dictionary_getatoms(d, itavo_stringToSymbol(key), &ac, &av) == MAX_ERR_NONE;
+    return {av, isThere ? size_t(ac) : 0};
+}
+
+Values valuesAt(t_dictionary* d, const String& key)
+{
+    return itavo_toValues(atomsAt(d, key));
+}
+
+t_dictionary* dictionaryAt(t_dictionary* d, const char* key)
+{
+    t_object* inner = nullptr;
+    if (d) dictionary_getdictionary(d, gensym(key), &inner);
+    return reinterpret_cast<t_dictionary*>(inner);
+}
+
+t_dictionary* dictionaryIn(const t_atom& atom)
+{
+    void* object = atom_getobj(&atom);
+    return object_classname(object) == gensym("dictionary") ? static_cast<t_dictionary*>(object) : nullptr;
+}
+
+void readSection(ITavo* x, const Section& section, t_dictionary* d)
+{
+    for (const String& key : wordsIn(section.keys)) {
+        if (key == "foremost" || key == "domain_bounds") continue; // they wait for the views
+        const BoxProperty& property = boxPropertyOf(section, key);
+        const Values values = valuesAt(d, key);
+        const bool isRead = !values.empty() && property.set(x, values, Via::dictionary);
+        if (!isRead && property.options.absent)
+            property.set(x, valuesOfText(property.options.absent), Via::dictionary);
+        object_attr_touch(x, gensym(property.name));
+    }
+}
+
+std::optional<Values> checkSaved(const ViewProperty& property, Values values)
+{
+    if (property.kind == PropertyKind::colour)
+        return values.size() < 4 ? std::nullopt : property.check(itavo_asFloats(values));
+    if (property.has(wholeGroups)) values.resize(values.size() - values.size() % property.options.group);
+    return values.empty() ? std::nullopt : property.check(values);
+}
+
+void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
+{
+    if (!d || !x->host->getEditor(view)) return;
+    if (const Values name = valuesAt(d, "interface"); !name.empty() && name[0].isText())
+        itavo_requestViewInterface(x, view, itavo_stringToSymbol(name[0].text));
+    for (const String& key : wordsIn(viewKeys)) {
+        const ViewProperty& property = viewPropertyOf(key);
+        std::optional<Values> values = checkSaved(property, valuesAt(d, key));
+        if (!values && property.options.absent) values = property.check(*property.options.absent);
+        if (values) itavo_storeViewProperty(x, view, property, *values);
+    }
+}
+
+/** The buffer~ may have come or gone since the list was written; its first entry tells. */
+void readViews(ITavo* x, std::span<t_atom> entries)
+{
+    std::vector<ViewIndex> views = viewsInTrackOrder(x);
+    const Values first = entries.empty() ? Values() : valuesAt(dictionaryIn(entries[0]), "interface");
+    if (!first.empty()) {
+        const bool hadAudio = first[0].text.startsWith("buffer_"), hasAudio = x->host->audioView().value >= 0;
+        if (hadAudio && !hasAudio) entries = entries.subspan(1);
+        if (hasAudio && !hadAudio) views.erase(views.begin());
+    }
+    for (size_t i = 0; i < std::min(views.size(), entries.size()); i++)
+        itavo_readViewDictionary(x, views[i], dictionaryIn(entries[i]));
+    x->host->sortViewsByDisplayOrder();
+}
+
+void readWhatIsShown(ITavo* x, t_dictionary* globals)
+{
+    if (const Indices foremost = integersOf(valuesAt(globals, "foremost"));
+        !foremost.empty() && foremost[0] >= 0)
+        itavo_setForemost(x, ViewIndex(foremost[0]));
+    const std::vector<double> ends = numbersOf(valuesAt(globals, "domain_bounds"));
+    if (ends.size() < 2 || !(ends[0] < ends[1]) || !std::isfinite(ends[1] - ends[0])) return;
+    x->settings.domain = {ends[0], ends[1]};
+    x->host->editors().domainEngine().setDomain(x->settings.domain);
+}
+
+}
+
+void itavo_writeGuiConfig(ITavo* x, t_dictionary* d)
+{
+    itavo_settleViews(x);
+    const ITavoEntry entry(x);
+    t_dictionary* gui = dictionary_new();
+    for (const Section& section : sections)
+        dictionary_appenddictionary(gui, gensym(section.name), writeSection(x, section));
+    std::vector<t_atom> views;
+    for (const ViewIndex view : viewsInTrackOrder(x))
+        atom_setobj(&views.emplace_back(), itavo_writeViewDictionary(x->host->getEditor(view)));
+    dictionary_appendatoms(gui, gensym("views"), long(views.size()), views.data());
+    dictionary_appenddictionary(d, gensym("gui"), reinterpret_cast<t_object*>(gui));
+}
+
+void itavo_readGuiConfig(ITavo* x, t_dictionary* d)
+{
+    itavo_settleViews(x);
+    const ITavoEntry entry(x);
+    const t_atom_long verbose = x->obj.verbose.exchange(0);
+    if (t_dictionary* gui = dictionaryAt(d, "gui")) {
+        const EditorContainer::Batch batch(x->host->editors());
+        for (const Section& section : sections)
+            if (t_dictionary* part = dictionaryAt(gui, section.name)) readSection(x, section, part);
+        readViews(x, atomsAt(gui, "views"));
+        readWhatIsShown(x, dictionaryAt(gui, "globals"));
+    }
+    x->obj.verbose = verbose;
+    itavo_touchViewAttributes(x);
+    itavo_refreshLayers(x);
+}

@@ -1,0 +1,275 @@
+// Setting the properties of views: the message "view", the attributes and configuration texts all end here.
+//
+// Nearly all of it is the table of the editor framework. The few keywords that need the box, or all views at
+// once, are commands that are asked first.
+
+#include "gui/properties/viewProperties.h"
+
+#include "core/container/listeners.h"
+#include "core/support/hash.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "editors/container/editorContainer.h"
+#include "editors/container/valueAxes.h"
+#include "editors/framework/properties/text.h"
+#include "gui/box/changes.h"
+#include "gui/bridge/conversions.h"
+#include "gui/bridge/editorHost.h"
+#include "gui/properties/hostValues.h"
+#include "gui/properties/properties.h"
+#include "gui/tables/access.h"
+
+#include <max/max.h>
+
+namespace {
+
+using juce::String;
+using enum PropertyResult;
+
+/** Nothing: the table's row of this keyword takes the values. */
+using Outcome = std::optional<PropertyResult>;
+
+void touch(ITavo* x, const String& attribute)
+{
+    object_attr_touch(x, itavo_stringToSymbol(attribute));
+}
+
+/** All views for a negative index, else that one if it is there. */
+std::vector<ViewIndex> existingViews(ITavo* x, ViewIndex view)
+{
+    std::vector<ViewIndex> views;
+    for (int i = 0; i < x->host->getNumEditors(); i++)
+        if (view.value < 0 || view.value == i) views.emplace_back(i);
+    return views;
+}
+
+std::optional<double> unlessKept(EditorAtoms values, size_t i)
+{
+    const bool isGiven = i < values.size() && values[i].isNumber() && values[i].number() != -1;
+    return isGiven ? std::optional(values[i].number()) : std::nullopt;
+}
+
+bool beginsWithNumber(EditorAtoms values)
+{
+    return !values.empty() && values[0].isNumber();
+}
+
+bool beginsWithWord(EditorAtoms values)
+{
+    return !values.empty() && values[0].isText();
+}
+
+Outcome fitBounds(ITavo* x, ViewIndex view)
+{
+    x->host->editors().valueAxes().handleContentChange(view);
+    touch(x, "view_bounds");
+    return handled;
+}
+
+Outcome boundsByWord(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    if (values.size() > 1 && values[0].isNumber() && !values[1].isNumber()) return invalid;
+    if (!beginsWithWord(values)) return {};
+    if (values[0].text == "content") return fitBounds(x, view);
+    return values[0].text == "default" ? handled : invalid;
+}
+
+Outcome autoBoundsOnce(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    return values.empty() ? fitBounds(x, view) : std::nullopt;
+}
+
+Outcome centreBounds(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    if (!beginsWithNumber(values)) return invalid;
+    x->host->editors().valueAxes().setValueRange(view, unlessKept(values, 0), unlessKept(values, 1));
+    return handled;
+}
+
+Outcome spanBounds(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    if (!beginsWithNumber(values)) return invalid;
+    x->host->editors().valueAxes().setValueRange(view, {}, unlessKept(values, 0));
+    return handled;
+}
+
+Outcome showSolo(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    if (values.empty() || values[0].text != "solo") return {};
+    if (x->host->getEditor(view)) x->host->editors().soloEditor(view);
+    touch(x, "view_visible");
+    return handled;
+}
+
+Outcome applyConfig(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    static int depth = 0; // a text may hold "config" again, as often as it is long
+    if (!beginsWithWord(values) || depth > 8) return invalid;
+    const juce::ScopedValueSetter deeper(depth, depth + 1);
+    for (const ViewIndex each : existingViews(x, view))
+        itavo_applyViewConfigText(x, each, values[0].text.toRawUTF8());
+    return handled;
+}
+
+Outcome changeInterface(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    if (values.size() != 1 || !values[0].isText()) return handled;
+    for (const ViewIndex each : existingViews(x, view))
+        itavo_requestViewInterface(x, each, itavo_stringToSymbol(values[0].text));
+    return handled;
+}
+
+Outcome renameTrack(ITavo* x, ViewIndex view, EditorAtoms values)
+{
+    if (!beginsWithWord(values)) return invalid;
+    if (view.value >= 0 && view == x->host->audioView() && x->obj.verbose)
+        object_warn(&x->obj.object, "[audio] view name can't be changed!");
+    const int slot = x->host->slotOfView(view).value;
+    if (slot < 0) return handled;
+    TavoContainer* container = tavoObj_container(&x->obj);
+    {
+        const ContainerLock lock(container, true);
+        tavoContainer_setTrackName(container, slot, itavo_stringToSymbol(values[0].text));
+    }
+    tavoContainer_notify(container, TavoTrackNameChanged, -1, slot);
+    return handled;
+}
+
+/** Each view's text goes into the info of its own track. */
+Outcome storeInTracks(ITavo* x, ViewIndex view, EditorAtoms)
+{
+    if (view.value >= 0 && view == x->host->audioView())
+        itavo_error(x, "no storeparams property for audio buffer");
+    for (const ViewIndex each : existingViews(x, view)) {
+        TavoTrack* track = x->host->getViewTrack(each);
+        if (!track) continue;
+        const t_atom text =
+            tavoAtom_fromSym(itavo_stringToSymbol(x->host->getEditor(each)->getInterfaceDescription()));
+        {
+            const ContainerLock lock(tavoObj_container(&x->obj), true);
+            tavoTrack_setInfo(track, gensym("gui"), &text);
+        }
+        tavoTrack_changed(track);
+    }
+    return handled;
+}
+
+constexpr struct Command
+{
+    const char* keyword;
+    Outcome (*run)(ITavo*, ViewIndex, EditorAtoms);
+} commands[] = {
+    {"autobounds", autoBoundsOnce}, {"bounds", boundsByWord},       {"config", applyConfig},
+    {"interface", changeInterface}, {"morva", centreBounds},        {"name", renameTrack},
+    {"range", spanBounds},          {"storeparams", storeInTracks}, {"visible", showSolo},
+};
+
+ViewRefresh refreshOf(PropertyRefresh what)
+{
+    using R = PropertyRefresh;
+    constexpr auto none = RefreshedViews::none, all = RefreshedViews::all;
+    switch (what) {
+    case R::view: return {};
+    case R::allViews: return {.views = all};
+    case R::bounds: return {.align = true};
+    case R::domain:
+    case R::buffers: return {.domain = DomainRefresh::keepView};
+    case R::zoomedDomain: return {.domain = DomainRefresh::keepViewIfZoomed};
+    case R::shiftedDomain: return {.views = all, .domain = DomainRefresh::keepViewIfShifted};
+    case R::wholeDomain: return {.views = all, .domain = DomainRefresh::showAll};
+    case R::arrangement: return {.arrangement = true};
+    case R::tabs: return {.tabs = true};
+    case R::cursorLayer: return {.views = none, .cursorLayer = true};
+    case R::highlightLayer: return {.views = none, .highlightLayer = true};
+    case R::progressLayer: return {.views = none, .progressLayer = true};
+    default: return {.views = none};
+    }
+}
+
+bool changesLook(const ViewProperty& property)
+{
+    return property.options.refresh < PropertyRefresh::cursorLayer;
+}
+
+void reorder(ITavo* x)
+{
+    itavo_applyViewOrder(x);
+    itavo_schedule(x, ITavoTask::viewOrder);
+}
+
+PropertyResult applyRow(ITavo* x, ViewIndex view, const String& keyword, EditorAtoms atoms)
+{
+    const ViewProperty* property = takeViewProperty(keyword, atoms);
+    if (!property || property->has(noMessage)) return undefined;
+    if (!property->set && property->kind != PropertyKind::family) return undefined;
+    const auto values = property->check(atoms);
+    if (!values)
+        return property->has(ignoresBad) && !(atoms.empty() && property->has(needsValue)) ? handled : invalid;
+
+    const bool isOrder = keyword == "displayorder";
+    if (isOrder && view.value < 0) return handled;
+    if (!itavo_storeViewProperty(x, view, *property, property->stored(*values))) return handled;
+    if (isOrder) reorder(x);
+    touch(x, "view_" + itavo_keyOf(*property));
+    if (!changesLook(*property)) return handled; // these come many times a second
+    touch(x, view == x->host->audioView() ? "audiobuffergui_config" : "viewconfig");
+    itavo_schedule(x, ITavoTask::attributeLists);
+    return handled;
+}
+
+}
+
+bool itavo_namesAudioView(const String& name)
+{
+    return name == "~" || name == itavoAudioViewName;
+}
+
+ViewIndex itavo_viewOfName(ITavo* x, const String& name)
+{
+    return itavo_namesAudioView(name) ? x->host->audioView() : x->host->editors().getViewIndex(name);
+}
+
+String itavo_keyOf(const ViewProperty& property)
+{
+    return String(property.name).replaceCharacter(' ', '_');
+}
+
+Values itavo_readViewProperty(const WexaEditor& view, const ViewProperty& property)
+{
+    const Values values = property.get(view);
+    return property.kind == PropertyKind::colour ? toValues(itavo_toRgba(*colourOf(values, {}))) : values;
+}
+
+bool itavo_storeViewProperty(ITavo* x, ViewIndex view, const ViewProperty& property, EditorAtoms values)
+{
+    EditorContainer& editors = x->host->editors();
+    const PropertyRefresh refresh = property.options.refresh;
+    const bool changed = editors.changeViews(view, refreshOf(refresh), [&](WexaEditor& each) {
+        if (!property.set(each, values)) return false;
+        if (property.has(rereads) || property.has(regroups))
+            itavo_changeSlotOf(x, editors.getEditorIndex(&each))
+                .note(property.has(rereads) ? TrackChange::everything : TrackChange::paramColumns);
+        return true;
+    });
+    if (changed && (refresh == PropertyRefresh::buffers || refresh == PropertyRefresh::thumbnails))
+        editors.clearBufferImages();
+    return changed;
+}
+
+PropertyResult itavo_applyViewProperty(ITavo* x, ViewIndex view, const String& keyword, EditorAtoms values)
+{
+    if (x->host->getNumEditors() == 0) return handled;
+    const EditorContainer::Batch batch(x->host->editors());
+    const auto command =
+        std::ranges::find_if(commands, [&](const Command& c) { return keyword == c.keyword; });
+    const Outcome outcome = command == std::end(commands) ? std::nullopt : command->run(x, view, values);
+    const PropertyResult result = outcome ? *outcome : applyRow(x, view, keyword, values);
+    itavo_refreshLayers(x, 0); // the editor container has said which
+    return result;
+}
+
+void itavo_applyViewTextItem(ITavo* x, ViewIndex view, std::string_view text)
+{
+    const TextItem item = readTextItem(String::fromUTF8(text.data(), int(text.size())));
+    if (item.keyword != "storeparams") itavo_applyViewProperty(x, view, item.keyword, item.values);
+}
