@@ -63,8 +63,8 @@ Answer answerSamples(WexaEditor& view, EditorAtoms arguments)
     const bool withTimes = arguments.size() > 1 && integerOf(arguments[1]) != 0;
     const bool isPart = arguments.size() > 3 && arguments[2].isNumber() && arguments[3].isNumber();
     std::vector<float> samples =
-        isPart ? view.sampleCurveBetween(count, withTimes, {arguments[2].number(), arguments[3].number()})
-               : view.sampleCurve(count, withTimes);
+        isPart ? view.getSplineHandleRange(count, withTimes, {arguments[2].number(), arguments[3].number()})
+               : view.getSplineCurveRange(count, withTimes);
     samples.resize(std::min(samples.size(), mostOfView));
     return toValues(samples);
 }

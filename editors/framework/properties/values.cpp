@@ -2,6 +2,8 @@
 
 #include "editors/framework/properties/values.h"
 
+#include "editors/framework/drawing/numberLabels.h"
+
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -15,13 +17,6 @@ std::optional<Number> wholeTextAs(std::string_view text)
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc{} || end != text.data() + text.size() || !std::isfinite(double(number))) return {};
     return number;
-}
-
-template <typename Number>
-std::string shortestText(Number number)
-{
-    char text[32];
-    return {text, std::to_chars(text, std::end(text), number).ptr};
 }
 
 int saturated(double x)
@@ -65,7 +60,7 @@ Values toValues(double number)
 
 Values toValues(float number)
 {
-    return {wholeTextAs<double>(shortestText(number)).value_or(number)};
+    return {wholeTextAs<double>(shortestText(number).toRawUTF8()).value_or(number)};
 }
 
 Values toValues(const char* word)
@@ -153,7 +148,7 @@ juce::String textOf(EditorAtoms atoms)
         if (atom.isInt())
             words.add(juce::String(atom.integer));
         else
-            words.add(atom.isFloat() ? juce::String(shortestText(atom.value)) : atom.text);
+            words.add(atom.isFloat() ? shortestText(atom.value) : atom.text);
     }
     return words.joinIntoString(" ");
 }
