@@ -29,7 +29,8 @@ t_dictionary* namedDictionary(long ac, const t_atom* av)
 /** The message itself comes out of the box when all that it set going is done. */
 void answerLater(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
-    const auto answer = +[](TavoObj* y, t_symbol* s, short n, t_atom* atoms) { outlet_anything(y->outlet, s, n, atoms); };
+    const auto answer =
+        +[](TavoObj* y, t_symbol* s, short n, t_atom* atoms) { outlet_anything(y->outlet, s, n, atoms); };
     defer_low(x, asMethod(answer), selector, short(ac), const_cast<t_atom*>(av));
 }
 
@@ -43,6 +44,12 @@ void finishRestoring(TavoObj* x, const char* selector, bool reload)
     tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
 }
 
+void tavoObj_toDict(TavoObj* x, t_dictionary* dictionary)
+{
+    tavoContainer_toDict(tavoObj_container(x), dictionary);
+    if (x->dictionaryWrittenHook) x->dictionaryWrittenHook(x, dictionary);
+}
+
 /** False without memory, which is reported. */
 bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
 {
@@ -53,6 +60,7 @@ bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
     const TavoWeakObject box(x);
     x->restoring = 1;
     finishRestoring(x, "fromdict", true);
+    if (box && x->dictionaryReadHook) x->dictionaryReadHook(x, dictionary);
     if (box) x->restoring = 0;
     return true;
 }
@@ -64,9 +72,10 @@ bool readContent(TavoObj* x, TavoAtoms atoms)
     TavoContainer* container = context.container();
     TavoWriteGuard guard(container->lock);
     if (!x->embed || tavoContainer_isEmpty(container)) return tavoContent_read(context, atoms);
-    tavoContext_warn(context,
-                     "discarded embedded %s during load or paste (consider disabling \"Save Content With Patcher\")",
-                     x->embed == EmbedLayout ? "configuration" : "configuration and data");
+    tavoContext_warn(
+        context,
+        "discarded embedded %s during load or paste (consider disabling \"Save Content With Patcher\")",
+        x->embed == EmbedLayout ? "configuration" : "configuration and data");
     return true;
 }
 
@@ -75,7 +84,7 @@ bool readContent(TavoObj* x, TavoAtoms atoms)
 void tavoObj_toDictMessage(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
     t_dictionary* named = namedDictionary(ac, av);
-    tavoContainer_toDict(tavoObj_container(x), named ? named : tavoObj_getSharedDict(x));
+    tavoObj_toDict(x, named ? named : tavoObj_getSharedDict(x));
     answerLater(x, selector, ac, av);
 }
 
@@ -95,7 +104,7 @@ t_max_err tavoObj_getValueOf(TavoObj* x, long* ac, t_atom** av)
 {
     if (!ac || !av) return MAX_ERR_GENERIC;
     t_dictionary* dictionary = tavoObj_getSharedDict(x);
-    tavoContainer_toDict(tavoObj_container(x), dictionary);
+    tavoObj_toDict(x, dictionary);
     const t_atom value = tavoAtom_fromObj(dictionary);
     return maxAttribute_answer(ac, av, {&value, 1});
 }
@@ -103,7 +112,8 @@ t_max_err tavoObj_getValueOf(TavoObj* x, long* ac, t_atom** av)
 t_max_err tavoObj_setValueOf(TavoObj* x, long ac, t_atom* av)
 {
     if (ac < 1 || !av || !tavoAtom_holds(*av, "dictionary")) return MAX_ERR_GENERIC;
-    return tavoObj_fromDict(x, reinterpret_cast<t_dictionary*>(av->a_w.w_obj)) ? MAX_ERR_NONE : MAX_ERR_OUT_OF_MEM;
+    return tavoObj_fromDict(x, reinterpret_cast<t_dictionary*>(av->a_w.w_obj)) ? MAX_ERR_NONE
+                                                                               : MAX_ERR_OUT_OF_MEM;
 }
 
 t_max_err tavoObj_getContent(TavoObj* x, void*, long* ac, t_atom** av)
@@ -115,7 +125,8 @@ t_max_err tavoObj_getContent(TavoObj* x, void*, long* ac, t_atom** av)
     std::vector<t_atom> atoms;
     TavoReadGuard guard(container->lock);
     if (withFrames && tavoContent_countValues(container, x->externalFiles) > TavoMaxEmbeddedValues)
-        tavoContext_error(context, "cannot save too large amounts of data with patcher (please use message \"writeall\")");
+        tavoContext_error(
+            context, "cannot save too large amounts of data with patcher (please use message \"writeall\")");
     else if (x->embed >= EmbedContent)
         atoms = tavoContent_write(container, withFrames);
     return maxAttribute_answer(ac, av, atoms);

@@ -33,7 +33,9 @@ struct TavoObj
     void (*containerChangedHook)(TavoObj* x, MaxTavo* previous) = nullptr;
     void (*bufferIndexChangedHook)(TavoObj* x) = nullptr;
     void (*trackIndexChangedHook)(TavoObj* x) = nullptr;
-    int32_t toldBufferIndex = 0; // what the hook has heard of last
+    void (*dictionaryWrittenHook)(TavoObj* x, t_dictionary* d) = nullptr; // the content is in it
+    void (*dictionaryReadHook)(TavoObj* x, t_dictionary* d) = nullptr;    // its content is in the container
+    int32_t toldBufferIndex = 0;                                          // what the hook has heard of last
     // And as it happens, on any thread: these two are bound by what holds for listeners.
     void (*containerEventHook)(TavoObj* x, int event, int buffer, int trackIndex, int ac,
                                t_atom* av) = nullptr;

@@ -5,6 +5,7 @@
 
 #include "gui/box/itavoClass.h"
 
+#include "container/box/instances.h"
 #include "core/support/atomValues.h"
 #include "editors/container/editorContainer.h"
 #include "gui/box/audioMessages.h"
@@ -13,6 +14,7 @@
 #include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/editorHost.h"
+#include "gui/properties/properties.h"
 #include "maxhelpers/mainThread.h"
 #include "maxhelpers/record.h"
 
@@ -111,12 +113,23 @@ void trackIndexChanged(TavoObj* obj)
     defer_low(obj, asMethod(&showCurrentTrack), nullptr, 0, nullptr);
 }
 
+void writeLook(TavoObj* obj, t_dictionary* d)
+{
+    if (systhread_ismainthread()) itavo_writeGuiConfig(boxOf(obj), d);
+}
+
+void readLook(TavoObj* obj, t_dictionary* d)
+{
+    if (systhread_ismainthread()) itavo_readGuiConfig(boxOf(obj), d);
+}
+
 void makeEditorHost(ITavo* x)
 {
     x->host = std::make_unique<ITavoEditorContainer>(*x);
     x->host->editors().onLayerChanged = [x](EditorLayer layer) {
         x->screen->invalid |= 1u << unsigned(layer);
     };
+    itavo_applySettings(x);
     itavo_fitToView(x, nullptr);
 }
 
@@ -144,6 +157,8 @@ bool itavo_init(ITavo* x, t_dictionary* box)
     makeEditorHost(x);
     x->obj.containerChangedHook = itavo_containerSwitched;
     x->obj.trackIndexChangedHook = trackIndexChanged;
+    x->obj.dictionaryWrittenHook = writeLook;
+    x->obj.dictionaryReadHook = readLook;
     x->screen->isVisible = itavo_isInSight(x);
     clock_fdelay(x->screen->refreshClock, x->settings.refreshRate);
     restore(x, box);
@@ -164,6 +179,7 @@ void* itavo_new(t_symbol*, long ac, t_atom* av)
         object_free(x);
         return nullptr;
     }
+    tavoInstance_created(&x->obj.object);
     jbox_ready(&x->obj.object);
     return x;
 }
@@ -175,6 +191,7 @@ void itavo_free(ITavo* x)
     x->host.reset();
     tavoObj_free(&x->obj);
     x->screen->freeClocks();
+    tavoInstance_freed(&x->obj.object);
     maxRecord_destroy(x);
     jbox_free(reinterpret_cast<t_jbox*>(x));
 }
@@ -217,6 +234,22 @@ void forceRedraw(ITavo* x, t_symbol*, long, t_atom*)
     itavo_forceRedraw(x);
 }
 
+void itavo_guiReset(ITavo* x, t_symbol*, long, t_atom*)
+{
+    itavo_settleViews(x);
+    const ITavoEntry entry(x);
+    itavo_resetProperties(x);
+    x->host->forgetTexts();
+    itavo_rebuildViews(x);
+    itavo_touchViewAttributes(x);
+}
+
+/** The application has always had -1 for an answer, also when all went well. */
+t_max_err itavo_getValueOf(ITavo* x, long* ac, t_atom** av)
+{
+    return tavoObj_getValueOf(&x->obj, ac, av) == MAX_ERR_OUT_OF_MEM ? MAX_ERR_OUT_OF_MEM : MAX_ERR_GENERIC;
+}
+
 template <auto Method>
 method onMainThread()
 {
@@ -238,6 +271,9 @@ const Method methods[] = {
     {"paint", asMethod(&itavo_paint), A_CANT},
     {"notify", asMethod(&itavo_notify), A_CANT},
     {"setcontainer", asMethod(&itavo_setContainer), A_CANT},
+    {"getvalueof", asMethod(&itavo_getValueOf), A_CANT},
+    {"reset", onMainThread<itavo_guiReset>(), A_GIMME},
+    {"guireset", onMainThread<itavo_guiReset>(), A_GIMME},
     {"forceredraw", onMainThread<forceRedraw>(), A_GIMME},
     {"writepict", onMainThread<itavo_writePict>(), A_GIMME},
     {"saveimage", onMainThread<itavo_writePict>(), A_GIMME},
@@ -260,6 +296,7 @@ void itavo_initClass()
     for (const Method& m : methods) class_addmethod(c, m.function, m.name, m.arguments, 0);
     itavo_addInputMethods(c);
     itavo_addAudioBufferMessages(c);
+    itavo_addProperties(c);
     class_register(gensym("box"), c);
     boxClass = c;
 }

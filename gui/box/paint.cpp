@@ -6,7 +6,6 @@
 
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
-#include "editors/container/widgets.h"
 #include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/editorHost.h"
@@ -46,18 +45,6 @@ t_rect rectInView(ITavo* x, t_object* view)
     return rect;
 }
 
-/** Most boxes show neither a highlight nor progress, and then those layers cost nothing. */
-bool hasContent(const EditorContainer& editors, EditorLayer layer)
-{
-    const auto any = [&](auto shows) { return std::ranges::any_of(editors.getEditors(), shows); };
-    if (layer == EditorLayer::background) return true;
-    if (editors.widgets().isBufferSummaryVisible() || editors.widgets().isBufferInfoVisible()) return false;
-    if (layer == EditorLayer::highlight) return any([](const auto& view) { return view->hasHighlight(); });
-    if (layer == EditorLayer::progress)
-        return any([](const auto& view) { return view->getShowProgress() && view->isProgressActive(); });
-    return true;
-}
-
 void render(ITavo* x, EditorLayer layer)
 {
     ITavoScreen& screen = *x->screen;
@@ -65,7 +52,7 @@ void render(ITavo* x, EditorLayer layer)
     juce::Image& image = screen.images[size_t(layer)];
     const auto pixels = [&](int size) { return std::min(saturatedInt(size * screen.scale), largestSide); };
     const juce::Rectangle area(pixels(editors.getWidth()), pixels(editors.getHeight()));
-    if (area.isEmpty() || !hasContent(editors, layer)) {
+    if (area.isEmpty() || editors.isLayerEmpty(layer)) {
         image = {};
         return;
     }

@@ -6,6 +6,7 @@
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
+#include "gui/properties/properties.h"
 #include "gui/tables/registry.h"
 
 #include <max/max.h>
@@ -37,15 +38,6 @@ void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
     itavo_schedule(x, ITavoTask::attributeLists);
     itavo_touchViewAttributes(x);
     itavo_refreshLayers(x);
-}
-
-void itavo_applyViewTextItem(ITavo* x, ViewIndex view, std::string_view item)
-{
-    const auto text = juce::String::fromUTF8(item.data(), int(item.size()));
-    if (const auto name = WexaEditor::getAttributeValue(text, "interface"); name.isNotEmpty())
-        itavo_requestViewInterface(x, view, itavo_stringToSymbol(name));
-    else
-        x->host->getEditor(view)->applyAttribute(text);
 }
 
 t_symbol* descriptionOf(const WexaEditor* editor)

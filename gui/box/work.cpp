@@ -7,6 +7,7 @@
 #include "gui/box/changes.h"
 #include "gui/box/juceRuntime.h"
 #include "gui/box/screen.h"
+#include "gui/properties/properties.h"
 #include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>
@@ -101,8 +102,12 @@ void itavo_outputBufferIndex(ITavo* x)
     enqueue(x, {gensym("bufferindex"), {tavoAtom_fromLong(tavoObj_bufferIndex(&x->obj) + 1)}});
 }
 
-void itavo_notifyProperty(ITavo* x, ViewIndex, t_symbol* property)
+void itavo_notifyProperty(ITavo* x, ViewIndex view, t_symbol* property)
 {
+    if (view.value >= 0)
+        itavo_outputViewProperty(x, view, property);
+    else
+        itavo_outputProperty(x, property);
     enqueue(x, {property, {}, true});
 }
 

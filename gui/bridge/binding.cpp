@@ -95,6 +95,11 @@ std::vector<ITavoEditorContainer::Arrival> ITavoEditorContainer::bindViews(std::
     return arrivals;
 }
 
+void ITavoEditorContainer::forgetTexts()
+{
+    for (Binding& binding : bindings) binding.text = nullptr;
+}
+
 void ITavoEditorContainer::deleteView(WexaEditor* editor)
 {
     if (editor) container->removeEditor(container->getEditorIndex(editor));

@@ -66,6 +66,8 @@ public:
     /** Gives each slot its view. One that its track had before stays, also in another slot or with another record
         in the slot. The container is locked for reading. */
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
+    /** After this, `bindViews` finds every track's configuration new. */
+    void forgetTexts();
     /** Whether the views show the tracks of the current buffer, and all of them. */
     bool viewsMatchTracks() const;
     void rebindViewsToBuffer();

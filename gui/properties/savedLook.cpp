@@ -167,7 +167,7 @@ void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
 {
     if (!d || !x->host->getEditor(view)) return;
     if (const Values name = valuesAt(d, "interface"); !name.empty() && name[0].isText())
-        itavo_requestViewInterface(x, view, itavo_stringToSymbol(name[0].text));
+        itavo_changeViewInterface(x, view, itavo_stringToSymbol(name[0].text));
     for (const String& key : wordsIn(viewKeys)) {
         const ViewProperty& property = viewPropertyOf(key);
         std::optional<Values> values = checkSaved(property, valuesAt(d, key));

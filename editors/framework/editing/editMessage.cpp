@@ -21,7 +21,7 @@ void EditMessage::post() const
     for (const std::vector<EditorAtom>& part : parts) listener->postEditorMessage(index, part);
 }
 
-std::vector<int> integersOf(EditorAtoms atoms)
+std::vector<int> indicesIn(EditorAtoms atoms)
 {
     std::vector<int> integers;
     for (const EditorAtom& atom : atoms)

@@ -29,4 +29,4 @@ private:
 };
 
 /** The integers among the atoms of a "delete". */
-std::vector<int> integersOf(EditorAtoms);
+std::vector<int> indicesIn(EditorAtoms);
