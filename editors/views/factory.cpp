@@ -21,6 +21,9 @@ constexpr Row views[] = {
     {"pixels", &createPixelsEditor},
     {"buffer_pixels", &createPixelsEditor},
     {"sonogram", &createSonogramEditor},
+    {"bpf", &createBpfEditor},
+    {"multibpf", &createMultibpfEditor},
+    {"spline", &createSplineEditor},
     // clang-format on
 };
 

@@ -1,6 +1,7 @@
 // The functions that make the tables, each in the file of its kind. Only the registry calls them.
 #pragma once
 
+#include "editors/framework/interfaces/curveInterface.h"
 #include "editors/framework/interfaces/imageInterface.h"
 #include "editors/framework/interfaces/waveInterface.h"
 
@@ -8,6 +9,10 @@ WexaWaveInterface itavo_makeWaveTable();
 WexaWaveInterface itavo_makeBufferWaveTable();
 WexaMultiwaveInterface itavo_makeMultiwaveTable();
 WexaMultiwaveInterface itavo_makeBufferMultiwaveTable();
+
+WexaBpfInterface itavo_makeBpfTable();
+WexaMultibpfInterface itavo_makeMultibpfTable();
+WexaSplineInterface itavo_makeSplineTable();
 
 WexaPixelsInterface itavo_makePixelsTable();
 WexaPixelsInterface itavo_makeBufferPixelsTable();

@@ -181,6 +181,21 @@ public:
     }
 
 protected:
+    /** A view of one column, to be opened inside this one, in its look. Null if there can be none. */
+    std::unique_ptr<WexaEditor> createColumnEditor(const InnerData& inner, int column)
+    {
+        auto editor = inner.table ? this->container.createEditor(inner.data, inner.table) : nullptr;
+        if (!editor) return editor;
+        editor->placement.editorName = editor->placement.placeholderLabel = inner.name;
+        editor->setColumnIndex(column);
+        editor->setDomainScale(this->domain.scale);
+        editor->setDomainOffset(this->domain.offset);
+        editor->setBackgroundColour(this->colours.background.withAlpha(1.0f));
+        editor->setBounds(this->bounds.shown);
+        editor->setDisplayMode(this->getDisplayModeName());
+        return editor;
+    }
+
     ShownColumns bands;
 
 private:

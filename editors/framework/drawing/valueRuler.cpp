@@ -39,7 +39,7 @@ bool containsZero(ValueRange bounds)
 Graduation graduate(const WexaEditor& view, ValueTicks ticks)
 {
     const ValueRange bounds = view.getValueBounds();
-    const bool byHalves = ticks == ValueTicks::fromData && containsZero(bounds);
+    const bool byHalves = ticks != ValueTicks::aroundZero && containsZero(bounds);
     const double step =
         computeStepSize(byHalves ? std::max(-bounds.lower, bounds.upper) : std::abs(bounds.extent()));
     const Scale scale = valueScaleOf(view);
@@ -170,9 +170,11 @@ void drawValueGrid(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
 {
     if (!view.container.isRangeRulerGridVisible() || !view.drawsDecorations()) return;
     const Graduation graduation = graduate(view, ticks);
-    const double spacing = graduation.step * (ticks == ValueTicks::fromData ? graduation.labelEvery : 1);
+    const double spacing = graduation.step * (ticks == ValueTicks::aroundZero ? 1 : graduation.labelEvery);
     const ValueRange bounds = view.getValueBounds();
-    const double first = bounds.lower + graduation.step;
+    const double above = bounds.lower + graduation.step;
+    const double first =
+        ticks == ValueTicks::onSteps ? std::trunc(above / graduation.step) * graduation.step : above;
     const Axes axes = view.getAxes();
 
     g.setColour(view.getBackgroundColour().contrasting(0.2f));

@@ -1,9 +1,9 @@
 // The tables of curves through time-tagged frames: "bpf" for one, "multibpf" for all, "spline" for one with
-// control points. Every frame is a point, and one of its elements is the value of a curve there.
+// control points. Every frame is a point, and one of its elements is the value of a curve there. Points are read
+// from the frames themselves (`FrameAccess`), and edited through the members here.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
-#include "editors/framework/interfaces/statistics.h"
 
 #include <optional>
 
@@ -15,10 +15,8 @@ struct CurvePoint
 
 struct WexaBpfInterface : WexaGuiInterface
 {
-    int (*getNumPoints)(WexaData) = nullptr;
-    CurvePoint (*getPoint)(WexaData, int curve, int index) = nullptr;
-    /** Where a curve's value lies in a frame of `FrameData`; -1 for a curve that doesn't exist. */
-    int (*getCurveElement)(WexaData, int curve) = nullptr;
+    /** Where a curve's value lies in a frame; -1 for a curve that doesn't exist. */
+    int (*getCurveElement)(const FrameData&, int curve) = nullptr;
 
     /** Answers the new point's index, or nothing when the track is full. "multibpf": curve -1 is all. */
     std::optional<int> (*insertPoint)(WexaData, int curve, CurvePoint) = nullptr;
@@ -29,21 +27,23 @@ struct WexaBpfInterface : WexaGuiInterface
 
 struct WexaMultibpfInterface : WexaBpfInterface
 {
-    int (*getNumCurves)(WexaData) = nullptr;
+    int (*getNumCurves)(const FrameData&) = nullptr;
     std::string (*getCurveName)(WexaData, int curve) = nullptr;
     int (*getCurveIndex)(WexaData, const char* name) = nullptr;
     InnerData (*getCurveInterface)(WexaData, int curve) = nullptr;
-    /**
-        The range takes in the frame behind the given ones, too; the mean has that one in place of the first.
-    */
-    ValueSummary (*getCurveStats)(WexaData, int curve, FrameRange) = nullptr;
 };
 
-/** Control points are times and values like the points. Getters answer nothing where a track has no room. */
+/** The first control point of a point shapes the segment that leaves it, the second the one that arrives. */
+enum class ControlPoint
+{
+    first,
+    second
+};
+
+/** Control points are times and values like the points. Both calls do nothing where a track has no room for one. */
 struct WexaSplineInterface : WexaBpfInterface
 {
-    std::optional<CurvePoint> (*getControlPoint)(WexaData, int curve, int index) = nullptr;
-    std::optional<CurvePoint> (*getSecondControlPoint)(WexaData, int curve, int index) = nullptr;
-    void (*setControlPoint)(WexaData, int curve, int index, CurvePoint) = nullptr;
-    void (*setSecondControlPoint)(WexaData, int curve, int index, CurvePoint) = nullptr;
+    std::optional<CurvePoint> (*getControlPoint)(const FrameData&, int curve, int index,
+                                                 ControlPoint) = nullptr;
+    void (*setControlPoint)(WexaData, int curve, int index, ControlPoint, CurvePoint) = nullptr;
 };

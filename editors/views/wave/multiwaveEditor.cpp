@@ -169,18 +169,8 @@ private:
 
     void openChannel(int channel)
     {
-        const InnerData inner = multiwave().getChannelInterface(data, channel);
-        std::unique_ptr<WexaEditor> editor =
-            inner.table ? container.createEditor(inner.data, inner.table) : nullptr;
-        if (!editor) return;
-        editor->placement.editorName = editor->placement.placeholderLabel = inner.name;
-        editor->setColumnIndex(channel);
-        editor->setDomainScale(domain.scale);
-        editor->setDomainOffset(domain.offset);
-        editor->setBackgroundColour(colours.background.withAlpha(1.0f));
-        editor->setBounds(bounds.shown);
-        editor->setDisplayMode(getDisplayModeName());
-        openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
+        auto editor = createColumnEditor(multiwave().getChannelInterface(data, channel), channel);
+        if (editor) openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
     }
 
     /** From the frame that the progress has reached to the far edge. */

@@ -1,0 +1,104 @@
+// The names of the shapes, and the hooks of continuous editing.
+
+#include "editors/views/curves/breakPointEditor.h"
+
+namespace {
+
+struct ShapeName
+{
+    const char* name;
+    CurveShape shape;
+    std::optional<bool> showsPoints = {}; // which then stays so, also under other names
+};
+
+// Of two names for a shape, the first is the one that is answered.
+constexpr ShapeName shapeNames[] = {
+    {"bpf", CurveShape::lines},           {"lines", CurveShape::lines, false},
+    {"steps", CurveShape::steps},         {"fixedsteps", CurveShape::fixedSteps},
+    {"envelope", CurveShape::envelope},   {"envelopebpf", CurveShape::envelope, true},
+    {"linesteps", CurveShape::lineSteps}, {"peaks", CurveShape::peaks},
+    {"zeropeaks", CurveShape::zeroPeaks},
+};
+
+}
+
+void BreakPointEditor::setDefaultAttributes()
+{
+    PointEditor::setDefaultAttributes();
+    shape = CurveShape::lines;
+}
+
+bool BreakPointEditor::setDisplayMode(const String& name)
+{
+    PointEditor::setDisplayMode(name);
+    const ShapeName* row = std::ranges::find(shapeNames, name, &ShapeName::name);
+    if (row == std::end(shapeNames)) return false;
+    style.showPoints = row->showsPoints.value_or(style.showPoints);
+    refresh(true, false);
+    return std::exchange(shape, row->shape) != row->shape;
+}
+
+juce::String BreakPointEditor::getDisplayModeName() const
+{
+    return std::ranges::find(shapeNames, shape, &ShapeName::shape)->name;
+}
+
+CurveLook BreakPointEditor::getLook() const
+{
+    CurveLook look;
+    look.shape = shape;
+    look.selection = getSelectionColour();
+    look.background = colours.background;
+    look.thickness = std::min(style.thickness, getAxes().length + getAxes().breadth + 1);
+    look.pointDiameter = style.pointDiameter;
+    look.showPoints = style.showPoints;
+    return look;
+}
+
+void BreakPointEditor::toolDrawAt(Pixel pixel, bool extend)
+{
+    dragged = {};
+    PointEditor::toolDrawAt(pixel, extend);
+}
+
+void BreakPointEditor::toolEditAt(const MouseDrag& drag)
+{
+    dragged = {};
+    if (timesAreFixed()) return setStepAt(drag.press, drag.shift);
+    toolSelectAt(drag);
+    gestures.dragging = false;
+}
+
+void BreakPointEditor::setStepAt(Pixel pixel, bool add)
+{
+    if (!add) clearSelection();
+    EditMessage message = beginMessage("set");
+    {
+        const DataEdit edit(points(), data);
+        const FrameAccess frames(points(), data);
+        const Curve curve = getEdited(frames);
+        const CurvePoint pressed = curve.pointAt(getAxes().fromXY(pixel));
+        if (curve.size() > 0) selection.add(frames.firstAfter(pressed.time) - 1);
+        selection.prune(curve.size());
+        band.range = {pressed.time, pressed.time};
+        for (const int index : selection) {
+            points().setPoint(data, getEditedCurve(), index, {curve.time(index), pressed.value});
+            message.add({index, curve.time(index), pressed.value});
+        }
+    }
+    refresh(true, false);
+    message.post();
+}
+
+void BreakPointEditor::toolDragAt(const MouseDrag& drag)
+{
+    gestures.dragging = false;
+    if (selection.empty()) return;
+    const AxisPoint distance = getAxes().distance(drag.distance);
+    const AxisPoint wanted = constrain(distance - dragged, drag);
+    const AxisPoint allowed = limit(wanted);
+    dragged = distance - (wanted - allowed); // what found no room is made up for when there is
+    if (allowed == AxisPoint{}) return;
+    moveSelectedPoints(allowed);
+    followSelectedEnds();
+}

@@ -1,0 +1,34 @@
+// What the views of one and of several break-point curves share beyond all views of points: the seven shapes, and
+// continuous editing, in which every step of a drag is written at once.
+#pragma once
+
+#include "editors/views/curves/pointEditor.h"
+#include "editors/views/curves/shapes.h"
+
+class BreakPointEditor : public PointEditor
+{
+public:
+    using PointEditor::PointEditor;
+
+    void setDefaultAttributes() override;
+    bool setDisplayMode(const String&) override;
+    String getDisplayModeName() const override;
+    bool hasCustomDisplayMode() const override { return shape != CurveShape::lines; }
+
+    void toolDrawAt(Pixel, bool extend) override;
+    void toolEditAt(const MouseDrag&) override;
+    void toolDragAt(const MouseDrag&) override;
+
+protected:
+    bool pointsAreSteps() const override { return isStepShape(shape); }
+    bool timesAreFixed() const override { return shape == CurveShape::fixedSteps; }
+    /** All but the colours of line and fill. */
+    CurveLook getLook() const;
+
+    CurveShape shape = CurveShape::lines;
+
+private:
+    void setStepAt(Pixel, bool add);
+
+    AxisPoint dragged; // how much of a continuous drag is behind us
+};

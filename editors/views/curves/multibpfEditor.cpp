@@ -1,0 +1,230 @@
+// The multi-curve view, "multibpf": every column of a time-tagged track as a curve, each in its band or all in one.
+//
+// The foremost column is the one that is edited. A double click with command opens a column alone, in a break-point
+// view that covers this one.
+
+#include "editors/framework/columns/bandedEditor.h"
+#include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/interfaces/statistics.h"
+#include "editors/views/curves/breakPointEditor.h"
+#include "editors/widgets/innerBar.h"
+
+namespace {
+
+class MultibpfEditor final : public BandedEditor<BreakPointEditor>
+{
+public:
+    explicit MultibpfEditor(const ViewBinding& binding)
+        : BandedEditor(binding,
+                       [this](WexaData of) { return curves().getNumCurves(FrameAccess(curves(), of)); })
+    {
+        updateDomainFromData(true);
+        updateBoundsFromDataWith(true, 1);
+    }
+
+    int getColumnIndexByName(const String& name) const override
+    {
+        return curves().getCurveIndex(data, name.toRawUTF8());
+    }
+
+    // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
+
+    ValueRange getValueRange(WexaData of) override
+    {
+        const FrameAccess frames(curves(), of);
+        ValueRange all = noValues;
+        for (const int column : bands.getShown(of)) {
+            const Curve curve{frames, curves().getCurveElement(frames, column), {}, {}};
+            const ValueRange values = curve.valuesOf({0, curve.size()});
+            if (values == noValues) continue;
+            measured.set(column, measured.isSet(column) ? measured[column].joined(values) : values);
+            all = all.joined(values);
+        }
+        return asBounds(all);
+    }
+
+    void updateBoundsFromDataWith(bool retain, int mode) override
+    {
+        measured = ColumnRanges(bands.getNumColumns());
+        BandedEditor::updateBoundsFromDataWith(retain, mode);
+        if (mode > 0 || (bounds.areDefault && !bands.hasUserValues()))
+            for (int column = 0; column < measured.count(); ++column)
+                bands.setValues(column, measured.isSet(column) ? measured[column] : ValueRange{0, 1});
+    }
+
+    void handleTrackChange(TrackChange change, bool retain) override
+    {
+        const bool keepsRanges =
+            !bounds.areAutomatic() && change != TrackChange::viewState && change != TrackChange::progress;
+        BandedEditor::handleTrackChange(keepsRanges ? TrackChange::domainOnly : change, retain);
+    }
+
+    /** Ranges that nobody has set follow the first data that arrive. */
+    void dataChanged(TrackChange change, FrameRange frames) override
+    {
+        if (frames.first == 0 && bounds.areDefault && bounds.shown == bounds.data && !bounds.areAutomatic())
+            updateBoundsFromData(true);
+        BandedEditor::dataChanged(change, frames);
+    }
+
+    // Painting
+
+    void drawInDisplayMode(Graphics& g, WexaData of) override
+    {
+        const FrameAccess frames(curves(), of);
+        for (const Band& band : bands.getBands(of)) {
+            const Graphics::ScopedSaveState saved(g);
+            drawBand(g, of, curveIn(frames, band), band);
+        }
+    }
+
+    void drawRangeRuler(Graphics& g) override
+    {
+        fillRuler(g, *this);
+        if (!bands.superposed) {
+            for (const Band& band : bands.getBands(data)) drawRulerBand(g, band);
+            return;
+        }
+        Band band = bands.getBandOf(style.foremostColumn);
+        if (band.position < 0) band.values = bounds.shown;
+        drawRulerBand(g, band);
+    }
+
+    // Tools
+
+    void toolDrawAt(Pixel pixel, bool extend) override
+    {
+        selectColumnAt(pixel);
+        BandedEditor::toolDrawAt(pixel, extend);
+    }
+
+    void setSelectionRectangle(const MouseDrag& drag) override
+    {
+        BandedEditor::setSelectionRectangle(drag);
+        if (timesAreFixed()) selectPointsInRange(false);
+    }
+
+    void toolDoubleClickAt(Pixel pixel, bool command, bool shift) override
+    {
+        if (command && !bands.superposed)
+            openCurveEditor(bands.getBandAt(pixel).column);
+        else
+            BandedEditor::toolDoubleClickAt(pixel, command, shift);
+    }
+
+private:
+    const WexaMultibpfInterface& curves() const { return tableAs<WexaMultibpfInterface>(); }
+    int getEditedCurve() const override { return style.foremostColumn; }
+    bool messagesNameCurve() const override { return true; }
+
+    Curve curveIn(const FrameData& frames, const Band& band) const
+    {
+        Plot plot = getPlot();
+        plot.value = band.scale();
+        return {frames, curves().getCurveElement(frames, band.column), plot, band.across};
+    }
+
+    Curve getCurve(const FrameData& frames, int column) const override
+    {
+        return curveIn(frames, bands.getBandOf(column));
+    }
+
+    std::optional<int> findPointAt(const FrameData& frames, Pixel pixel) const override
+    {
+        for (const Band& band : bands.superposed ? bands.getBands(data) : std::vector{bands.getBandAt(pixel)})
+            if (const auto hits = findPointsAt(curveIn(frames, band), shape, pixel)) return hits->lower;
+        return std::nullopt;
+    }
+
+    /** Along the domain the arrows go from point to point, across it from column to column. */
+    void navigate(Pixel arrow, bool extend) override
+    {
+        const AxisPoint way = getAxes().distance(arrow);
+        if (way.along != 0)
+            selectNeighbour(int(way.along), extend);
+        else
+            setForemostColumn(bands.getNeighbour(style.foremostColumn, int(way.across)));
+    }
+
+    void openCurveEditor(int column)
+    {
+        std::unique_ptr<WexaEditor> editor =
+            createColumnEditor(curves().getCurveInterface(data, column), column);
+        if (editor) openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
+    }
+
+    CurveLook getColumnLook(WexaData of, int column) const
+    {
+        const bool isForemost = column == style.foremostColumn;
+        CurveLook look = getLook();
+        look.banded = true;
+        look.glows = isForemost && !container.isVerticalOrientation();
+        look.line = bands.getColour(of, column).withMultipliedAlpha(shape == CurveShape::envelope ? 0.8f : 1);
+        look.fill = colours.envelope.colour.withMultipliedAlpha(isForemost ? 1 : 1 - colours.opacity);
+        return look;
+    }
+
+    void drawBand(Graphics& g, WexaData of, const Curve& curve, const Band& band) const
+    {
+        const Axes& axes = curve.plot.axes;
+        const bool isLine = shape == CurveShape::lines || shape == CurveShape::envelope;
+        if (isLine && !g.reduceClipRegion(axes.rectangle(axes.wholeLength(), band.across).toNearestInt()))
+            return;
+        const Colour ground = bands.drawStripe(g, band);
+        const double zero = std::round(curve.zero());
+        g.setColour(faintContrast(ground));
+        axes.lineAlong(g, shape == CurveShape::envelope ? zero : band.across.clamp(zero));
+
+        drawCurve(g, curve, getColumnLook(of, band.column), getSelectionIn(of));
+        if (!style.showColumnNames) return;
+        const Colour colour = bands.getColour(of, band.column);
+        g.setColour(isLine ? colour : Colour::contrasting(colour, ground));
+        bands.drawName(g, band, String::fromUTF8(curves().getCurveName(of, band.column).c_str()));
+    }
+
+    /** The points of all curves move in time, those of the foremost also in value. */
+    void drawDragPreview(Graphics& g, const FrameData& frames) const override
+    {
+        for (const Band& band : bands.getBands(data))
+            drawDraggedPoints(
+                g, curveIn(frames, band), getColumnLook(data, band.column), selection,
+                {dragOffset.along, band.column == style.foremostColumn ? dragOffset.across : 0});
+    }
+
+    void drawRulerBand(Graphics& g, const Band& band) const
+    {
+        const Axes ruler = getRulerAxes(*this);
+        const auto [top, bottom] = band.across;
+        if (!bands.superposed && band.position % 2 == 1) {
+            g.setColour(bands.getStripeColour());
+            ruler.fill(g, ruler.wholeLength(), band.across);
+        }
+
+        const juce::Font font = bands.getFont(band.across.extent() / 2);
+        const auto end = [&](double value, double baseline, double tick) {
+            const String text = valueLabel(value, 3);
+            ruler.text(g, text, {std::max(0.0, ruler.length - font.getStringWidth(text) - 4.0), baseline});
+            ruler.lineAlong(g, tick, {getRulerTickStart(ruler), double(ruler.length)});
+        };
+        g.setFont(font);
+        g.setColour(colours.foreground);
+        end(band.values.lower, bottom - 2, bottom - 0.5);
+        end(band.values.upper, top + font.getHeight(), top + 0.5);
+
+        g.setColour(colours.background.darker(0.2f));
+        ruler.lineAcross(g, ruler.length - 1, band.across);
+        g.setColour(colours.background.brighter(0.4f));
+        ruler.lineAlong(g, bottom - 0.5);
+        g.setColour(colours.background.darker(0.4f));
+        ruler.lineAlong(g, bottom + 0.5);
+    }
+
+    ColumnRanges measured; // while the bounds are fitted
+};
+
+}
+
+std::unique_ptr<WexaEditor> createMultibpfEditor(const ViewBinding& binding)
+{
+    return std::make_unique<MultibpfEditor>(binding);
+}

@@ -1,0 +1,195 @@
+// The tables "bpf", "multibpf" and "spline". They differ in which element of a frame a curve is.
+
+#include "core/track/frames.h"
+#include "core/track/time.h"
+#include "gui/tables/access.h"
+#include "gui/tables/heads.h"
+#include "gui/tables/kinds.h"
+#include "gui/tables/registry.h"
+
+#include <cmath>
+
+namespace {
+
+/** Whether the curves are the columns of the first row; else they are the rows of the first column. */
+using Layout = bool(const FrameData&);
+
+bool singleLayout(const FrameData& frames)
+{
+    return frames.rows == 1;
+}
+
+bool multiLayout(const FrameData& frames)
+{
+    return frames.cols != 1 && (frames.rows <= frames.cols || frames.rowCounts);
+}
+
+template <Layout inColumns>
+int getNumCurves(const FrameData& frames)
+{
+    if (!frames.values) return 0;
+    return inColumns(frames) ? frames.cols : frames.rows;
+}
+
+template <Layout inColumns>
+int getCurveElement(const FrameData& frames, int curve)
+{
+    if (curve < 0 || curve >= getNumCurves<inColumns>(frames)) return -1;
+    return inColumns(frames) ? curve : curve * frames.cols;
+}
+
+template <Layout inColumns>
+void setValue(TrackEdit& edit, int curve, int index, double value)
+{
+    const int element = getCurveElement<inColumns>(edit, curve);
+    if (element >= 0) edit.at(index, element) = float(value);
+}
+
+template <Layout inColumns>
+void setPoint(WexaData data, int curve, int index, CurvePoint point)
+{
+    TrackEdit edit(data);
+    if (!edit.timeTags || !edit.has(index) || std::isnan(point.time)) return;
+    tavoTrack_setTimeClamped(edit.track, index, point.time);
+    setValue<inColumns>(edit, curve, index, point.value);
+    edit.changed({index, 1});
+}
+
+/** A frame of one row, behind all that are not later. */
+std::optional<int> insertFrame(TrackEdit& edit, double time)
+{
+    if (!edit.timeTags || !std::isfinite(time)) return std::nullopt;
+    const int index = edit.firstAfter(time);
+    if (tavoTrack_insertFrames(edit.track, index, 1, 0) < 1) return std::nullopt;
+    edit.changed();
+    tavoTrack_setTimeClamped(edit.track, index, time);
+    tavoTrack_growVarRows(edit.track, index, 1, true);
+    return index;
+}
+
+/** Brings the row that holds a curve into use, in frames that count their rows. */
+template <Layout inColumns>
+void useRowOf(TrackEdit& edit, int curve, int index)
+{
+    const int element = getCurveElement<inColumns>(edit, curve);
+    if (element >= 0) tavoTrack_growVarRows(edit.track, index, element / edit.cols + 1, true);
+}
+
+std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point)
+{
+    TrackEdit edit(data);
+    const std::optional<int> index = insertFrame(edit, point.time);
+    if (!index) return index;
+    useRowOf<singleLayout>(edit, curve, *index);
+    setValue<singleLayout>(edit, curve, *index, point.value);
+    return index;
+}
+
+/** Where a curve passes a new frame, or nothing if that is the first, the last, or the one before the last. */
+std::optional<double> passingValue(const FrameData& frames, int curve, int index)
+{
+    if (index < 1 || index > frames.numFrames - 3) return std::nullopt;
+    const int element = getCurveElement<multiLayout>(frames, curve);
+    const double before = frames.value(index - 1, element), after = frames.value(index + 1, element);
+    const double start = frames.time(index - 1);
+    return before + (after - before) * (frames.time(index) - start) / (frames.time(index + 1) - start);
+}
+
+std::optional<int> insertIntoAllCurves(WexaData data, int curve, CurvePoint point)
+{
+    TrackEdit edit(data);
+    const std::optional<int> index = insertFrame(edit, point.time);
+    if (!index) return index;
+    const int curves = getNumCurves<multiLayout>(edit);
+    if (!multiLayout(edit) && *index > 0) useRowOf<multiLayout>(edit, edit.numRows(*index - 1) - 1, *index);
+    useRowOf<multiLayout>(edit, curve < 0 ? curves - 1 : curve, *index);
+    for (int other = 0; other < curves; ++other) {
+        const auto passing = curve < 0 || other == curve ? std::nullopt : passingValue(edit, other, *index);
+        setValue<multiLayout>(edit, other, *index, passing.value_or(point.value));
+    }
+    return index;
+}
+
+void removePoints(WexaData data, FrameRange points)
+{
+    TrackEdit edit(data);
+    points = edit.clip(points);
+    if (points.count > 0 && tavoTrack_removeFrames(edit.track, points.first, points.count, 0) > 0)
+        edit.changed();
+}
+
+/** The element of a control point's time, which its value follows; -1 if there is no room for it. */
+int getControlElement(const FrameData& frames, int curve, int index, ControlPoint which)
+{
+    const int element = getCurveElement<singleLayout>(frames, curve);
+    const int column = which == ControlPoint::first ? 1 : 3;
+    return element < 0 || frames.rows < 2 || column + 1 >= frames.cols || !frames.has(index)
+               ? -1
+               : element + column;
+}
+
+std::optional<CurvePoint> getControlPoint(const FrameData& frames, int curve, int index, ControlPoint which)
+{
+    const int element = getControlElement(frames, curve, index, which);
+    if (element < 0) return std::nullopt;
+    return CurvePoint{frames.value(index, element), frames.value(index, element + 1)};
+}
+
+void setControlPoint(WexaData data, int curve, int index, ControlPoint which, CurvePoint point)
+{
+    TrackEdit edit(data);
+    const int element = getControlElement(edit, curve, index, which);
+    if (element < 0) return;
+    edit.at(index, element) = float(point.time);
+    edit.at(index, element + 1) = float(point.value);
+    edit.changed({index, 1});
+}
+
+template <typename Table, Layout inColumns>
+Table makeTable(const char* name)
+{
+    Table table;
+    static_cast<WexaGuiInterface&>(table) = itavo_trackHead(name);
+    table.getCurveElement = &getCurveElement<inColumns>;
+    table.insertPoint = &insertIntoOneCurve;
+    table.setPoint = &setPoint<inColumns>;
+    table.removePoints = &removePoints;
+    return table;
+}
+
+}
+
+WexaBpfInterface itavo_makeBpfTable()
+{
+    return makeTable<WexaBpfInterface, singleLayout>("bpf");
+}
+
+WexaMultibpfInterface itavo_makeMultibpfTable()
+{
+    auto table = makeTable<WexaMultibpfInterface, multiLayout>("multibpf");
+    table.insertPoint = &insertIntoAllCurves;
+    table.getNumCurves = &getNumCurves<multiLayout>;
+    table.getCurveName = [](WexaData data, int curve) {
+        return itavo_getColumnName(trackOf(data), curve, "bpf");
+    };
+    table.getCurveIndex = [](WexaData data, const char* name) {
+        return itavo_findColumn(trackOf(data), name);
+    };
+    table.getCurveInterface = [](WexaData data, int curve) {
+        // Of a matrix with more columns than rows, "bpf" would show a row in place of the column.
+        const TrackRead frames(data);
+        if (getCurveElement<singleLayout>(frames, curve) != getCurveElement<multiLayout>(frames, curve))
+            return InnerData{};
+        return InnerData{data, itavo_findGuiInterface(gensym("bpf")),
+                         itavo_getColumnName(nullptr, curve, "bpf")};
+    };
+    return table;
+}
+
+WexaSplineInterface itavo_makeSplineTable()
+{
+    auto table = makeTable<WexaSplineInterface, singleLayout>("spline");
+    table.getControlPoint = &getControlPoint;
+    table.setControlPoint = &setControlPoint;
+    return table;
+}
