@@ -208,7 +208,7 @@ void PointEditor::deleteSelection()
 void PointEditor::removeElements(EditorAtoms atoms)
 {
     IndexSelection listed;
-    listed.assign(integersOf(atoms), false, getNumElements(data));
+    listed.assign(indicesIn(atoms), false, getNumElements(data));
     removePoints(listed);
 }
 
