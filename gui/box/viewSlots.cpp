@@ -27,9 +27,13 @@ std::vector<ViewSlot> itavo_readViewSlots(MaxTavo* data, int buffer)
     std::vector<ViewSlot> slots;
     for (int slot = 0; slot < std::min(container->numTracks, itavoMaxTrackViews); slot++) {
         t_symbol* name = tavoContainer_getTrackName(container, slot);
-        slots.push_back({.track = tavoContainer_getTrack(container, buffer, slot),
+        TavoTrack* track = tavoContainer_getTrack(container, buffer, slot);
+        t_symbol* chosen = gensym(interfaces[slot]); // for the first buffer's track, whose layout may differ
+        slots.push_back({.track = track,
                          .name = name,
-                         .interfaceName = gensym(interfaces[slot]),
+                         .interfaceName = itavo_trackSupportsInterface(track, chosen)
+                                              ? chosen
+                                              : itavo_getTrackInterfaceKind(track),
                          .text = configurationOf(data, slot, name)});
     }
     return slots;

@@ -140,6 +140,7 @@ void itavo_refreshAudioView(ITavo* x)
     EditorContainer& editors = x->host->editors();
     if (followAudioBuffer(x)) editors.refreshDomain(true, !editors.domainEngine().isDomainZoomOne());
     if (!hadAudioView) editors.setForemostEditor(x->host->audioView());
+    x->host->takeTiming(x->host->audioView());
     x->changes->audio.note(TrackChange::everything);
     itavo_invalidateLayers(x);
 }

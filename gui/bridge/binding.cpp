@@ -142,9 +142,18 @@ void ITavoEditorContainer::takeTiming(Binding& binding, bool alsoUnchangedOffset
 
 void ITavoEditorContainer::takeTiming(ViewIndex view)
 {
+    if (!getEditor(view)) return;
     const ContainerLock lock(tavoObj_container(&owner.obj));
+    const auto take = [&](WexaEditor& editor) {
+        const std::pair before(editor.domain.scale, editor.domain.offset);
+        if (&editor == audio.editor)
+            takeAudioTiming(editor, audioBuffer);
+        else
+            takeTiming(bindings[slotOfView(view).value], true);
+        return before != std::pair(editor.domain.scale, editor.domain.offset);
+    };
     container->changeViews(view, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfShifted},
-                           [&](WexaEditor&) { takeTiming(bindings[slotOfView(view).value], true); });
+                           take);
 }
 
 void ITavoEditorContainer::nameView(TrackSlot slot)

@@ -71,7 +71,7 @@ public:
     /** Whether the views show the tracks of the current buffer, and all of them. */
     bool viewsMatchTracks() const;
     void rebindViewsToBuffer();
-    /** Gives a view the period and the offset of its track. */
+    /** Gives a view the period and the offset of its track or buffer~. */
     void takeTiming(ViewIndex view);
     void nameViewsAfterTracks();
     /** Adds, rebinds or, with null, removes the audio view. */
