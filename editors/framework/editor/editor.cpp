@@ -62,11 +62,12 @@ void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool
 void WexaEditor::handleTrackChange(TrackChange change, bool retain)
 {
     if (innerEditor) innerEditor->handleTrackChange(change, retain);
-    if (change != TrackChange::viewState && change != TrackChange::progress) {
+    const bool ofData = change != TrackChange::viewState && change != TrackChange::progress;
+    if (ofData) {
         updateDomainFromData(retain);
         if (change != TrackChange::domainOnly) updateBoundsFromData(retain);
     }
-    refresh(true, bounds.areAutomatic());
+    refresh(true, ofData);
 }
 
 EditorTool* WexaEditor::getTool() const

@@ -4,13 +4,12 @@
 
 namespace {
 
-struct StandIn
+/** The families to try for one that is asked for, the best first. JUCE's nameless default counts as Arial. */
+juce::StringArray candidatesFor(const juce::String& family)
 {
-    const char* wanted;
-    const char* family;
-};
-
-constexpr StandIn standIns[] = {{"Arial", "Liberation Sans"}, {"Verdana", "DejaVu Sans"}};
+    if (family == "Verdana") return {family, "DejaVu Sans"};
+    return {family, "Arial", "Liberation Sans", "DejaVu Sans"};
+}
 
 /** Families call their plain and slanted styles by different names. */
 juce::String styleOf(const juce::String& family, const juce::Font& font)
@@ -37,13 +36,9 @@ EditorLookAndFeel::~EditorLookAndFeel()
 
 juce::Typeface::Ptr EditorLookAndFeel::getTypefaceForFont(const juce::Font& font)
 {
-    juce::String family = font.getTypefaceName();
-    if (!installed.contains(family)) {
-        const StandIn* standIn = std::ranges::find(standIns, family, &StandIn::wanted);
-        if (standIn == std::end(standIns)) standIn = standIns; // also for JUCE's nameless default
-        family = installed.contains(standIn->wanted) ? standIn->wanted : standIn->family;
-    }
-    if (!installed.contains(family)) return LookAndFeel_V4::getTypefaceForFont(font);
-    return juce::Typeface::createSystemTypefaceFor(
-        juce::Font(family, styleOf(family, font), font.getHeight()));
+    for (const juce::String& family : candidatesFor(font.getTypefaceName()))
+        if (installed.contains(family))
+            return juce::Typeface::createSystemTypefaceFor(
+                juce::Font(family, styleOf(family, font), font.getHeight()));
+    return LookAndFeel_V4::getTypefaceForFont(font);
 }

@@ -60,18 +60,11 @@ class DrawTool : public Pencil
 
     RedrawCode drag(const ToolEvent& e) override
     {
-        e.focusColumn();
         if (e.view.isDragging())
             e.view.dragSelectionTo(e.drag);
         else
             e.view.toolDrawTo(e.drag);
         return repaintAndReport(e, RedrawCode::data);
-    }
-
-    RedrawCode release(const ToolEvent& e) override
-    {
-        e.focusColumn();
-        return Pencil::release(e);
     }
 
     RedrawCode doubleClick(const ToolEvent& e) override

@@ -104,17 +104,9 @@ private:
         return repaintAndReport(e, begin(e));
     }
 
-    RedrawCode drag(const ToolEvent& e) override
-    {
-        e.focusColumn();
-        return repaintAndReport(e, carryOn(e));
-    }
-
-    RedrawCode release(const ToolEvent& e) override
-    {
-        e.focusColumn();
-        return repaintAndReport(e, end(e));
-    }
+    // The column stays the one that was pressed, or a drag over the edge of its band would edit the next.
+    RedrawCode drag(const ToolEvent& e) override { return repaintAndReport(e, carryOn(e)); }
+    RedrawCode release(const ToolEvent& e) override { return repaintAndReport(e, end(e)); }
 
     RedrawCode begin(const ToolEvent& e)
     {
