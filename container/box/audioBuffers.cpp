@@ -20,7 +20,7 @@ void tavoObj_attachAudioBuffers(TavoObj* x)
 
 void tavoObj_updateCurrentBufferTilda(TavoObj* x)
 {
-    audioBufferArrayRef_setNumBuffers(&x->audioBuffers, tavoObj_container(x)->numBuffers);
+    audioBufferArrayRef_setNumBuffers(&x->audioBuffers, tavoObj_numBuffers(x));
     x->currentBufferTilda = audioBufferArrayRef_getBuffer(&x->audioBuffers, tavoObj_bufferIndex(x));
 }
 
@@ -28,5 +28,5 @@ void tavoObj_updateBufferTildaCount(TavoObj* x)
 {
     tavoObj_updateCurrentBufferTilda(x);
     const int count = audioBufferArrayRef_countMembers(&x->audioBuffers);
-    if (count > tavoObj_container(x)->numBuffers) object_attr_setlong(x, gensym("numbuffers"), count);
+    if (count > tavoObj_numBuffers(x)) object_attr_setlong(x, gensym("numbuffers"), count);
 }

@@ -31,7 +31,7 @@ bool isNumber(long ac, const t_atom* av)
 
 t_atom getNumBuffers(TavoObj* x)
 {
-    return tavoAtom_fromLong(tavoObj_container(x)->numBuffers);
+    return tavoAtom_fromLong(tavoObj_numBuffers(x));
 }
 
 void setNumBuffers(TavoObj* x, long ac, const t_atom* av)
@@ -61,7 +61,7 @@ void setBufferIndex(TavoObj* x, long ac, const t_atom* av)
 
 t_atom getTrackIndex(TavoObj* x)
 {
-    return tavoAtom_fromLong(tavoObj_container(x)->numTracks ? tavoObj_trackIndex(x) + 1 : 0);
+    return tavoAtom_fromLong(tavoObj_numTracks(x) ? tavoObj_trackIndex(x) + 1 : 0);
 }
 
 void setTrackIndex(TavoObj* x, long ac, const t_atom* av)

@@ -9,6 +9,7 @@
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 
 #include <max/audio.h>
@@ -33,13 +34,14 @@ struct Slot
 
     bool isUnchangedIn(const TavoContainer* container) const
     {
-        return source->owner == container && source->commits == commits && source->pendingSize == size;
+        return source->owner == container && source->commits == commits &&
+               tavoTrack_getShownSize(source) == size;
     }
 
     TavoTrack* source;
     TavoTrackHold hold{source};
     uint32_t commits = source->commits;
-    int32_t size = source->pendingSize;
+    int32_t size = tavoTrack_getShownSize(source);
     TavoTrack* copy = nullptr; // retained; NULL without memory
 };
 
@@ -70,8 +72,9 @@ bool swapIn(TavoResampleJob& job, bool* swapped)
         if (!slot.isUnchangedIn(container))
             complete = false;
         else if (slot.copy)
-            *swapped |= tavoContainer_replaceTrack(container, slot.source->bufferIndex, slot.source->trackIndex,
-                                                   slot.copy, TavoReplaceAlways) >= 0;
+            *swapped |=
+                tavoContainer_replaceTrack(container, slot.source->bufferIndex, slot.source->trackIndex,
+                                           slot.copy, TavoReplaceAlways) >= 0;
     }
     return complete;
 }

@@ -42,7 +42,7 @@ void selectNumber(TavoObj* x, int number)
 
 void selectLast(TavoObj* x, t_symbol*, long, const t_atom*)
 {
-    selectNumber(x, tavoObj_container(x)->numBuffers);
+    selectNumber(x, tavoObj_numBuffers(x));
 }
 
 void selectFirst(TavoObj* x, t_symbol*, long, const t_atom*)

@@ -3,11 +3,11 @@
 
 #include "container/box/tavoObj.h"
 
+#include "container/data/notifications.h"
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/track/listeners.h"
 #include "maxhelpers/liveObjects.h"
-#include "container/data/notifications.h"
 
 #include <max/max.h>
 
@@ -130,7 +130,8 @@ void tavoObj_free(TavoObj* x)
     audioBufferArrayRef_release(&x->audioBuffers);
     clock_free(x->snapshotClock);
     clock_free(x->srWatchClock);
-    for (void* queue : {x->updateQueue, x->ringMasterQueue, x->audioBufferQueue, x->sampleRateQueue}) qelem_free(queue);
+    for (void* queue : {x->updateQueue, x->ringMasterQueue, x->audioBufferQueue, x->sampleRateQueue})
+        qelem_free(queue);
     object_parameter_free(&x->object);
 }
 
@@ -153,20 +154,30 @@ TavoContext tavoObj_dataContext(const TavoObj* x)
 
 // The current buffer and track.
 
+int tavoObj_numBuffers(const TavoObj* x)
+{
+    return tavoContainer_peekNumBuffers(tavoObj_container(x));
+}
+
+int tavoObj_numTracks(const TavoObj* x)
+{
+    return tavoContainer_peekNumTracks(tavoObj_container(x));
+}
+
 int tavoObj_bufferIndex(const TavoObj* x)
 {
-    return std::clamp(int(x->bufferIndex), 0, std::max(tavoObj_container(x)->numBuffers - 1, 0));
+    return std::clamp(int(x->bufferIndex), 0, tavoObj_numBuffers(x) - 1);
 }
 
 int tavoObj_trackIndex(const TavoObj* x)
 {
-    return std::clamp(int(x->trackIndex), 0, std::max(tavoObj_container(x)->numTracks - 1, 0));
+    return std::clamp(int(x->trackIndex), 0, std::max(tavoObj_numTracks(x) - 1, 0));
 }
 
 bool tavoObj_selectBufferIndex(TavoObj* x, int index)
 {
     if (index == x->bufferIndex) return false;
-    moveToBuffer(x, std::clamp(index, 0, std::max(tavoObj_container(x)->numBuffers - 1, 0)));
+    moveToBuffer(x, std::clamp(index, 0, tavoObj_numBuffers(x) - 1));
     tellBufferIndex(x);
     return true;
 }
@@ -178,7 +189,7 @@ void tavoObj_setBufferIndex(TavoObj* x, int index, bool force)
 
 void tavoObj_setTrackIndex(TavoObj* x, int index)
 {
-    const int clamped = std::clamp(index, 0, std::max(tavoObj_container(x)->numTracks - 1, 0));
+    const int clamped = std::clamp(index, 0, std::max(tavoObj_numTracks(x) - 1, 0));
     if (x->trackIndex.exchange(clamped) != clamped && x->trackIndexChangedHook) x->trackIndexChangedHook(x);
 }
 

@@ -99,8 +99,10 @@ inline TavoContainer* tavoObj_container(const TavoObj* x)
     return &x->data->container;
 }
 
-// The current buffer and track, as they are now in the container (never below 0).
+// The counts, and the current buffer and track as they are now in the container (never below 0). No lock is taken.
 
+int tavoObj_numBuffers(const TavoObj* x);
+int tavoObj_numTracks(const TavoObj* x);
 int tavoObj_bufferIndex(const TavoObj* x);
 int tavoObj_trackIndex(const TavoObj* x);
 

@@ -163,8 +163,8 @@ int maxTavo_releaseUnlocked(MaxTavo* data)
 {
     const int left = --data->users;
     if (left > 0) return left;
+    const MaxTavoHold hold(data); // the last one to go, whatever those do who hear of the unbinding
     maxTavo_unbind(data);
-    if (isUnused(data)) object_free(data);
     return left;
 }
 

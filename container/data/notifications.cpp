@@ -4,6 +4,7 @@
 #include "container/data/notifications.h"
 
 #include "container/data/maxTavo.h"
+#include "core/container/buffers.h"
 
 namespace {
 
@@ -48,8 +49,5 @@ void maxTavo_onAudioBufferChange(void* owner, int)
 
 void maxTavo_followNumBuffers(MaxTavo* data)
 {
-    if (!data->audioBuffers.array) return;
-    const int numBuffers = tavoContainer_lockRead(&data->container)->numBuffers;
-    tavoContainer_unlock(&data->container);
-    audioBufferArrayRef_setNumBuffers(&data->audioBuffers, numBuffers);
+    audioBufferArrayRef_setNumBuffers(&data->audioBuffers, tavoContainer_peekNumBuffers(&data->container));
 }

@@ -32,5 +32,5 @@ void maxTavo_onContainerChange(void* owner, TavoContainer* container, int32_t bu
 t_symbol* maxTavo_audioBufferSymbol();
 /** The callback of every data object's buffer~ reference. */
 void maxTavo_onAudioBufferChange(void* owner, int code);
-/** Gives that reference a member for each buffer. The caller holds no container lock. */
+/** Gives that reference a member for each buffer. */
 void maxTavo_followNumBuffers(MaxTavo* data);

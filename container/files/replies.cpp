@@ -29,7 +29,7 @@ void answer(TavoObj* x, const TavoReply& reply, int buffer)
 int bufferRead(const TavoObj* x, const TavoReply& reply)
 {
     if (reply.bufferIndex >= 0) return reply.bufferIndex;
-    return reply.selector == gensym("readappend") ? tavoObj_container(x)->numBuffers - 1 : 0;
+    return reply.selector == gensym("readappend") ? tavoObj_numBuffers(x) - 1 : 0;
 }
 
 void resampleSounds(MaxTavo* data, const TavoReply& reply)

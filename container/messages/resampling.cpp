@@ -8,6 +8,7 @@
 #include "core/track/copies.h"
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
@@ -50,7 +51,7 @@ void carryOver(TavoTrack* track, const TavoTrack* source, int sourceSize, double
 /** The source's frames stand in storage order. Its size is looked at once: it may be edited meanwhile. */
 TavoTrack* resample(const TavoTrack* source, double rate)
 {
-    const int size = source->size;
+    const int size = tavoTrack_getShownSize(source);
     const double ratio = source->sampleRate / rate;
     const double frames = std::floor((size - 1) / ratio) + 1;
     if (size < fewestFrames || !(frames < INT_MAX - spareFrames)) return nullptr;
@@ -78,7 +79,8 @@ TavoTrack* resample(const TavoTrack* source, double rate)
 
 bool maxTavo_canResample(const TavoTrack* track, double rate)
 {
-    return track->data && !track->timeTags && track->size >= fewestFrames && track->sampleRate != rate;
+    return track->data && !track->timeTags && tavoTrack_getShownSize(track) >= fewestFrames &&
+           track->sampleRate != rate;
 }
 
 TavoTrack* maxTavo_resampleTrack(const TavoTrack* track, double rate)

@@ -133,8 +133,7 @@ int tavoContainer_resize(TavoContainer* container, int buffers, int tracks)
     tavoSymbolArray_resize(&container->bufferNames, buffers);
     tavoSymbolArray_resize(&container->trackNames, tracks);
     tavoSymbolArrayList_resize(&container->colNames, tracks);
-    container->numBuffers = buffers;
-    container->numTracks = tracks;
+    tavoContainer_setCounts(container, buffers, tracks);
     return 0;
 }
 
@@ -246,4 +245,14 @@ void tavoContainer_clearBuffer(TavoContainer* container, int buffer)
 {
     if (!tavoContainer_hasBuffer(container, buffer)) return;
     for (int t = 0; t < container->numTracks; t++) tavoTrack_clear(tavoContainer_slot(container, buffer, t));
+}
+
+int tavoContainer_peekNumBuffers(TavoContainer* container)
+{
+    return std::max(std::atomic_ref(container->numBuffers).load(std::memory_order_relaxed), 1);
+}
+
+int tavoContainer_peekNumTracks(TavoContainer* container)
+{
+    return std::atomic_ref(container->numTracks).load(std::memory_order_relaxed);
 }

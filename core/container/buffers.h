@@ -44,3 +44,7 @@ int tavoContainer_removeBuffer(TavoContainer* container, int index);
 
 /** Removes the frames of all tracks of the buffer. */
 void tavoContainer_clearBuffer(TavoContainer* container, int buffer);
+
+// The counts for who holds no lock, or doesn't know. Another thread may have changed them the moment after.
+int tavoContainer_peekNumBuffers(TavoContainer* container);
+int tavoContainer_peekNumTracks(TavoContainer* container);

@@ -18,6 +18,7 @@
 #include <climits>
 #include <numeric>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -253,8 +254,8 @@ int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
     tavoContainer_freeStorage(container);
     std::swap(container->slots, read->slots);
     std::swap(container->slotCapacity, read->slotCapacity);
-    std::swap(container->numBuffers, read->numBuffers);
-    std::swap(container->numTracks, read->numTracks);
+    tavoContainer_setCounts(container, std::exchange(read->numBuffers, container->numBuffers),
+                            std::exchange(read->numTracks, container->numTracks));
     std::swap(container->bufferNames, read->bufferNames);
     std::swap(container->trackNames, read->trackNames);
     std::swap(container->colNames, read->colNames);

@@ -190,7 +190,8 @@ void tavoContainer_freeStorage(TavoContainer* container)
 {
     std::free(container->slots);
     container->slots = nullptr;
-    container->slotCapacity = container->numBuffers = container->numTracks = 0;
+    container->slotCapacity = 0;
+    tavoContainer_setCounts(container, 0, 0);
     tavoSymbolArray_deinit(&container->bufferNames);
     tavoSymbolArray_deinit(&container->trackNames);
     tavoSymbolArrayList_deinit(&container->colNames);

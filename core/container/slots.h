@@ -14,6 +14,13 @@ inline TavoTrack*& tavoContainer_slot(const TavoContainer* container, int buffer
     return container->slots[int64_t(buffer) * container->numTracks + trackIndex];
 }
 
+/** Every change of the two counts goes through here, since some look at them without the lock. */
+inline void tavoContainer_setCounts(TavoContainer* container, int buffers, int tracks)
+{
+    std::atomic_ref(container->numBuffers).store(buffers, std::memory_order_relaxed);
+    std::atomic_ref(container->numTracks).store(tracks, std::memory_order_relaxed);
+}
+
 inline int tavoContainer_clampBuffer(const TavoContainer* container, int buffer)
 {
     return std::max(0, std::min(buffer, container->numBuffers - 1));

@@ -67,7 +67,7 @@ inline void tavoTrack_showSize(TavoTrack* track, int size)
 }
 
 /** The size for a reader on another thread than the writer's. */
-inline int tavoTrack_getShownSize(TavoTrack* track)
+inline int tavoTrack_getShownSize(const TavoTrack* track)
 {
-    return std::atomic_ref(track->size).load(std::memory_order_acquire);
+    return std::atomic_ref(const_cast<int32_t&>(track->size)).load(std::memory_order_acquire);
 }
