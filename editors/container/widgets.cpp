@@ -92,8 +92,11 @@ void Widgets::followContainer()
                                         &container.arrangement().getTabs().getBar()})
         if (widget->isVisible()) widget->containerChanged();
     if (markers && markers->isVisible()) markers->containerChanged();
-    if (WexaEditor* panel = getShownPanel(); std::exchange(panelStale, false) && panel)
-        panel->handleTrackChange(TrackChange::everything, true);
+    if (WexaEditor* panel = getShownPanel()) {
+        const int current = chooserListener->getCurrentBufferIndex();
+        panelStale |= std::exchange(panelBuffer, current) != current;
+        if (std::exchange(panelStale, false)) panel->handleTrackChange(TrackChange::everything, true);
+    }
 }
 
 std::vector<WexaEditor*> Widgets::getViewsWithRulers() const

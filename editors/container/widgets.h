@@ -21,7 +21,7 @@ public:
     ~Widgets() override;
 
     void setBufferChooserListener(IndexChooserListener*);
-    /** Buffers have come, gone, moved or been renamed, or another one is current, or they are another container's. */
+    /** Buffers have come, gone, moved or been renamed, or they are another container's. */
     void updateBufferChooser();
     /** The data of some buffer have changed. */
     void bufferChanged();
@@ -57,6 +57,7 @@ private:
     EditorToolbar toolbar;
     BufferPanels panels;
     bool panelStale = false;
+    int panelBuffer = -1; // the one that was current when the panel last heard
     IndexChooser bufferChooser;
     std::unique_ptr<IndexChooserMarkersContainer> markers; // made when the chooser first has that shape
 };

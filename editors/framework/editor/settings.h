@@ -21,7 +21,6 @@ struct EditorBounds
     bool areDefault = true;         // until any are set
     int autoBounds = 0;             // 0 off, 1 extrema, 2 second extrema
     int mainAutoBounds = 0;         // the same for the whole box; wins over `autoBounds`
-    double rulerOffset = 0;
 
     int autoMode() const { return mainAutoBounds > 0 ? mainAutoBounds : autoBounds; }
     bool areAutomatic() const { return autoBounds != 0 || mainAutoBounds != 0; }

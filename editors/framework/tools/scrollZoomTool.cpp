@@ -1,6 +1,7 @@
 // The tool that navigates. A drag pans; with command, or with two fingers, it zooms; with shift it draws a rectangle
 // to zoom into. A zoom drag keeps to the axis on which it began: across the domain it zooms the domain.
 
+#include "editors/framework/tools/dragAxis.h"
 #include "editors/framework/tools/viewTool.h"
 
 namespace {
@@ -19,7 +20,7 @@ private:
     {
         ViewIndex view; // all views between gestures
         bool zooming = false;
-        std::optional<bool> acrossDomain;
+        DragAxis zoomAxis{DragAxis::Choice::once};
         Steps lastDistance;
         int fingers = 0;
     };
@@ -35,10 +36,8 @@ private:
     {
         bringToFront(e);
         const bool byMouse = e.mouse.source.isMouse();
-        gesture = {.view = e.view.getViewIndex(),
-                   .acrossDomain = {},
-                   .lastDistance = {},
-                   .fingers = byMouse ? 0 : gesture.fingers + 1};
+        gesture = {
+            .view = e.view.getViewIndex(), .lastDistance = {}, .fingers = byMouse ? 0 : gesture.fingers + 1};
         gesture.zooming = byMouse ? e.command : gesture.fingers > 1;
         if (gesture.zooming)
             toolListener.setZoomDragState(true, false);
@@ -98,32 +97,27 @@ private:
         panValues(e.view, gesture.view, way.value);
     }
 
-    void chooseAxis(const ToolEvent& e)
-    {
-        const juce::Point<int> way = e.drag.distance;
-        if (gesture.acrossDomain || way.x == way.y) return;
-        gesture.acrossDomain = std::abs(stepsOf(way).value) > std::abs(stepsOf(way).domain);
-        if (e.mouse.source.isMouse())
-            setMouseCursor(std::abs(way.y) > std::abs(way.x) ? juce::MouseCursor::UpDownResizeCursor
-                                                             : juce::MouseCursor::LeftRightResizeCursor);
-    }
-
     void zoom(const ToolEvent& e)
     {
-        chooseAxis(e);
-        const bool byMouse = e.mouse.source.isMouse();
+        const bool byMouse = e.mouse.source.isMouse(), wasDecided = gesture.zoomAxis.isDecided();
         if (!byMouse && e.mouse.source.getIndex() != gesture.fingers - 1) return;
+        const Steps distance = stepsOf(e.drag.distance);
+        const int way = gesture.zoomAxis.step({distance.domain, distance.value});
+        const bool across = gesture.zoomAxis.isAcross();
+        if (byMouse && gesture.zoomAxis.isDecided() != wasDecided)
+            setMouseCursor(across != container.isVerticalOrientation()
+                               ? juce::MouseCursor::UpDownResizeCursor
+                               : juce::MouseCursor::LeftRightResizeCursor);
+
         const int speed = (byMouse ? e.drag.shift : gesture.fingers > 2) ? fast : 1;
-        const Steps way = advance(e);
-        if (gesture.acrossDomain.value_or(false))
-            toolListener.getScrollZoom().zoomDomainAt(saturatedInt(-way.value * speed),
-                                                      int(stepsOf(e.drag.press).domain));
+        if (across)
+            toolListener.getScrollZoom().zoomDomainAt(-way * speed, int(stepsOf(e.drag.press).domain));
         else if (!byMouse)
-            panWithinBounds(e.view, way.domain * speed);
+            panWithinBounds(e.view, way * speed);
         else if (e.view.isMultiColumn())
-            container.scrollViewBounds(gesture.view, int(way.domain));
+            container.scrollViewBounds(gesture.view, way);
         else
-            moveBounds(e.view, gesture.view, way.domain, -way.domain);
+            moveBounds(e.view, gesture.view, way, -way);
     }
 
     void panWithinBounds(const WexaEditor& view, double pixels) const
