@@ -19,7 +19,7 @@ bool showsRuler(const WexaEditor* view)
     return view && view->isVisible() && view->placement.visible && view->innermost().placement.hasRangeRuler;
 }
 
-} // namespace
+}
 
 void Arrangement::release()
 {
@@ -39,8 +39,8 @@ void Arrangement::update()
     if (pending) return;
 
     Widgets& widgets = container.widgets();
-    const Frame frame =
-        divideContainer(container.getLocalBounds(), container.getSettings(), widgets.isToolbarCollapsed());
+    const Frame frame = divideContainer(container.getLocalBounds(), container.getSettings(),
+                                        widgets.isToolbarCollapsed(), tabs.exist());
     widgets.place(frame);
     Frame::Area tabViews;
     if (container.isMixedLayout() && !container.isMixedSuperposedLayout()) {

@@ -103,7 +103,7 @@ void drawNearestMarks(juce::Graphics& g, WexaEditor& view, Point cursor, juce::C
     view.drawNearestMarks(g, cursor - view.getPosition(), colour);
 }
 
-} // namespace
+}
 
 Cursor& Cursors::edit(int cursor)
 {

@@ -31,7 +31,7 @@ ValueRange repaired(ValueRange data)
     return {lower, lower + (isFiniteValue(width) ? oneIfZero(width) : widthOfEndlessData)};
 }
 
-} // namespace
+}
 
 void DomainEngine::setMainTrack(ViewIndex index, const juce::String& name)
 {

@@ -18,8 +18,6 @@ int toolbarDepth(const ToolbarSettings& toolbar, bool collapsed)
     return collapsed ? collapsedToolbarDepth : toolbar.size;
 }
 
-} // namespace
-
 Frame::Area removeFromEdge(Frame::Area& area, Edge edge, int depth)
 {
     depth = std::max(depth, 0);
@@ -31,7 +29,10 @@ Frame::Area removeFromEdge(Frame::Area& area, Edge edge, int depth)
     }
 }
 
-Frame divideContainer(juce::Rectangle<int> bounds, const ContainerSettings& settings, bool toolbarCollapsed)
+}
+
+Frame divideContainer(juce::Rectangle<int> bounds, const ContainerSettings& settings, bool toolbarCollapsed,
+                      bool hasTabs)
 {
     Frame frame;
     frame.whole = bounds;
@@ -52,6 +53,8 @@ Frame divideContainer(juce::Rectangle<int> bounds, const ContainerSettings& sett
         removeFromEdge(rest, Edge::left, settings.rangeRulerVisible ? settings.rangeRulerSize : 0);
     if (!isSide(toolbarEdge)) frame.toolbar = removeFromEdge(rest, toolbarEdge, toolbar);
 
+    // Tabs at the left get a column of their own, or the ruler would not stand over the views that it measures.
+    if (hasTabs && !settings.tabs.atTop) removeFromEdge(rest, Edge::left, depthOf(settings.tabs));
     frame.domainScrollbar = removeFromEdge(rest, Edge::bottom, depthOf(settings.domainScrollbar));
     frame.domainRuler = removeFromEdge(rest, settings.domainRuler.atTop ? Edge::top : Edge::bottom,
                                        depthOf(settings.domainRuler));

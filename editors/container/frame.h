@@ -17,13 +17,11 @@ struct Frame
     Area rangeRuler;
     Area domainScrollbar;
     Area domainRuler;
-    Area views;                 // with their tabs
+    Area views;                 // with a tab bar above them, but not with one at their left
     juce::AffineTransform turn; // from these areas to the container's own coordinates
 
     Area turned(Area area) const { return area.transformedBy(turn); }
 };
 
-Frame divideContainer(juce::Rectangle<int> bounds, const ContainerSettings&, bool toolbarCollapsed);
-
-/** Takes a strip from one edge of the area. */
-Frame::Area removeFromEdge(Frame::Area&, Edge, int depth);
+Frame divideContainer(juce::Rectangle<int> bounds, const ContainerSettings&, bool toolbarCollapsed,
+                      bool hasTabs);

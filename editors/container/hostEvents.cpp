@@ -35,7 +35,7 @@ RedrawCode joined(RedrawCode a, RedrawCode b)
     return a == RedrawCode::nothing || (a == RedrawCode::cursor && b != RedrawCode::nothing) ? b : a;
 }
 
-} // namespace
+}
 
 juce::Component& HostEvents::findComponentAt(juce::Point<int> pixel) const
 {

@@ -12,7 +12,7 @@ constexpr int placeholderHeight = 10;
 constexpr int leastDraggedHeight = 10;
 constexpr float noShare = -1; // the weight of an item that is only as high as a placeholder
 
-} // namespace
+}
 
 bool Stack::hasPlace(const Item& item) const
 {

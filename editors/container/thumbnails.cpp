@@ -43,7 +43,7 @@ juce::Image clearedImage(const ThumbnailLook& look)
     return {juce::Image::ARGB, std::max(look.width, 1), std::max(look.height, 1), true};
 }
 
-} // namespace
+}
 
 Thumbnails::Thumbnails(EditorContainer& main)
     : main(main), secondary(main.getListener(), bareSettings(main.getSettings()))

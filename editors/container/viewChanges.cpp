@@ -29,7 +29,7 @@ DomainRefresh domainRefreshAfter(TrackChange change)
     }
 }
 
-} // namespace
+}
 
 void EditorContainer::refreshViews(ViewIndex index, const ViewRefresh& refresh)
 {

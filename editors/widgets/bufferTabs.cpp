@@ -13,7 +13,7 @@ juce::String labelOf(IndexChooserListener& listener, int buffer)
     return name.isEmpty() ? juce::String(buffer + 1) : name;
 }
 
-} // namespace
+}
 
 void BufferTabs::read(IndexChooserListener* listener, const juce::Font& font)
 {

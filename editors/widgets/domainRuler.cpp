@@ -75,8 +75,9 @@ public:
                 label =
                     fitLabel(label, font,
                              pixelOf(values[i + 1]) - font.getStringWidth(labelOf(values[i + 1])) / 2 - x);
-            const int left = x - font.getStringWidth(label) / 2;
-            if (left > unitEnd) g.drawSingleLineText(label, left, atTop ? depth - depth / 3 : depth - 2);
+            const int width = font.getStringWidth(label), left = x - width / 2;
+            if (left > unitEnd && left + width <= length)
+                g.drawSingleLineText(label, left, atTop ? depth - depth / 3 : depth - 2);
         }
     }
 
@@ -110,7 +111,7 @@ private:
     int labelEvery;
 };
 
-} // namespace
+}
 
 void EditorDomainRuler::paint(juce::Graphics& g)
 {

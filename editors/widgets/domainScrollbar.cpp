@@ -23,7 +23,7 @@ void drawGrip(juce::Graphics& g, juce::Rectangle<int> thumb)
     }
 }
 
-} // namespace
+}
 
 ScrollThumb EditorDomainScrollbar::getThumb() const
 {

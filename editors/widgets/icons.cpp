@@ -64,7 +64,7 @@ constexpr NamedIcon interfaceIcons[] = {
      true},
 };
 
-} // namespace
+}
 
 Icon getToolIcon(std::string_view tool)
 {

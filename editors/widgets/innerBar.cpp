@@ -17,7 +17,7 @@ void drawChevron(juce::Graphics& g, float back, float tip, float bottom)
     g.strokePath(chevron, juce::PathStrokeType(2));
 }
 
-} // namespace
+}
 
 void EditorInnerBar::paint(juce::Graphics& g)
 {

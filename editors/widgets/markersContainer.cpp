@@ -7,7 +7,7 @@ namespace {
 
 constexpr int rulerDepth = 10;
 
-} // namespace
+}
 
 IndexChooserMarkersContainer::IndexChooserMarkersContainer(WexaContainer& main, IndexChooserListener& chooser)
     : WexaContainer(main.getListener(), settings), main(main), chooser(chooser)

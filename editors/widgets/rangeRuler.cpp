@@ -16,7 +16,7 @@ ValueRange draggedBounds(const WexaEditor& view, int pixels, bool zoom, double s
     return {old.lower - growth * (1 - share), old.upper + growth * share};
 }
 
-} // namespace
+}
 
 Axes EditorRangeRuler::getAxes() const
 {

@@ -65,7 +65,7 @@ void drawArrow(juce::Graphics& g, Area area, int direction)
     g.fillPath(arrow);
 }
 
-} // namespace
+}
 
 void EditorTabbedButtonBar::containerChanged()
 {

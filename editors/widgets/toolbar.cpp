@@ -13,11 +13,17 @@ constexpr int numTools = std::size(toolNames);
 constexpr int margin = 3;
 constexpr int groupGap = 8;
 
-} // namespace
+}
 
 void EditorToolbar::containerChanged()
 {
     repaintIfChanged(paintedTool, owner.getToolNumber());
+    followActiveEditor();
+    placeTooltip();
+}
+
+void EditorToolbar::followActiveEditor()
+{
     const WexaEditor* view = owner.getActiveEditor();
     const Subject current = view ? Subject{view->data, view->getInterface()} : Subject{};
     // While the data are busy the old buttons stay; the view itself asks for another painting then.
@@ -28,7 +34,6 @@ void EditorToolbar::containerChanged()
         current.table->unlock(current.data);
     }
     repaintIfChanged(subject, current);
-    placeTooltip();
 }
 
 int EditorToolbar::getNumButtons() const
@@ -96,12 +101,6 @@ void EditorToolbar::drawMark(juce::Graphics& g, int button, bool filled) const
     g.drawRoundedRectangle(square.reduced(0.5f), 5, light ? 1 : 2);
 }
 
-void EditorToolbar::resized()
-{
-    shift = 0;
-    placeTooltip();
-}
-
 void EditorToolbar::setTransposition(int pixels)
 {
     // At the sides of a vertical container the strip runs from the right.
@@ -158,6 +157,5 @@ void EditorToolbar::mouseDrag(const juce::MouseEvent& event)
     const int excess = getButtonArea(getNumButtons()).getX() - shift - getWidth();
     if (excess <= 0) return;
     shift = std::clamp(shiftAtPress + event.getDistanceFromDragStartX(), -excess - 2, 0);
-    placeTooltip();
     redraw();
 }

@@ -34,7 +34,7 @@ public:
 
     void containerChanged() override;
     void paint(juce::Graphics&) override;
-    void resized() override;
+    void resized() override { shift = 0; }
     void visibilityChanged() override { hover(-1); }
     void mouseEnter(const juce::MouseEvent&) override { setPointerInside(true); }
     void mouseExit(const juce::MouseEvent&) override { setPointerInside(false); }
@@ -52,6 +52,7 @@ private:
         bool operator==(const Subject&) const = default;
     };
 
+    void followActiveEditor();
     int getNumButtons() const;
     int getPitch() const { return std::max(getHeight() - 5, 1); }
     /** Tools first, then the interfaces. */

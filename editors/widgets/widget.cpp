@@ -12,7 +12,7 @@ juce::AffineTransform towardsEdge(Edge edge, int depth)
     return edge == Edge::right ? clockwiseTurn(depth) : juce::AffineTransform();
 }
 
-} // namespace
+}
 
 Widget::Widget(WexaContainer& container) : container(container)
 {
