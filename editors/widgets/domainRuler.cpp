@@ -8,16 +8,6 @@
 
 namespace {
 
-/** The automatic unit grows with the stretch that is shown, and once more when its labels would be long. */
-DomainUnit effectiveUnit(DomainUnit unit, ValueRange shown)
-{
-    using enum DomainUnit;
-    if (unit != automatic) return unit;
-    constexpr DomainUnit units[] = {milliseconds, seconds, minutes, hours};
-    const bool longLabels = shown.upper >= 100000 || shown.upper <= -10000;
-    return units[(shown.extent() > 10000) + (shown.extent() > 600000) + longLabels];
-}
-
 const char* unitText(DomainUnit unit)
 {
     switch (unit) {

@@ -28,6 +28,15 @@ double computeStepSizeForUnit(double range, DomainUnit unit)
     return computeStepSize(range / milliseconds) * milliseconds;
 }
 
+DomainUnit effectiveUnit(DomainUnit unit, ValueRange shown)
+{
+    using enum DomainUnit;
+    if (unit != automatic) return unit;
+    constexpr DomainUnit units[] = {milliseconds, seconds, minutes, hours};
+    const bool longLabels = shown.upper >= 100000 || shown.upper <= -10000;
+    return units[(shown.extent() > 10000) + (shown.extent() > 600000) + longLabels];
+}
+
 int stepsPerLabel(double labelSize, double pixelsPerStep, double gap)
 {
     for (const int steps : {1, 2, 4})

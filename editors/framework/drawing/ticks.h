@@ -12,6 +12,8 @@
 double computeStepSize(double range);
 /** The same for milliseconds, round in the given unit. */
 double computeStepSizeForUnit(double range, DomainUnit);
+/** The automatic unit grows with the stretch that is shown, and once more when its labels would be long. */
+DomainUnit effectiveUnit(DomainUnit unit, ValueRange shown);
 /** Every how many steps there is room for a label: 1, 2, 4 or 6. */
 int stepsPerLabel(double labelSize, double pixelsPerStep, double gap = 0);
 

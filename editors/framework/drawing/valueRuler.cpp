@@ -74,9 +74,11 @@ public:
     {
         const auto [scale, step, labelEvery, subdivisions] = graduation;
         const ValueRange reach{bounds.lower / step - labelEvery - 1, bounds.upper / step + 1};
+        std::optional<double> previous;
         for (const double steps : ticksIn(reach, start / step, labelEvery, axes.breadth)) {
             const double value = std::trunc(steps) * step;
             if (value >= bounds.upper) break;
+            if (std::exchange(previous, value) == value) continue; // 0 is reached from both sides
             if (value >= bounds.lower) labelledTick(value);
             for (int i = 0; i <= labelEvery * subdivisions; ++i)
                 axes.lineAlong(g, scale.toPixel(value + i * step / subdivisions),

@@ -283,9 +283,8 @@ void WexaEditor::drawDomainGrid(Graphics& g) const
     const ValueRange shown{domainAtPixel(0), domainAtPixel(axes.length)};
     if (shown.upper <= 0 || shown.lower > shown.upper) return;
 
-    const DomainUnit unit = container.getDomainUnit();
-    const double step =
-        computeStepSizeForUnit(shown.extent(), unit == DomainUnit::automatic ? DomainUnit::hours : unit);
+    const DomainUnit unit = effectiveUnit(container.getDomainUnit(), shown);
+    const double step = computeStepSizeForUnit(shown.extent(), unit);
     const int labelWidth = getLabelFont().getStringWidth(formatDomainValue(shown.lower + step, unit));
     const int every = stepsPerLabel(labelWidth, pixelOfDomain(shown.lower + step), 2);
     g.setColour(getBackgroundColour().contrasting(0.2f));
