@@ -30,9 +30,13 @@ bool moveToPlaces(Order& views)
 
 void sortByDisplayOrder(Order& views)
 {
-    if (views.size() == 2 && views[0]->getDisplayOrder() > views[1]->getDisplayOrder()) move(views, 0, 1);
+    const auto asksForPlace = [](const WexaEditor* view) { return view->getDisplayOrder() >= 0; };
+    if (views.size() == 2 && std::ranges::all_of(views, asksForPlace)) {
+        if (views[0]->getDisplayOrder() > views[1]->getDisplayOrder()) move(views, 0, 1);
+        return;
+    }
     // Views that push each other out of their places would do so for ever.
-    for (size_t pass = 0; views.size() > 2 && pass < 2 * views.size() && moveToPlaces(views); pass++) {
+    for (size_t pass = 0; pass < 2 * views.size() && moveToPlaces(views); pass++) {
     }
 }
 

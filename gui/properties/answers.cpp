@@ -49,7 +49,7 @@ Values answerPart(ITavo* x, const String& group, const String& name)
 
 Answer answerParamColumn(WexaEditor& view, EditorAtoms arguments)
 {
-    if (arguments.empty() || !arguments[0].isText()) return {};
+    if (!beginsWithWord(arguments)) return {};
     const String& param = arguments[0].text;
     return Values{param, accessors::columnOf(view.getParamColumnName(param), view.getParamIndex(param))};
 }
@@ -58,10 +58,10 @@ Answer answerParamColumn(WexaEditor& view, EditorAtoms arguments)
 Answer answerSamples(WexaEditor& view, EditorAtoms arguments)
 {
     constexpr int mostSamples = 1 << 20;
-    if (arguments.empty() || !arguments[0].isNumber()) return {};
+    if (!beginsWithNumbers(arguments)) return {};
     const int count = std::min(integerOf(arguments[0]), mostSamples);
     const bool withTimes = arguments.size() > 1 && integerOf(arguments[1]) != 0;
-    const bool isPart = arguments.size() > 3 && arguments[2].isNumber() && arguments[3].isNumber();
+    const bool isPart = arguments.size() > 3 && beginsWithNumbers(arguments.subspan(2), 2);
     std::vector<float> samples =
         isPart ? view.getSplineHandleRange(count, withTimes, {arguments[2].number(), arguments[3].number()})
                : view.getSplineCurveRange(count, withTimes);

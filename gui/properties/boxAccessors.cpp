@@ -119,7 +119,7 @@ Values answerUnit(ITavo* x)
 
 void setDomainBounds(ITavo* x, EditorAtoms values)
 {
-    if (values.empty() || values.size() > 2 || !std::ranges::all_of(values, &EditorAtom::isNumber)) return;
+    if (values.empty() || values.size() > 2 || !beginsWithNumbers(values, values.size())) return;
     std::vector<t_atom> atoms = itavo_toAtoms(values, values.size());
     defer_low(x, asMethod(&applyDomainBounds), nullptr, short(atoms.size()), atoms.data());
 }

@@ -6,16 +6,9 @@
 
 #include <max/attributes.h>
 
-#include <cmath>
-
 namespace {
 
 using Checked = std::optional<Values>;
-
-bool beginsWithNumbers(EditorAtoms values, size_t count)
-{
-    return values.size() >= count && std::ranges::all_of(values.first(count), &EditorAtom::isNumber);
-}
 
 Checked checkColourName(const BoxProperty& property, const ITavoSettings& settings, const juce::String& name)
 {
@@ -58,8 +51,7 @@ Checked check(const BoxProperty& property, ITavo* x, EditorAtoms values, Via via
     const auto onlyIf = [&](bool fits) {
         return fits ? Checked(Values(values.begin(), values.end())) : Checked();
     };
-    if (std::ranges::any_of(values, [](const EditorAtom& atom) { return !std::isfinite(atom.value); }))
-        return {};
+    if (!areFinite(values)) return {};
     if (property.kind == BoxKind::atoms) return onlyIf(true);
     if (property.kind == BoxKind::colour) return checkColour(property, x->settings, values, via);
     if (property.kind == BoxKind::range) return onlyIf(beginsWithNumbers(values, 2));

@@ -16,8 +16,6 @@
 
 #include <max/max.h>
 
-#include <cmath>
-
 namespace {
 
 using juce::String;
@@ -32,19 +30,9 @@ struct Message
     const char* spoken = group; // in error texts
 };
 
-bool beginsWithWord(EditorAtoms values, size_t count = 1)
+bool hasKeywordAndValue(EditorAtoms values)
 {
-    return values.size() >= count && values[0].isText();
-}
-
-bool isFiniteNumber(const EditorAtom& value)
-{
-    return value.isNumber() && std::isfinite(value.number());
-}
-
-bool beginsWithNumber(EditorAtoms values)
-{
-    return !values.empty() && isFiniteNumber(values[0]);
+    return values.size() >= 2 && values[0].isText();
 }
 
 void refuse(ITavo* x, const Message& message)
@@ -83,17 +71,17 @@ PropertyResult setInGroup(ITavo* x, const Message& message, EditorAtoms values)
 
 void groupMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
-    if (!beginsWithWord(values, 2)) return refuse(x, message);
+    if (!hasKeywordAndValue(values)) return refuse(x, message);
     report(x, setInGroup(x, message, values), message, values[0].text);
 }
 
 void cursorMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
-    if (beginsWithWord(values, 2) && values[0].text.isNotEmpty()) return groupMessage(x, message, values);
+    if (hasKeywordAndValue(values) && values[0].text.isNotEmpty()) return groupMessage(x, message, values);
     if (beginsWithWord(values)) values = values.subspan(1);
-    if (!beginsWithNumber(values)) return;
+    if (!beginsWithNumbers(values)) return;
     x->settings.cursorPosition = values[0].number();
-    if (beginsWithNumber(values.subspan(1))) x->settings.cursorValue = values[1].number();
+    if (beginsWithNumbers(values.subspan(1))) x->settings.cursorValue = values[1].number();
     itavo_applyCursorPosition(x);
 }
 
@@ -107,24 +95,24 @@ void setRegion(ITavo* x, ValueRange region)
 void regionMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
     const auto ordered = [](double a, double b) { return ValueRange{std::min(a, b), std::max(a, b)}; };
-    const bool endsWithNumber = values.size() == 2 && isFiniteNumber(values[1]);
+    const bool endsWithNumber = values.size() == 2 && beginsWithNumbers(values.subspan(1));
     const auto [begin, end] = x->settings.region;
     const double given = endsWithNumber ? values[1].number() : 0;
-    if (endsWithNumber && beginsWithNumber(values))
+    if (endsWithNumber && beginsWithNumbers(values))
         setRegion(x, ordered(values[0].number(), given));
     else if (endsWithNumber && values[0].text == "begin")
         setRegion(x, end > 0 ? ordered(given, end) : ValueRange{given, end});
     else if (endsWithNumber && values[0].text == "end")
         setRegion(x, ordered(begin, given));
-    else if (beginsWithWord(values, 2))
+    else if (hasKeywordAndValue(values))
         setInGroup(x, message, values);
 }
 
 void splitMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
-    if (beginsWithWord(values, 2))
+    if (hasKeywordAndValue(values))
         setInGroup(x, message, values);
-    else if (beginsWithNumber(values))
+    else if (beginsWithNumbers(values))
         x->host->editors().arrangement().setEditorSizes(itavo_toSizes(values));
     else
         return refuse(x, message);
@@ -134,7 +122,10 @@ void splitMessage(ITavo* x, const Message& message, EditorAtoms values)
 /** "layout" and "orientation" take one of their words. */
 std::optional<int> chosenWord(ITavo* x, const Message& message, EditorAtoms values)
 {
-    if (!beginsWithWord(values)) return refuse(x, message), std::nullopt;
+    if (!beginsWithWord(values)) {
+        refuse(x, message);
+        return {};
+    }
     const auto number = itavo_findBoxProperty(message.name)->options.words.numberOf(values[0].text);
     if (!number) itavo_error(x, "undefined %s '%s'", message.name, values[0].text.toRawUTF8());
     return number;
@@ -168,7 +159,7 @@ void resizeMessage(ITavo* x, const Message& message, EditorAtoms values)
 
 void foremostMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
-    if (!beginsWithWord(values) && !beginsWithNumber(values)) return refuse(x, message);
+    if (!beginsWithWord(values) && !beginsWithNumbers(values)) return refuse(x, message);
     boxAccessors::setForemost(x, values);
 }
 
@@ -183,7 +174,7 @@ void domainMessage(ITavo* x, const Message& message, EditorAtoms values)
 void viewMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
     ViewIndex view = allViews;
-    if (beginsWithNumber(values) && integerOf(values[0]) != 0)
+    if (beginsWithNumbers(values) && integerOf(values[0]) != 0)
         view = x->host->viewOfNumber(integerOf(values[0]));
     if (beginsWithWord(values)) {
         const String& name = values[0].text;
@@ -200,7 +191,7 @@ void viewMessage(ITavo* x, const Message& message, EditorAtoms values)
 template <void (Widgets::*show)(bool)>
 void panelMessage(ITavo* x, const Message&, EditorAtoms values)
 {
-    if (!beginsWithNumber(values)) return;
+    if (!beginsWithNumbers(values)) return;
     if (x->settings.bufferChooserVisible == 0) set(x, "bufferchooser_visible", values);
     (x->host->editors().widgets().*show)(integerOf(values[0]) == 1);
     itavo_refreshLayers(x);
@@ -256,7 +247,7 @@ void askWholeOrPart(ITavo* x, const Message& message, EditorAtoms values)
 void askView(ITavo* x, const Message& message, EditorAtoms values)
 {
     ViewIndex view;
-    if (beginsWithNumber(values)) {
+    if (beginsWithNumbers(values)) {
         const int number = integerOf(values[0]);
         if (number > x->host->getNumEditors() || (number < 1 && !itavo_getAudioBuffer(x)))
             return itavo_error(x, "invalid view index %d in message getview", number);

@@ -157,16 +157,15 @@ t_max_err itavo_getViewAttr(ITavo* x, void* object, long* ac, t_atom** av)
 
 bool fits(Takes takes, const ViewProperty& property, EditorAtoms values)
 {
-    const auto numbers = size_t(std::ranges::find_if_not(values, &EditorAtom::isNumber) - values.begin());
     switch (takes) {
-    case usual: return property.kind == PropertyKind::integer ? numbers > 0 : !values.empty();
+    case usual: return property.kind == PropertyKind::integer ? beginsWithNumbers(values) : !values.empty();
     case anything: return true;
     case oneAtom: return values.size() == 1;
     case oneInteger: return values.size() == 1 && values[0].isInt();
-    case numberFirst: return numbers >= 1;
-    case twoNumbers: return numbers >= 2;
-    case threeNumbers: return numbers >= 3;
-    default: return numbers == 4 && values.size() == 4;
+    case numberFirst: return beginsWithNumbers(values);
+    case twoNumbers: return beginsWithNumbers(values, 2);
+    case threeNumbers: return beginsWithNumbers(values, 3);
+    default: return beginsWithNumbers(values, 4) && values.size() == 4;
     }
 }
 

@@ -45,18 +45,8 @@ std::vector<ViewIndex> existingViews(ITavo* x, ViewIndex view)
 
 std::optional<double> unlessKept(EditorAtoms values, size_t i)
 {
-    const bool isGiven = i < values.size() && values[i].isNumber() && values[i].number() != -1;
+    const bool isGiven = beginsWithNumbers(values, i + 1) && values[i].number() != -1;
     return isGiven ? std::optional(values[i].number()) : std::nullopt;
-}
-
-bool beginsWithNumber(EditorAtoms values)
-{
-    return !values.empty() && values[0].isNumber();
-}
-
-bool beginsWithWord(EditorAtoms values)
-{
-    return !values.empty() && values[0].isText();
 }
 
 Outcome fitBounds(ITavo* x, ViewIndex view)
@@ -81,14 +71,14 @@ Outcome autoBoundsOnce(ITavo* x, ViewIndex view, EditorAtoms values)
 
 Outcome centreBounds(ITavo* x, ViewIndex view, EditorAtoms values)
 {
-    if (!beginsWithNumber(values)) return invalid;
+    if (!beginsWithNumbers(values)) return invalid;
     x->host->editors().valueAxes().setValueRange(view, unlessKept(values, 0), unlessKept(values, 1));
     return handled;
 }
 
 Outcome spanBounds(ITavo* x, ViewIndex view, EditorAtoms values)
 {
-    if (!beginsWithNumber(values)) return invalid;
+    if (!beginsWithNumbers(values)) return invalid;
     x->host->editors().valueAxes().setValueRange(view, {}, unlessKept(values, 0));
     return handled;
 }

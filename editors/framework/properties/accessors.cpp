@@ -127,7 +127,7 @@ void setHighlightMode(WexaEditor& view, const String& mode)
 
 void setDepth(WexaEditor& view, const std::vector<double>& pairs)
 {
-    const bool isNone = pairs == std::vector<double>{0, 0}; // as a view without colours writes it
+    const bool isNone = pairs == std::vector<double>{0, 0}; // as a view writes it whose depth was never set
     if (!isNone) view.setColourMap(pairs);
 }
 
@@ -146,7 +146,7 @@ bool setBounds(WexaEditor& view, const std::vector<double>& pairs)
 void setMinimum(WexaEditor& view, EditorAtoms values)
 {
     const double minimum = values[0].number();
-    if (values.size() > 1 && values[1].isNumber())
+    if (beginsWithNumbers(values, 2))
         setBounds(view, {minimum, minimum + values[1].number()});
     else
         view.setBoundsMin(minimum);
@@ -181,7 +181,7 @@ void setLinkedTrack(WexaEditor& view, EditorAtoms values)
 
 void setInspector(WexaEditor& view, EditorAtoms values)
 {
-    const bool hasShare = values.size() > 1 && values[1].isNumber();
+    const bool hasShare = beginsWithNumbers(values, 2);
     view.setInspectorState(integerOf(values[0]) != 0, hasShare ? values[1].number() : 0.5);
 }
 
@@ -364,8 +364,8 @@ void setHighlight(WexaEditor& view, EditorAtoms values)
 void setSelection(WexaEditor& view, EditorAtoms values)
 {
     const String dimension = values.empty() ? String() : values[0].text;
-    if (!values.empty() && values[0].isText()) values = values.subspan(1);
-    if (!values.empty() && !values[0].isNumber()) values = {};
+    if (beginsWithWord(values)) values = values.subspan(1);
+    if (!beginsWithNumbers(values)) values = {};
     if (dimension.isEmpty())
         view.setSelectedIndices(integersOf(values), false);
     else if (dimension != "bounds")

@@ -2,8 +2,6 @@
 
 #include "editors/framework/properties/property.h"
 
-#include <cmath>
-
 namespace {
 
 using Checked = std::optional<Values>;
@@ -52,8 +50,7 @@ Checked checkKind(const ViewProperty& property, EditorAtoms atoms)
 std::optional<Values> ViewProperty::check(EditorAtoms atoms) const
 {
     if (atoms.empty()) return onlyIf(has(mayBeEmpty), atoms);
-    if (std::ranges::any_of(atoms, [](const EditorAtom& atom) { return !std::isfinite(atom.value); }))
-        return {};
+    if (!areFinite(atoms)) return {};
     if (has(exactly) && atoms.size() != options.group) return {};
     if (has(wholeGroups) && atoms.size() % options.group != 0) return {};
     if (has(orAll) && atoms[0].text == "all") return toValues("all");
@@ -82,8 +79,8 @@ Values ViewProperty::stored(Values values) const
 const ViewProperty* takeViewProperty(const juce::String& keyword, EditorAtoms& atoms)
 {
     if (keyword.containsChar(' ')) return nullptr;
-    const bool hasWord = !atoms.empty() && atoms[0].isText();
-    const ViewProperty* twoWords = hasWord ? findViewProperty(keyword + " " + atoms[0].text) : nullptr;
+    const ViewProperty* twoWords =
+        beginsWithWord(atoms) ? findViewProperty(keyword + " " + atoms[0].text) : nullptr;
     if (twoWords) atoms = atoms.subspan(1);
     return twoWords ? twoWords : findViewProperty(keyword);
 }

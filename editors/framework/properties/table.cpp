@@ -1,8 +1,8 @@
 // Every property of views, a row each. property.h tells what the columns mean.
 
-#include "editors/framework/properties/accessors.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/guiInterface.h"
+#include "editors/framework/properties/accessors.h"
 
 #include <map>
 #include <numeric>
@@ -112,7 +112,7 @@ std::vector<ViewProperty> colourRows()
          {.rules = answered | readByViews,
           .isModified = &E::hasColourMap,
           .asText = [](const E& view) {
-              return view.colours.map.empty() ? ValueRange() : view.colours.map[0];
+              return view.hasColourMap() && !view.colours.map.empty() ? view.colours.map[0] : ValueRange();
           }}},
     };
 }

@@ -94,6 +94,22 @@ Values toValues(Values values)
     return values;
 }
 
+bool beginsWithNumbers(EditorAtoms atoms, size_t count)
+{
+    return atoms.size() >= count && std::ranges::all_of(atoms.first(count), &EditorAtom::isNumber) &&
+           areFinite(atoms.first(count));
+}
+
+bool beginsWithWord(EditorAtoms atoms)
+{
+    return !atoms.empty() && atoms[0].isText();
+}
+
+bool areFinite(EditorAtoms atoms)
+{
+    return std::ranges::all_of(atoms, [](const EditorAtom& atom) { return std::isfinite(atom.value); });
+}
+
 int integerOf(const EditorAtom& atom)
 {
     return saturated(atom.number());
@@ -121,10 +137,10 @@ std::optional<juce::Colour> colourOf(EditorAtoms atoms, juce::Colour unknownName
 {
     if (atoms.size() == 1 && atoms[0].isText())
         return juce::Colours::findColourForName(atoms[0].text, unknownName);
-    if (atoms.size() < 3 || !std::ranges::all_of(atoms.first(3), &EditorAtom::isNumber)) return {};
+    if (!beginsWithNumbers(atoms, 3)) return {};
     const double scale = atoms[0].isInt() ? 1 : 255;
     const auto part = [&](size_t i) { return juce::uint8(saturated(atoms[i].number() * scale)); };
-    const double alpha = atoms.size() > 3 && atoms[3].isNumber() ? atoms[3].number() : 1;
+    const double alpha = beginsWithNumbers(atoms, 4) ? atoms[3].number() : 1;
     return juce::Colour(part(0), part(1), part(2)).withAlpha(float(ValueRange{0, 1}.clamp(alpha)));
 }
 

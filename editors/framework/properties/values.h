@@ -35,6 +35,11 @@ Values toValues(const std::vector<T>& list)
     return values;
 }
 
+bool beginsWithNumbers(EditorAtoms, size_t count = 1);
+bool beginsWithWord(EditorAtoms);
+/** No number among them is infinite or undefined. */
+bool areFinite(EditorAtoms);
+
 /** Truncates; what is out of range becomes the nearest integer there is. */
 int integerOf(const EditorAtom&);
 /** The lists leave out atoms of the other kind. */
