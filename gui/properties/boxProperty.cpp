@@ -25,7 +25,8 @@ Checked checkColour(const BoxProperty& property, const ITavoSettings& settings, 
 {
     const bool takesName =
         via != Via::dictionary && !property.has(via == Via::attribute ? noNameInAttribute : noNameInMessage);
-    if (takesName && values.size() == 1 && values[0].isText())
+    const bool mayGoOn = via == Via::message && property.has(nameFirst);
+    if (takesName && beginsWithWord(values) && (values.size() == 1 || mayGoOn))
         return checkColourName(property, settings, values[0].text);
     const bool takesFour = via == Via::attribute && property.has(fourNumbers);
     if (!beginsWithNumbers(values, takesFour || via == Via::dictionary ? 4 : 3)) return {};

@@ -24,8 +24,8 @@ enum class BoxKind
 /** The deliberate differences between properties of one kind. */
 enum BoxRule : unsigned
 {
-    unsaved = 1 << 0,       // not with the patch
-    noRedraw = 1 << 1,      //
+    unsaved = 1 << 0, // not with the patch
+    noRedraw = 1 << 1,
     hidden = 1 << 2,        // from the inspector
     basic = 1 << 3,         // among the first that the inspector shows
     opaque = 1 << 4,        // users can neither get nor set it
@@ -35,10 +35,11 @@ enum BoxRule : unsigned
     fourNumbers = 1 << 8,   // the attribute takes no colour of three
     noNameInAttribute = 1 << 9,
     noNameInMessage = 1 << 10,
-    orBackground = 1 << 11,   // "background" is a colour too
-    answersWord = 1 << 12,    // the number's name
-    answersInteger = 1 << 13, //
-    needsViews = 1 << 14,     // also while the box is made
+    orBackground = 1 << 11, // "background" is a colour too
+    nameFirst = 1 << 12,    // what follows the name of a colour is left alone
+    answersWord = 1 << 13,  // the number's name
+    answersInteger = 1 << 14,
+    needsViews = 1 << 15, // also while the box is made
 };
 
 /** The way by which a value comes. */

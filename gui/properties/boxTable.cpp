@@ -92,7 +92,7 @@ constexpr BoxProperty table[] = {
     {"domainscrollbar_visible", flag, &S::scrollbarVisible, 601, "Domain Scrollbar Visible", on},
     {"domainscrollbar_size", integer, &S::scrollbarSize, 602, "Domain Scrollbar Size", {.absent = "10"}},
     {"domainscrollbar_color", colour, &S::scrollbarColour, 603, "Domain Scrollbar Color",
-     {.rules = fourNumbers | orBackground}},
+     {.rules = fourNumbers | orBackground | nameFirst}},
 
     {"domainruler_visible", flag, &S::domainRulerVisible, 701, "Domain Ruler Visible", on},
     {"domainruler_position", integer, &S::domainRulerPosition, 702, "Domain Ruler Position",
@@ -154,7 +154,8 @@ constexpr BoxProperty table[] = {
      {.absent = "1", .apply = A::applySplitVisible, .answer = A::answerSplitVisible}},
     {"splitbars_size", integer, &S::splitSize, 1101, "Split Bars Size",
      {.rules = notNegative, .absent = "2"}},
-    {"splitbars_color", colour, &S::splitColour, 1102, "Split Bars Color", {.rules = orBackground}},
+    {"splitbars_color", colour, &S::splitColour, 1102, "Split Bars Color",
+     {.rules = orBackground | nameFirst}},
 
     // Older names, and what only saved patches use
     {"split_visible", flag, &S::splitVisible, 0, nullptr,

@@ -13,19 +13,19 @@
 /** What a property takes. Of the kinds up to `colour`, atoms behind the value are left alone. */
 enum class PropertyKind
 {
-    onFlag,    // a number: on when it is 1
-    flag,      // a number: on when it isn't 0
-    integer,   // a number, or one of the row's words
-    real,      //
-    word,      //
+    onFlag,  // a number: on when it is 1
+    flag,    // a number: on when it isn't 0
+    integer, // a number, or one of the row's words
+    real,
+    word,
     name,      // a word that may hold blanks: in a text, all the rest of its item
     reference, // an integer, or such a name
-    colour,    //
-    indices,   // lists that begin with a number; what is no number is left out
-    numbers,   //
-    words,     // a list that begins with a word
-    atoms,     // any list
-    family,    // nothing: only the rows with a second word behind this one do
+    colour,
+    indices, // lists that begin with a number; what is no number is left out
+    numbers,
+    words,  // a list that begins with a word
+    atoms,  // any list
+    family, // nothing: only the rows with a second word behind this one do
 };
 
 /** The deliberate differences between properties of one kind. */
