@@ -101,4 +101,6 @@ extern "C" void ext_main(void*)
     tavotrack_initClass();
     tavorecord_initClasses();
     tavoplay_initClasses();
+    tavojavascript_initClass();
+    tavotrackjavascript_initClass();
 }

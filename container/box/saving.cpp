@@ -2,6 +2,7 @@
 // the attribute "content" for the patch.
 
 #include "container/box/tavoObj.h"
+#include "container/files/sounds.h"
 #include "container/saving/content.h"
 #include "container/saving/dictionary.h"
 #include "core/container/listeners.h"
@@ -38,7 +39,7 @@ void finishRestoring(TavoObj* x, const char* selector, bool reload)
 {
     MaxTavo* data = x->data;
     const MaxTavoHold hold(data);
-    if (reload) tavoObj_reloadExternalFiles(x, gensym(selector), false);
+    if (reload) maxTavo_reloadExternalFiles(tavoObj_getSoundKeeping(x, gensym(selector)));
     qelem_set(data->predefined.queue); // not now: a box later in the patch would find the container filled
     tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
 }

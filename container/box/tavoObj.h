@@ -17,6 +17,7 @@
 
 #include <atomic>
 
+struct TavoSoundKeeping;
 struct TavoTrack;
 
 struct TavoObj
@@ -178,11 +179,8 @@ void tavoObj_followEngineRate(TavoObj* x);
 
 /** The "externalfiles" attribute. */
 void tavoObj_setExternalFiles(TavoObj* x, int on);
-/** Marks a track that was just read from a sound file. */
-void tavoObj_markExternalFile(TavoObj* x, TavoTrack* track);
-/** Reads the files of all marked tracks that are empty. A file error names the selector. True when any was
-    read, which the caller tells the container's listeners. The box may be gone afterwards. */
-bool tavoObj_reloadExternalFiles(TavoObj* x, t_symbol* selector, bool resample);
+/** What its attributes ask for. A file error names the selector. */
+TavoSoundKeeping tavoObj_getSoundKeeping(TavoObj* x, t_symbol* selector);
 /** The folder of the box's patch file; NULL as long as there is none. */
 t_symbol* tavoObj_getPatcherFolder(TavoObj* x);
 

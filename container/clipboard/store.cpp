@@ -132,7 +132,9 @@ bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackInd
     };
     if (!fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, copy)) return false;
     bool cut = false;
-    tavoContainer_forEachTrack(source, buffer, trackIndex,
-                               [&](TavoTrack* track, int, int) { cut |= tavoTrack_removeSpan(track, span); });
+    tavoContainer_forEachTrack(source, buffer, trackIndex, [&](TavoTrack* track, int, int) {
+        TavoWriteGuard guard(source->lock); // nobody reads frames that are moving
+        cut |= tavoTrack_removeSpan(track, span);
+    });
     return cut;
 }

@@ -2,6 +2,8 @@
 
 #include "session.h"
 
+#include "scriptObjects.h"
+
 #include <cstdio>
 #include <sstream>
 #include <utility>
@@ -42,6 +44,7 @@ Session::Session(std::string folder) : temporary(std::move(folder))
 Session::~Session()
 {
     ending = true;
+    host::perform(&freeScriptObjects);
     host::perform(&host::stop); // so that a box that never lets go is told, too
 }
 
@@ -71,7 +74,7 @@ void Session::run(const Command& command)
     case Command::HostsOwnWord: return runWord(*this, command.word, command.text);
     case Command::MakeBox:
         readAtoms(command.text);
-        if (host::findBox(command.box.name))
+        if (host::findBox(command.box.name) || findScriptObject(command.box.name))
             error("there is a box named %s already", command.box.name.c_str());
         else
             host::makeBox(command.box.name, command.text);
@@ -114,7 +117,7 @@ void Session::output(t_object* box, int outlet, t_symbol* selector, long ac, con
 
 void Session::console(host::Line kind, t_object* source, const std::string& text)
 {
-    const std::string name = host::nameOf(source);
+    const std::string name = host::nameOf(source) + nameOfScriptObject(source);
     std::string start = "post:";
     if (kind != host::Line::Post) {
         start = kind == host::Line::Error ? "error" : "warning";
@@ -146,6 +149,7 @@ std::string Session::withTemporary(std::string text) const
 t_object* boxNamed(const std::string& name)
 {
     t_object* box = host::findBox(name);
+    if (!box) box = findScriptObject(name);
     if (!box) error("there is no box named %s", name.c_str());
     return box;
 }

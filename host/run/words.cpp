@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "scriptObjects.h"
 #include "words.h"
 
 std::string textAt(const Atoms& atoms, size_t index)
@@ -217,12 +218,14 @@ void threads(Session& session, const Atoms&, const std::string&)
 
 constexpr Word words[] = {
     {"answer", 0, 1, "path, or \"cancel\"", &answer},
+    {"call", 2, many, "name method …, or result = name method …", &callScriptObject},
     {"dictionary", 1, 1, "name, or name and JSON text", &showOrFillDictionary},
     {"drop", 2, 2, "name path", &drop},
     {"dsp", 1, 2, "rate size, or \"off\"", &dsp},
     {"get", 2, 2, "name attribute", &get},
     {"hide", 1, 1, "name", &hide},
     {"load", 1, 1, "name", &load},
+    {"new", 2, many, "name class …", &newScriptObject},
     {"open", 1, 1, "file", &open},
     {"path", 1, 1, "folder", &path},
     {"run", 1, 1, "milliseconds", &run},

@@ -183,6 +183,16 @@ t_object* host::makeBox(const std::string& varname, const std::string& text)
     return x;
 }
 
+t_object* host::makeForScripts(const std::string& classname, const std::vector<t_atom>& arguments)
+{
+    loadForClass(classname);
+    const t_class* c = class_findbyname(gensym("nobox"), gensym(classname.c_str()));
+    const bool isOffered = c && c->flags & CLASS_FLAG_POLYGLOT;
+    void* x = isOffered ? callNew(c, (long)arguments.size(), arguments.data()) : nullptr;
+    if (!x) error(isOffered ? "%s: no object was made" : "%s: no such class for scripts", classname.c_str());
+    return (t_object*)x;
+}
+
 t_object* host::findBox(const std::string& varname)
 {
     return findBox(top(), gensym(varname.c_str()));

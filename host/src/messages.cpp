@@ -149,6 +149,8 @@ t_max_err host::callMethod(t_object* x, const MethodEntry& entry, t_symbol* sele
     const bool answers = !entry.types.empty() && entry.types[0] == A_GIMMEBACK;
     if (answers) arguments.add(result ? result : &unused);
     const auto returned = reinterpret_cast<t_max_err>(call(entry.function, arguments));
+    if (unused.a_type == A_OBJ && unused.a_w.w_obj)
+        object_free(unused.a_w.w_obj); // it was made for the caller
     return answers ? returned : t_max_err(MAX_ERR_NONE);
 }
 

@@ -2,39 +2,9 @@
 
 #include "core/vocabulary/recording.h"
 #include "tests/core/messageFixture.h"
+#include "tests/countingAllocator.h"
 
-#include <cstdlib>
 #include <thread>
-
-// Sanitizers bring an allocator of their own.
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
-
-namespace {
-thread_local int allocations = 0;
-}
-
-// All of the program allocates through these, operator new too.
-extern "C" {
-void* __libc_malloc(size_t size);
-void* __libc_calloc(size_t count, size_t size);
-void* __libc_realloc(void* block, size_t size);
-
-void* malloc(size_t size)
-{
-    ++allocations;
-    return __libc_malloc(size);
-}
-void* calloc(size_t count, size_t size)
-{
-    ++allocations;
-    return __libc_calloc(count, size);
-}
-void* realloc(void* block, size_t size)
-{
-    ++allocations;
-    return __libc_realloc(block, size);
-}
-}
 
 TEST(TrackRecordRealTime, allocatesNothingAndWaitsForNobody)
 {
@@ -52,18 +22,16 @@ TEST(TrackRecordRealTime, allocatesNothingAndWaitsForNobody)
 
         const TavoReadGuard listeners(track->listenerLock);
         const TavoWriteGuard info(track->infoLock), labels(track->labelIndexLock);
-        ASSERT_GT(allocations, 0) << "making the track was counted";
+        ASSERT_EQ(allocatorCalls > 0, allocatorCounts) << "making the track was counted";
         int allocated = -1;
         std::thread([&] {
-            const int before = allocations;
+            const int before = allocatorCalls;
             for (int mode : {TavoRecordAppend, TavoRecordInsert, TavoRecordOverwrite, TavoRecordAdd})
                 tavoTrack_recordSignal(track.get(), 1000, 1, channels, 2, label, 2000, mode);
-            allocated = allocations - before;
+            allocated = allocatorCalls - before;
         }).join();
         EXPECT_EQ(allocated, 0) << ring;
         EXPECT_EQ(heard, 4) << ring;
         EXPECT_GE(track->size, 4000) << ring;
     }
 }
-
-#endif

@@ -1,0 +1,204 @@
+// Sounds that stay in their files: a track with the info entry "ExternalFile" is saved without its frames, and
+// read again when the container comes back.
+//
+// The file is looked for where it was, then where it was as seen from the patch, then on the search path. Only
+// the last attempt reports its failure. A track whose file isn't found stays empty and keeps its entries, so that
+// saving again forgets nothing.
+
+#include "container/files/sounds.h"
+
+#include "container/files/requests.h"
+#include "container/messages/addressedTracks.h"
+#include "container/messages/resampling.h"
+#include "core/container/listeners.h"
+#include "core/container/tracks.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/track/time.h"
+#include "formats/audio/paths.h"
+
+#include <max/audio.h>
+
+#include <cmath>
+#include <string>
+
+namespace {
+
+/** NULL when the track has no such text. */
+t_symbol* infoText(const TavoTrack* track, const char* key)
+{
+    t_symbol* text = nullptr;
+    tavoTrack_getInfoSym(track, gensym(key), &text);
+    return text;
+}
+
+bool infoFlag(const TavoTrack* track, const char* key)
+{
+    int32_t value = 0;
+    tavoTrack_getInfoLong(track, gensym(key), &value);
+    return value > 0;
+}
+
+void storeRelativeFilePath(TavoTrack* track, const t_symbol* patchFolder)
+{
+    const t_symbol* folder = infoText(track, "FilePath");
+    if (folder && patchFolder && !tavoAudioFile_isInMaxFolder(folder))
+        tavoFile_setInfo(track, "RelativeFilePath",
+                         tavoAtom_fromSym(tavoAudioFile_makeRelativePath(folder, patchFolder)));
+}
+
+/** Whether the track is as long and as wide as the sound file that it came from, at whatever rate. Of a part of
+    a file, or of several, the frames have to be saved. */
+bool holdsItsFile(const TavoTrack* track)
+{
+    const t_symbol *folder = infoText(track, "FilePath"), *name = infoText(track, "FileName");
+    if (!folder || !name || !infoFlag(track, "AudioFile")) return false;
+    const TavoAudioFileInfo file =
+        tavoAudioFile_getInfo((std::string(folder->s_name) + name->s_name).c_str());
+    if (file.numChannels != track->cols || file.numFrames < 1) return false;
+    const double ratio = track->sampleRate / file.sampleRate;
+    return track->size == file.numFrames ||
+           (ratio != 1 && std::abs(track->size - file.numFrames * ratio) <= ratio + 1);
+}
+
+/** One track on its way back. Reading tells nobody. */
+struct Reload
+{
+    const TavoContext& context;
+    const t_symbol* patchFolder;
+    const TavoTrack* saved;
+    TavoFileRequest request;
+    t_symbol* name = infoText(saved, "FileName");
+
+    int readFrom(t_symbol* file, bool verbose)
+    {
+        TavoContext reading = context;
+        reading.verbose &= verbose;
+        TavoArgs args(reading, gensym("readtrack"), 0, nullptr);
+        request.file = file;
+        return maxTavo_readFile(args, request);
+    }
+
+    bool readFromSavedPlaces()
+    {
+        const t_symbol *folder = infoText(saved, "FilePath"), *relative = infoText(saved, "RelativeFilePath");
+        if (!folder) return false;
+        if (readFrom(gensym((std::string(folder->s_name) + name->s_name).c_str()), false) == TavoFileDone)
+            return true;
+        if (!relative || !patchFolder || !tavoAudioFile_isRelativePath(name)) return false;
+        const std::string path = std::string(relative->s_name) + "/" + name->s_name;
+        return readFrom(tavoAudioFile_makeAbsolutePath(gensym(path.c_str()), patchFolder), false) ==
+               TavoFileDone;
+    }
+
+    /** Answers the status. After a success the request has the sound. */
+    int run()
+    {
+        const bool isInPlace = readFromSavedPlaces();
+        if (const int status = isInPlace ? TavoFileDone : readFrom(name, true)) return status;
+        TavoTrack* track = request.sound.track.get();
+        if (!track) return TavoFileDone;
+        const t_atom foundIn = tavoAtom_fromSym(infoText(track, "FilePath"));
+        tavoTrack_copyInfo(track, saved);
+        tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(saved));
+        if (!isInPlace && infoText(saved, "FilePath")) {
+            tavoFile_setInfo(track, "FilePath", foundIn);
+            storeRelativeFilePath(track, patchFolder);
+            tavoContext_warn(context,
+                             "external audio files loaded from different FilePaths than those stored in the "
+                             ".tavo file. \n Saving the tavo content the old filpaths will be lost.");
+        }
+        tavoTrack_changed(track);
+        return TavoFileDone;
+    }
+};
+
+void resampleSounds(MaxTavo* data, const TavoReply& reply)
+{
+    TavoFilePlace replaced;
+    for (const TavoSound& sound : reply.sounds)
+        if (const TavoFilePlace place = maxTavo_resampleSound(data, sound.track.get()); place.buffer >= 0)
+            replaced = place;
+    if (replaced.buffer < 0) return;
+    if (reply.isFolder)
+        tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+    else
+        tavoContainer_notify(&data->container, TavoTrackReplaced, replaced.buffer, replaced.trackIndex);
+}
+
+}
+
+TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track)
+{
+    TavoContainer* container = &data->container;
+    const double rate = sys_getsr();
+    TavoHeldTrack copy;
+    {
+        TavoReadGuard guard(container->lock);
+        if (track->owner != container) return {};
+        if (float(track->sampleRate) == float(rate))
+            tavoFile_setInfo(track, "resampled", tavoAtom_fromLong(1));
+        else
+            copy.reset(maxTavo_getResampledTrack(data, track->bufferIndex, track->trackIndex, rate, false));
+    }
+    if (!copy) return {};
+    TavoWriteGuard guard(container->lock);
+    if (track->owner != container) return {};
+    const TavoFilePlace place{track->bufferIndex, track->trackIndex};
+    tavoContainer_replaceTrack(container, place.buffer, place.trackIndex, copy.get(), TavoReplaceAlways);
+    return place;
+}
+
+void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply)
+{
+    MaxTavo* data = keeping.context.data;
+    const MaxTavoHold hold(data);
+    keeping.resample |= reply.resample;
+    if (!reply.isAudio && !reply.isFolder) {
+        if (maxTavo_reloadExternalFiles(keeping))
+            tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+        return;
+    }
+    // A file stands for a track only when that holds all of it and nothing else.
+    for (const TavoSound& sound : reply.sounds)
+        if (keeping.external && sound.isWholeFile && sound.track->owner == &data->container)
+            tavoTrack_markExternalFile(sound.track.get(), keeping.patchFolder);
+    if (keeping.resample) resampleSounds(data, reply);
+}
+
+void tavoTrack_markExternalFile(TavoTrack* track, const t_symbol* patchFolder)
+{
+    tavoFile_setInfo(track, "ExternalFile", tavoAtom_fromLong(1));
+    storeRelativeFilePath(track, patchFolder);
+}
+
+void tavoContainer_setExternalFiles(TavoContainer* container, bool on, const t_symbol* patchFolder)
+{
+    tavoContainer_forEachTrack(container, -1, -1, [=](TavoTrack* track, int, int) {
+        if (on && holdsItsFile(track))
+            tavoTrack_markExternalFile(track, patchFolder);
+        else if (!on && infoFlag(track, "ExternalFile"))
+            tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
+    });
+}
+
+bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping)
+{
+    const TavoContext& context = keeping.context;
+    const MaxTavoHold hold(context.data);
+    bool reloaded = false;
+    tavoContainer_forEachTrack(context.container(), -1, -1, [&](TavoTrack* saved, int buffer, int index) {
+        if (saved->size > 0 || !infoFlag(saved, "ExternalFile") || !infoText(saved, "FileName")) return;
+        Reload reload{context,
+                      keeping.patchFolder,
+                      saved,
+                      {.buffer = buffer, .trackIndex = index, .isOneOfMany = true}};
+        const int status = reload.run();
+        if (status != TavoFileDone && keeping.onFailure) keeping.onFailure(status, reload.name);
+        reloaded |= status == TavoFileDone;
+        TavoTrack* track = reload.request.sound.track.get();
+        if (track && keeping.resample && maxTavo_resampleSound(context.data, track).buffer >= 0)
+            tavoContainer_notify(context.container(), TavoTrackReplaced, buffer, index);
+    });
+    return reloaded;
+}

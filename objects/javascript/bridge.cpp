@@ -1,0 +1,62 @@
+// Unlike the boxes that follow a name, a bridge is a user of its container: a script may be the only one who
+// has it.
+
+#include "objects/javascript/bridge.h"
+
+#include "container/data/references.h"
+#include "core/vocabulary/attrKeywords.h"
+
+#include <max/dictionaries.h>
+
+MaxTavo* tavoBridge_own(t_object* x, t_symbol* name)
+{
+    MaxTavo* data = nullptr;
+    std::lock_guard lock(maxTavo_registryMutex());
+    maxTavo_refOwnUnlocked(&data, nullptr, &name, x, false, true);
+    return data;
+}
+
+TavoContext tavoBridge_context(t_object* x, MaxTavo* data)
+{
+    return {.data = data, .warn = x};
+}
+
+std::vector<t_atom> tavoBridge_withText(std::vector<t_atom> atoms, const t_symbol* text)
+{
+    long ac = 0;
+    t_atom* av = nullptr;
+    if (text && atom_setparse(&ac, &av, text->s_name) == MAX_ERR_NONE) atoms.insert(atoms.end(), av, av + ac);
+    sysmem_freeptr(av);
+    return atoms;
+}
+
+void tavoBridge_runOnSpan(TavoMessageBody* body, const TavoContext& context, std::initializer_list<int> place,
+                          TavoAtoms span)
+{
+    std::vector<t_atom> atoms;
+    for (const int index : place) atoms.push_back(tavoAtom_fromLong(index + 1));
+    atoms.push_back(tavoAtom_fromFloat(tavoAtoms_getNumber(span, 0, 0.0)));
+    if (span.size() > 1 && tavoAtom_isNumber(span[1])) atoms.push_back(span[1]);
+    body(context, nullptr, long(atoms.size()), atoms.data());
+}
+
+t_atom tavoBridge_list(TavoAtoms atoms)
+{
+    return tavoAtom_fromObj(atomarray_new(long(atoms.size()), atoms.data()));
+}
+
+TavoScriptedTrack::TavoScriptedTrack(const TavoContext& context, const char* method, TavoAtoms description,
+                                     const TavoTrack* model, bool copyColNames)
+    : args(context, gensym(method), long(description.size()), description.data()),
+      attrs(args, model, copyColNames), track(tavoTrackAttrs_newTrack(&attrs, model)),
+      name(tavoTrackAttrs_getName(&attrs))
+{
+    if (track) tavoTrackAttrs_applyToTrack(&attrs, track.get());
+}
+
+void TavoScriptedTrack::finish(TavoContainer* container, int trackIndex)
+{
+    if (trackIndex < 0) return;
+    tavoTrackAttrs_applyColNames(&attrs, container, trackIndex);
+    tavoTrackAttrs_warnUnused(&attrs, args.selector);
+}

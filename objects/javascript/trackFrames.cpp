@@ -1,0 +1,274 @@
+// The methods with which scripts read and write frames.
+//
+// They are plainer than the messages of the boxes: a frame always has all its atoms, so that a script can count
+// on their places, and times are stored as they come. Numbers of frames, rows and columns are brought into
+// range; values beyond the last frame are dropped.
+
+#include "objects/javascript/trackBridge.h"
+
+#include "core/track/frames.h"
+#include "core/track/info.h"
+#include "core/track/listeners.h"
+#include "core/vocabulary/edit.h"
+#include "core/vocabulary/read.h"
+#include "objects/client/atomList.h"
+#include "objects/client/indexQueries.h"
+
+namespace {
+
+using On = TavoBoundTrack;
+
+bool hasLabels(const TavoTrack* track)
+{
+    return track->extraType == TavoExtraLabel;
+}
+
+/** Takes a leading number off the atoms, as one of `count` places of which the first has the number `first`. */
+int takeIndex(TavoAtoms& atoms, int count, int first = 0)
+{
+    if (!tavoAtoms_beginWithNumber(atoms)) return 0;
+    const int number = tavoAtom_getInt(atoms[0]);
+    atoms = atoms.subspan(1);
+    return std::min(std::max(number, first) - first, std::max(count - 1, 0));
+}
+
+// The parts of a frame. Those that are read add atoms, those that are written take theirs off.
+
+void readTime(const TavoTrack* track, int frame, std::vector<t_atom>& atoms)
+{
+    if (track->timeTags) atoms.push_back(tavoAtom_fromFloat(tavoTrack_getTimeTag(track, frame)));
+}
+
+void readValues(const TavoTrack* track, int frame, std::vector<t_atom>& atoms)
+{
+    for (const float value :
+         std::span(tavoTrack_frameValues(track, frame), size_t(tavoTrack_frameSize(track))))
+        atoms.push_back(tavoAtom_fromFloat(value));
+}
+
+void readLabel(const TavoTrack* track, int frame, std::vector<t_atom>& atoms)
+{
+    if (!hasLabels(track)) return;
+    auto* label = static_cast<t_symbol*>(*tavoTrack_frameExtra(track, frame));
+    atoms.push_back(tavoAtom_fromSym(label ? label : gensym("")));
+}
+
+void writeTime(TavoTrack* track, int frame, TavoAtoms& atoms)
+{
+    if (!track->timeTags || atoms.empty()) return;
+    double& tag = track->timeTags[tavoTrack_ringIndex(track, frame)];
+    tag = tavoAtoms_getNumber(atoms, 0, tag);
+    atoms = atoms.subspan(1);
+}
+
+void writeValues(TavoTrack* track, int frame, TavoAtoms& atoms)
+{
+    const size_t count = std::min(atoms.size(), size_t(tavoTrack_frameSize(track)));
+    float* values = tavoTrack_frameValues(track, frame);
+    for (size_t i = 0; i < count; i++)
+        if (tavoAtom_isNumber(atoms[i])) values[i] = float(tavoAtom_getNumber(atoms[i]));
+    atoms = atoms.subspan(count);
+}
+
+void writeLabel(TavoTrack* track, int frame, TavoAtoms& atoms)
+{
+    if (!hasLabels(track) || atoms.empty()) return;
+    if (t_symbol* label = tavoAtoms_getSymbol(atoms)) tavoTrack_setLabel(track, frame, label);
+    atoms = atoms.subspan(1);
+}
+
+void commit(TavoTrack* track)
+{
+    tavoTrack_changedWithFlags(track, TavoTrackDataChanged);
+}
+
+// Reading
+
+/** [first [count]]; without them `byDefault` frames. */
+template <auto... Read>
+t_atom readFrames(const TavoTrack* track, TavoAtoms atoms, int byDefault)
+{
+    int count =
+        tavoAtoms_beginWithNumber(atoms) ? tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 1, 1)) : byDefault;
+    const int first = takeIndex(atoms, track->size);
+    count = std::min(count < 0 ? 1 : count, track->size - first);
+    std::vector<t_atom> list;
+    for (int frame = first; frame < first + count; frame++) (Read(track, frame, list), ...);
+    return tavoBridge_list(list);
+}
+
+t_atom get(On& on, TavoAtoms atoms)
+{
+    return readFrames<readTime, readValues, readLabel>(on.track, atoms, 1);
+}
+
+t_atom getTime(On& on, TavoAtoms atoms)
+{
+    return on.track->timeTags ? readFrames<readTime>(on.track, atoms, on.track->size) : TavoNullAnswer;
+}
+
+t_atom getLabel(On& on, TavoAtoms atoms)
+{
+    return hasLabels(on.track) ? readFrames<readLabel>(on.track, atoms, on.track->size) : TavoNullAnswer;
+}
+
+t_atom readMatrices(TavoTrack* track, int row, int column, TavoAtoms range)
+{
+    TavoAtomList list;
+    const int count = tavoTrackMsg_getMatrix(track, row, column, int(range.size()), range.data(), nullptr,
+                                             &list.capacity, &list.atoms, 0, nullptr, false);
+    return tavoBridge_list({list.atoms, size_t(count)});
+}
+
+t_atom getMatrix(On& on, TavoAtoms atoms)
+{
+    return readMatrices(on.track, TavoAll, TavoAll, atoms);
+}
+
+t_atom getColumn(On& on, TavoAtoms atoms)
+{
+    const int column = takeIndex(atoms, on.track->cols, 1);
+    return readMatrices(on.track, TavoAll, column, atoms);
+}
+
+t_atom getRow(On& on, TavoAtoms atoms)
+{
+    const int row = takeIndex(atoms, on.track->rows, 1);
+    return readMatrices(on.track, row, TavoAll, atoms);
+}
+
+template <auto Find>
+t_atom getIndex(On& on, TavoAtoms atoms)
+{
+    return tavoAtom_fromFloat(tavoAtoms_beginWithNumber(atoms) ? Find(on.track, tavoAtom_getNumber(atoms[0]))
+                                                               : 0);
+}
+
+// Writing
+
+/** [index] and the atoms of frame after frame. */
+template <auto... Write>
+void writeFrames(On& on, TavoAtoms atoms)
+{
+    for (int frame = takeIndex(atoms, on.track->size); frame < on.track->size && !atoms.empty(); frame++)
+        (Write(on.track, frame, atoms), ...);
+    commit(on.track);
+}
+
+void setSelected(TavoTrack* track, int frame, int row, int column, const t_atom& value)
+{
+    if (!track->data || !tavoAtom_isNumber(value)) return;
+    const TavoSelection places = tavoTrack_getSelectionLayout(track, -1, row, column);
+    float* values = tavoTrack_frameValues(track, frame) + places.start;
+    for (int64_t i = 0; i < places.count; i++) values[i * places.stride] = float(tavoAtom_getNumber(value));
+}
+
+/** [frame] and one value for each frame. */
+void setLine(TavoTrack* track, int row, int column, TavoAtoms atoms)
+{
+    const int first = takeIndex(atoms, track->size);
+    for (int i = 0; i < int(atoms.size()) && first + i < track->size; i++)
+        setSelected(track, first + i, row, column, atoms[i]);
+    commit(track);
+}
+
+void setColumn(On& on, TavoAtoms atoms)
+{
+    const int column = takeIndex(atoms, on.track->cols, 1);
+    setLine(on.track, TavoAll, column, atoms);
+}
+
+void setRow(On& on, TavoAtoms atoms)
+{
+    const int row = takeIndex(atoms, on.track->rows, 1);
+    setLine(on.track, row, TavoAll, atoms);
+}
+
+// Filling. These answer how many atoms they have used.
+
+size_t fillTimes(TavoTrack* track, TavoAtoms atoms)
+{
+    if (!track->timeTags || !tavoAtoms_beginWithNumber(atoms)) return 0;
+    const double start = tavoAtoms_getNumber(atoms, 0, 0.0);
+    const double step = std::max(tavoAtoms_getNumber(atoms, 1, track->samplePeriod), 0.0);
+    for (int i = 0; i < track->size; i++) track->timeTags[tavoTrack_ringIndex(track, i)] = start + i * step;
+    return tavoAtoms_beginWithNumber(atoms.subspan(1)) ? 2 : 1;
+}
+
+size_t fillValues(TavoTrack* track, TavoAtoms atoms)
+{
+    for (int i = 0; i < track->size; i++) {
+        if (TavoAtoms values = atoms; values.size() == 1)
+            setSelected(track, i, TavoAll, TavoAll, values[0]);
+        else
+            writeValues(track, i, values);
+    }
+    return std::min(atoms.size(), size_t(tavoTrack_frameSize(track)));
+}
+
+size_t fillLabels(TavoTrack* track, TavoAtoms atoms)
+{
+    t_symbol* label = tavoAtoms_getSymbol(atoms);
+    if (!label || !hasLabels(track)) return 0;
+    for (int i = 0; i < track->size; i++) *tavoTrack_frameExtra(track, i) = label;
+    tavoTrack_rebuildLabelIndex(track);
+    return 1;
+}
+
+template <auto... Fill>
+void fill(On& on, TavoAtoms atoms)
+{
+    size_t used = 0;
+    ((used += Fill(on.track, atoms.subspan(used))), ...);
+    if (used > 0) commit(on.track);
+}
+
+template <int Id>
+void message(On& on, TavoAtoms atoms)
+{
+    tavoTrackMsg_dispatch(on.track, Id, int(atoms.size()), atoms.data());
+}
+
+void removeFrames(On& on, TavoAtoms atoms)
+{
+    const auto integer = [&](size_t i, int otherwise) {
+        return i < atoms.size() && atoms[i].a_type == A_LONG ? tavoAtom_getInt(atoms[i]) : otherwise;
+    };
+    if (tavoTrack_removeFrames(on.track, integer(0, 0), integer(1, 1), 0.0) > 0) tavoTrack_changed(on.track);
+}
+
+constexpr t_atom zero = {A_FLOAT, {.w_float = 0.0}};
+
+constexpr TavoBridgeMethod<On> methods[] = {
+    {"get", nullptr, get},
+    {"gettime", nullptr, getTime},
+    {"getlabel", nullptr, getLabel},
+    {"getmatrix", nullptr, getMatrix},
+    {"getmxcolumn", nullptr, getColumn},
+    {"getmxrow", nullptr, getRow},
+    {"getindex", nullptr, getIndex<tavoTrackClient_getIndex>, zero},
+    {"getnextindex", nullptr, getIndex<tavoTrackClient_getNextIndex>, zero},
+    {"getfloatindex", nullptr, getIndex<tavoTrackClient_getFloatIndex>, zero},
+    {"set", writeFrames<writeTime, writeValues, writeLabel>},
+    {"settime", writeFrames<writeTime>},
+    {"setmatrix", writeFrames<writeValues>},
+    {"setlabel", writeFrames<writeLabel>},
+    {"setmxcolumn", setColumn},
+    {"setmxrow", setRow},
+    {"fill", fill<fillTimes, fillValues, fillLabels>},
+    {"filltime", fill<fillTimes>},
+    {"fillmatrix", fill<fillValues>},
+    {"filllabel", fill<fillLabels>},
+    {"insert", message<TavoMsgInsert>},
+    {"append", message<TavoMsgAppend>},
+    {"remove", removeFrames},
+    {"clear", message<TavoMsgClear>},
+    {"clearall", message<TavoMsgClearAll>},
+};
+
+}
+
+void tavotrackjavascript_addFrameMethods(t_class* c)
+{
+    tavoBridge_addMethods<On, methods>(c);
+}
