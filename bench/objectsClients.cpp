@@ -38,14 +38,15 @@ void recordVector(benchmark::State& state)
 {
     Patch patch;
     patch.send(patch.container, "addtrack take 48000");
-    t_object* recorder = patch.box("tavo.record~ c take @record 1");
+    t_object* recorder =
+        patch.box("tavo.record~ c take @record 1 @progressoutput " + std::to_string(state.range(0)));
     host::settle();
     for (TavoTrack* track = patch.track(); auto _ : state) {
         if (track->size == frames) tavoTrack_clear(track);
         performOnce(tavorecord_perform64, recorder, vector);
     }
 }
-BENCHMARK(recordVector);
+BENCHMARK(recordVector)->ArgName("progress")->Arg(0)->Arg(3);
 
 void playVector(benchmark::State& state)
 {

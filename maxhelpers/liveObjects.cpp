@@ -4,6 +4,8 @@
 
 #include "maxhelpers/liveObjects.h"
 
+#include <max/threads.h>
+
 #include <mutex>
 #include <shared_mutex>
 #include <unordered_map>
@@ -59,11 +61,14 @@ TavoWeakObject::operator bool() const
 
 TavoLiveObject::TavoLiveObject(const void* object)
 {
-    all().mutex.lock_shared();
-    live = all().objects.contains(object);
+    if (!all().mutex.try_lock_shared()) {
+        locked = !systhread_isaudiothread();
+        if (locked) all().mutex.lock_shared();
+    }
+    live = locked && all().objects.contains(object);
 }
 
 TavoLiveObject::~TavoLiveObject()
 {
-    all().mutex.unlock_shared();
+    if (locked) all().mutex.unlock_shared();
 }

@@ -28,7 +28,7 @@ private:
 };
 
 /** Keeps an object from being freed as long as it lives; false when the object is gone. Any thread,
-    briefly. */
+    briefly. An audio thread doesn't wait: while any object is being made or freed, it gets false. */
 class TavoLiveObject
 {
 public:
@@ -39,5 +39,6 @@ public:
     explicit operator bool() const { return live; }
 
 private:
+    bool locked = true;
     bool live;
 };

@@ -16,20 +16,27 @@
 class TavoGateGuard
 {
 public:
-    explicit TavoGateGuard(const TavoTrack* guarded) : track(guarded)
+    explicit TavoGateGuard(const TavoTrack* guarded) : track(isOwnTurn(guarded) ? nullptr : guarded)
     {
-        while (track->gate.fetch_add(1, std::memory_order_acquire) < 0 &&
-               !pthread_equal(track->recorder.load(std::memory_order_relaxed), pthread_self())) {
+        while (track && track->gate.fetch_add(1, std::memory_order_acquire) < 0) {
             track->gate.fetch_sub(1, std::memory_order_relaxed);
             std::this_thread::yield();
         }
     }
-    ~TavoGateGuard() { track->gate.fetch_sub(1, std::memory_order_release); }
+    ~TavoGateGuard()
+    {
+        if (track) track->gate.fetch_sub(1, std::memory_order_release);
+    }
     TavoGateGuard(const TavoGateGuard&) = delete;
     TavoGateGuard& operator=(const TavoGateGuard&) = delete;
 
 private:
-    const TavoTrack* track;
+    static bool isOwnTurn(const TavoTrack* track)
+    {
+        return pthread_equal(track->recorder.load(std::memory_order_relaxed), pthread_self());
+    }
+
+    const TavoTrack* track; // NULL inside the recorder's turn
 };
 
 /** The recorder's turn; false when somebody is inside. Real-time safe. */

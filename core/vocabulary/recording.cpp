@@ -32,6 +32,13 @@ void recordAtoms(float* frame, int n, const t_atom* atoms, bool add)
         if (tavoAtom_isNumber(atoms[i])) record(frame[i], tavoAtom_getNumber(atoms[i]), add);
 }
 
+template <bool Add>
+void recordSamples(float* place, int64_t stride, const double* samples, int n)
+{
+#pragma GCC unroll 8 // or counting takes as long as converting
+    for (int i = 0; i < n; ++i) record(place[i * stride], samples[i], Add);
+}
+
 /** How many of the values fit into a frame. */
 int usedValues(const TavoTrack* track, int count)
 {
@@ -146,10 +153,9 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
     if (track->varRows && width > 0)
         for (int i = 0; i < n; ++i) tavoTrack_fitVarRows(track, index + i, TavoAll, TavoAll, width);
     const int64_t frameSize = tavoTrack_frameSize(track);
-    for (int c = 0; c < width; ++c) {
-        float* place = track->data + index * frameSize + c;
-        for (int i = 0; i < n; ++i, place += frameSize) record(*place, channels[c][i], mode == TavoRecordAdd);
-    }
+    const auto recordChannel = mode == TavoRecordAdd ? recordSamples<true> : recordSamples<false>;
+    for (int c = 0; c < width; ++c)
+        recordChannel(track->data + index * frameSize + c, frameSize, channels[c], n);
     if (track->extraType == TavoExtraLabel)
         for (int i = 0; i < n; ++i) tavoTrack_setLabel(track, index + i, label);
     tavoTrack_changed(track);

@@ -10,7 +10,7 @@ using Lines = std::vector<std::string>;
 
 const std::string removal =
     "  Please remove all older versions of Tavo from your search path and restart Max...";
-const std::string banner = "Tavo for Max, version 1.10.12 ";
+const Lines banner = {"Tavo for Max, version 1.10.12 ", "Tavo JavaScript support enabled"};
 
 class EntryPoint : public RunningData
 {
@@ -44,7 +44,7 @@ TEST_F(EntryPoint, anOlderExternalIsReportedWhenItComes)
 {
     ext_main(nullptr);
     host::pass(20000);
-    EXPECT_EQ(takeConsole(), Lines{banner});
+    EXPECT_EQ(takeConsole(), banner);
     bind("_AudioBufferArrayTable", &other);
     host::pass(5000);
     EXPECT_EQ(takeConsole(),
@@ -64,5 +64,5 @@ TEST_F(EntryPoint, aContainerOfThisGenerationIsNoReasonToWatch)
     bind("_AudioBufferArrayTable", &other);
     ext_main(nullptr);
     host::pass(10000);
-    EXPECT_EQ(takeConsole(), Lines{banner});
+    EXPECT_EQ(takeConsole(), banner);
 }
