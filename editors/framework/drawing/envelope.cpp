@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int finestCell = 128; // frames; the cache is a twentieth of the size of its track
+constexpr int finestCell = 512; // frames; the cache is about a seventieth of the size of its track
 constexpr int cellsJoined = 8;
 
 int64_t cellLength(size_t level)

@@ -36,6 +36,10 @@ void RubberBand::drag(int pressPixel, int distance, const std::function<double(d
 
     const bool behindPress = distance >= 0;
     const double pressed = positionAt(pressPixel), pointer = positionAt(double(pressPixel) + distance);
+    if (holdsPress && !extending) {
+        range = {limits.clamp(std::min(pressed, pointer)), limits.clamp(std::max(pressed, pointer))};
+        return;
+    }
     if (rising)
         rise(behindPress, pointer);
     else

@@ -1,7 +1,7 @@
 // A stretch of the domain that is selected with the mouse, in times or in frames as the view likes.
 //
-// A press starts a new stretch, or with shift grabs the nearer end of the one there is. The grabbed end follows the
-// pointer, and the ends change roles when it passes the other.
+// A press starts a new stretch, or with shift grabs the nearer end of the one there is. The grabbed end
+// follows the pointer, and the ends change roles when it passes the other.
 #pragma once
 
 #include "editors/framework/interfaces/kinds.h"
@@ -15,6 +15,8 @@ class RubberBand
 public:
     ValueRange range;             // empty when its ends are equal
     std::optional<double> anchor; // the place of a click that made no range
+    /** A new stretch ends where it was pressed, however fast the pointer turns back past that place. */
+    bool holdsPress = false;
 
     bool isEmpty() const { return range.lower == range.upper; }
     /** The range, or else the anchor, as a view answers `getSelection`. */

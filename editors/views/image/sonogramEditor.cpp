@@ -138,9 +138,9 @@ public:
             const double across = ruler.fromXY(juce::Point(1.0, 1.0) * pixelOfValue(bin)).across;
             const String number = valueLabel(bin, 0),
                          text = font.getStringWidth(number) > tickStart ? "..." : number;
-            ruler.text(g, text,
-                       {std::max(0.0, tickStart - font.getStringWidth(text) - 2),
-                        across + font.getHeight() / 2 - 2});
+            const double baseline =
+                PixelRange{font.getAscent(), ruler.breadth - 1.0}.clamp(across + font.getHeight() / 2 - 2);
+            ruler.text(g, text, {std::max(0.0, tickStart - font.getStringWidth(text) - 2), baseline});
             ruler.lineAlong(g, across, {tickStart, double(ruler.length)});
         }
     }

@@ -63,7 +63,8 @@ void SampledEditor::setSelectionRectangle(const MouseDrag& drag)
 {
     const Axes axes = getAxes();
     selection.drag(int(axes.fromXY(drag.press).along), int(axes.distance(drag.distance).along),
-                   [this](double along) { return frameAt(along); }, {0, getNumElements(data) - 1.0});
+                   [this](double along) { return frameAt(along); },
+                   {0, std::max(getNumElements(data) - 1.0, 0.0)});
     refresh(false, false);
 }
 

@@ -93,6 +93,12 @@ public:
 
     // Tools
 
+    /** A stroke that leaves its band stays in its channel. */
+    void selectColumnAt(Pixel pixel) override
+    {
+        if (!isDrawing()) BandedEditor::selectColumnAt(pixel);
+    }
+
     void toolSelectAt(const MouseDrag& drag) override
     {
         pickChannel(drag.press);

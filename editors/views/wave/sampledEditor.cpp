@@ -29,6 +29,7 @@ SampledEditor::SampledEditor(const ViewBinding& binding)
     domain.scale = samplePeriod;
     bounds.shown = fullScale;
     style.showMeans = true;
+    selection.holdsPress = true;
     clearSelection();
 }
 

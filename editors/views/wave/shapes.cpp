@@ -22,6 +22,19 @@ double getDensestSamples(const WaveStyle& style)
     return densest + roundingError;
 }
 
+/** From the pixels that a thin line runs through to the area that a pen of this thickness covers. */
+PixelRange thickened(PixelRange pixels, int pen)
+{
+    return {pixels.lower - (pen - 1) / 2, pixels.upper + 1 + pen / 2};
+}
+
+/** Soft ends make a flat curve smooth. A tall column is better off with sharp ones. */
+PixelRange sharpenedIfTall(PixelRange rows)
+{
+    constexpr double tall = 3;
+    return rows.extent() < tall ? rows : PixelRange{std::round(rows.lower), std::round(rows.upper)};
+}
+
 /** For each pixel along, what is covered across. */
 using Outline = std::vector<std::optional<PixelRange>>;
 
@@ -52,7 +65,7 @@ public:
     void drawLines() const
     {
         if (!p.columns) return joinSamples();
-        stroke(outlineOfColumns([](const Envelope& e) { return std::optional(e.range()); }));
+        stroke(outlineOfColumns([](const Envelope& e) { return std::optional(e.range()); }), thickness);
         if (p.style.showMeans && p.framesPerPixel > sparsestMeans && swingsAroundZero()) drawMeans();
     }
 
@@ -65,7 +78,7 @@ public:
                 p.axes.lineAcross(g, pixel, {column->lower, channel.band.upper});
         g.setColour(channel.colour);
         if (!p.columns) return joinSamples();
-        stroke(outline);
+        stroke(outline, thickness);
         if (const int start = p.columns->firstPixel();
             start >= 0 && start < p.axes.length && outline[size_t(start)])
             p.axes.lineAcross(g, start, {outline[size_t(start)]->upper, channel.band.upper});
@@ -75,7 +88,7 @@ public:
     {
         const auto dash = [&](PixelRange along, double value) {
             const double across = std::trunc(acrossOf(value));
-            p.axes.fill(g, along, thickened({across, across}));
+            p.axes.fill(g, along, thickened({across, across}, thickness));
         };
         forEachColumn([&](int pixel, const Envelope& e) {
             dash({double(pixel), pixel + 1.0}, e.max);
@@ -112,12 +125,6 @@ private:
     {
         const double across = channel.value.toPixel(value), floor = channel.band.upper;
         return across < floor + 0.5 ? std::min(across, floor - 1) : across;
-    }
-
-    /** From the rows that a thin line runs through to the area that the pen covers. */
-    PixelRange thickened(PixelRange rows) const
-    {
-        return {rows.lower - (thickness - 1) / 2, rows.upper + 1 + thickness / 2};
     }
 
     /** Visits the finite samples in and next to the view, unless there are columns. */
@@ -172,7 +179,7 @@ private:
             const std::optional<ValueRange> values = getValues(e);
             if (!values) return;
             const PixelRange own = between(acrossOf(values->lower), acrossOf(values->upper));
-            if (pixel >= 0) outline[size_t(pixel)] = own.joined(previous.value_or(own));
+            if (pixel >= 0) outline[size_t(pixel)] = sharpenedIfTall(own.joined(previous.value_or(own)));
             previous = own;
         });
         return outline;
@@ -183,20 +190,20 @@ private:
         return outlineOfColumns([](const Envelope& e) { return std::optional(ValueRange{e.max, e.max}); });
     }
 
-    void stroke(const Outline& outline, bool thick = true) const
+    /** Neighbouring columns that cover the same rows are filled as one. */
+    void stroke(const Outline& outline, int pen) const
     {
-        for (int pixel = 0; pixel < p.axes.length; ++pixel) {
-            const std::optional<PixelRange>& rows = outline[size_t(pixel)];
-            if (rows && thick)
-                p.axes.fill(g, thickened({double(pixel), double(pixel)}), thickened(*rows));
-            else if (rows)
-                p.axes.lineAcross(g, pixel, {rows->lower, rows->upper + 1});
+        for (size_t first = 0, end = 1; first < outline.size(); first = end++) {
+            while (end < outline.size() && outline[end] == outline[first]) ++end;
+            if (outline[first])
+                p.axes.fill(g, thickened({double(first), double(end - 1)}, pen),
+                            thickened(*outline[first], pen));
         }
     }
 
     void joinSamples() const
     {
-        if (p.framesPerPixel > densestSmoothLines) return stroke(outlineOfSamples());
+        if (p.framesPerPixel > densestSmoothLines) return stroke(outlineOfSamples(), thickness);
         const AxisPoint toMiddleOfRow{0, 0.5};
         forEachSegment([&](AxisPoint from, AxisPoint to) {
             p.axes.line(g, from + toMiddleOfRow, to + toMiddleOfRow, float(thickness));
@@ -229,7 +236,7 @@ private:
             return ValueRange{e.range().clamp(below == 0 ? above : below),
                               e.range().clamp(above == 0 ? below : above)};
         });
-        stroke(means, false);
+        stroke(means, 1);
     }
 
     const WavePainter& p;

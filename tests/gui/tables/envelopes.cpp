@@ -18,7 +18,7 @@ struct Layout
 
 struct Envelopes : testing::TestWithParam<Layout>
 {
-    static constexpr int capacity = 12000;
+    static constexpr int capacity = 36000;
 
     int below(int limit) { return std::uniform_int_distribution(0, std::max(limit - 1, 0))(random); }
     FrameRange someFrames() { return {below(sound.track->size), below(below(4) ? 300 : capacity)}; }
@@ -42,7 +42,7 @@ struct Envelopes : testing::TestWithParam<Layout>
             tavoTrack_removeFrames(sound.track, frames.first, frames.count, 0);
             return tavoTrack_changed(sound.track);
         case 4: return overwriteInSilence();
-        default: return record(below(900));
+        default: return record(below(3000));
         }
     }
 
@@ -82,7 +82,7 @@ struct Envelopes : testing::TestWithParam<Layout>
 
 TEST_P(Envelopes, AreThoseOfTheSamplesAfterAnyChange)
 {
-    for (int round = 0; round < 120; ++round) {
+    for (int round = 0; round < 60; ++round) {
         for (int changes = 1 + below(3); changes > 0; --changes) changeSomething();
         const FrameAccess frames(wave, sound.data);
         cache->update(frames);
@@ -93,7 +93,7 @@ TEST_P(Envelopes, AreThoseOfTheSamplesAfterAnyChange)
 
 TEST_P(Envelopes, EveryFrameIsInOneColumnOfPixels)
 {
-    for (int i = 0; i < 3; ++i) sound.record(std::vector<float>(size_t(5000 * GetParam().channels), 1));
+    for (int i = 0; i < 3; ++i) sound.record(std::vector<float>(size_t(15000 * GetParam().channels), 1));
     const FrameAccess frames(wave, sound.data);
     cache->update(frames);
     for (const int length : {3, 7, 100, 4801}) {
