@@ -147,9 +147,14 @@ bool TavoPlacing::openBufferForTrack(t_symbol* name)
 bool TavoPlacing::open(int appended)
 {
     if (!target.append) tavoContainer_clear(target.container);
-    target.buffer = appended;
-    bufferIsNew = appended > 0;
+    useBuffer(appended, appended > 0);
     return appended >= 0;
+}
+
+void TavoPlacing::useBuffer(int buffer, bool isNew)
+{
+    target.buffer = buffer;
+    bufferIsNew = isNew;
 }
 
 /** An index of its own for each of n files in n buffers would make n * n tracks. */

@@ -96,6 +96,8 @@ public:
     bool openBuffer();
     /** The same for one track, for which the first buffer will do as long as the name is new. */
     bool openBufferForTrack(t_symbol* name);
+    /** For a reader that finds its buffers itself. */
+    void useBuffer(int buffer, bool isNew);
 
     /** Adds a track to the buffer, in place of the one of its name, and makes it the target. When that fails,
         a buffer that was made for it goes again. */

@@ -106,8 +106,7 @@ bool tavoAudioFile_readMarkers(const juce::StringPairArray& entries, double samp
     return true;
 }
 
-void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound,
-                                bool labelAll)
+void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound)
 {
     int numLabels = 0;
     int frame = -1;
@@ -120,12 +119,38 @@ void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers
         const t_symbol* label =
             markers->extraType == TavoExtraLabel ? tavoTrack_getExtraSym(markers, i) : nullptr;
         const juce::String text = label ? tavoJuce_toString(label->s_name) : juce::String();
-        if (text.isEmpty() && !labelAll) continue;
+        if (text.isEmpty()) continue;
         metadata[labels.key(numLabels, "Identifier")] = identifier;
         metadata[labels.key(numLabels++, "Text")] = text;
     }
     metadata[cues.countKey] = juce::String(markers->size);
     metadata[labels.countKey] = juce::String(numLabels);
+}
+
+juce::MemoryBlock tavoAudioFile_takeAiffMarkers(TavoMetadata& metadata)
+{
+    constexpr size_t maxMarkers = 65535, maxLabelLength = 254;
+    std::vector<Marker> markers = listMarkers(metadata);
+    metadata.erase(cues.countKey);
+    if (markers.empty()) return {};
+    markers.resize(std::min(markers.size(), maxMarkers));
+    const bool hasZero = std::ranges::count(markers, 0, &Marker::identifier) > 0; // which is none here
+
+    juce::MemoryOutputStream content;
+    content.writeShortBigEndian(short(markers.size()));
+    for (const Marker& marker : markers) {
+        const std::string label = marker.label.toStdString().substr(0, maxLabelLength);
+        content.writeShortBigEndian(short(uint32_t(marker.identifier) + hasZero));
+        content.writeIntBigEndian(marker.offset);
+        content.writeByte(char(label.size() + 1));
+        content.write(label.c_str(), label.size() + 1);
+        content.writeRepeatedByte(0, content.getDataSize() % 2);
+    }
+    juce::MemoryOutputStream chunk;
+    chunk.write("MARK", 4);
+    chunk.writeIntBigEndian(int(content.getDataSize()));
+    chunk << content.getMemoryBlock();
+    return chunk.getMemoryBlock();
 }
 
 bool tavoAudioFile_isCueKey(const juce::String& key)

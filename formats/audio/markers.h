@@ -11,9 +11,12 @@
 bool tavoAudioFile_readMarkers(const juce::StringPairArray& metadata, double sampleRate,
                                TavoHeldTrack* markers);
 
-/** Each marker points to the sound's frame at or before it. `labelAll`: also those with an empty label. */
-void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound,
-                                bool labelAll);
+/** Each marker points to the sound's frame at or before it. */
+void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound);
+
+/** Takes the cues out of the metadata and answers them as a chunk for an AIFF file; empty without any. JUCE's
+    writer makes up labels for those that have none, and needs a quarter of a minute for a thousand. */
+juce::MemoryBlock tavoAudioFile_takeAiffMarkers(TavoMetadata& metadata);
 
 /** Whether a key is one of those that markers are written with. */
 bool tavoAudioFile_isCueKey(const juce::String& key);

@@ -90,14 +90,11 @@ juce::String textOf(const t_atom& value)
     return tavoJuce_toString(atom_getsym(&value)->s_name);
 }
 
-juce::StringPairArray makeMetadata(const TavoTrack* track, const TavoTrack* markers,
-                                   const juce::AudioFormat& format)
+TavoMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers)
 {
     constexpr std::string_view prefix = "meta_";
     TavoMetadata metadata;
-    // In an AIFF file JUCE makes up a label for every cue that has none.
-    if (markers)
-        tavoAudioFile_writeMarkers(metadata, markers, track, format.getFormatName().startsWith("AIFF"));
+    if (markers) tavoAudioFile_writeMarkers(metadata, markers, track);
     TavoReadGuard guard(track->infoLock);
     for (const TavoHashEntry& entry : track->info) {
         const std::string_view infoKey = atom_getsym(&entry.key)->s_name;
@@ -106,9 +103,19 @@ juce::StringPairArray makeMetadata(const TavoTrack* track, const TavoTrack* mark
         if (!markers || !tavoAudioFile_isCueKey(key)) metadata[key] = textOf(entry.value);
     }
     tavoAudioFile_boundCueCounts(metadata);
-    juce::StringPairArray entries;
-    entries.addUnorderedMap(metadata);
-    return entries;
+    return metadata;
+}
+
+/** To an AIFF file that is complete otherwise, whose head says how long it is. */
+void appendChunk(std::ofstream& file, const juce::MemoryBlock& chunk)
+{
+    if (chunk.isEmpty()) return;
+    Output output(file);
+    file.seekp(0, std::ios::end);
+    output << chunk;
+    const juce::int64 length = output.getPosition();
+    output.setPosition(4);
+    output.writeIntBigEndian(int(length - 8));
 }
 
 }
@@ -133,13 +140,19 @@ int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackInd
     std::ofstream file(newFile.path(), std::ios::binary);
     if (!file.is_open()) return TavoFileCannotOpen;
     auto output = std::make_unique<Output>(file);
-    const auto metadata = makeMetadata(track, findMarkers(container, track->bufferIndex, options), *format);
+    TavoMetadata metadata = makeMetadata(track, findMarkers(container, track->bufferIndex, options));
+    const bool isAiff = format->getFormatName().startsWith("AIFF");
+    const juce::MemoryBlock lastChunk =
+        isAiff ? tavoAudioFile_takeAiffMarkers(metadata) : juce::MemoryBlock();
+    juce::StringPairArray entries;
+    entries.addUnorderedMap(metadata);
     std::unique_ptr<juce::AudioFormatWriter> writer(format->createWriterFor(
-        output.get(), track->sampleRate, unsigned(channels.count), bitsPerSample, metadata, 0));
+        output.get(), track->sampleRate, unsigned(channels.count), bitsPerSample, entries, 0));
     if (!writer) return TavoFileReadWrite;
     output.release(); // the writer's now
     const bool isWritten = writeSamples(*writer, track, channels, frames);
     writer.reset();
+    appendChunk(file, lastChunk);
     file.close();
     return isWritten && file.good() && newFile.takePlace() ? TavoFileDone : TavoFileReadWrite;
 }

@@ -103,7 +103,7 @@ private:
         for (int t = 0; t < read->numTracks; ++t) {
             target.trackIndex = tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t));
             for (const auto [from, to] : places) {
-                target.buffer = to;
+                placing.useBuffer(to, to >= numOldBuffers);
                 if (const TavoFileStatus status = putTrack(from, t)) return status;
             }
         }
@@ -132,6 +132,7 @@ private:
     TavoContainer* container;
     TavoContainer* read;
     TavoPlacing placing;
+    const int numOldBuffers = container->numBuffers;
 };
 
 }

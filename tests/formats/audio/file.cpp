@@ -251,6 +251,7 @@ TEST(AudioFile, damagedHeadersAreSurvived)
         {wave("", 30000), TavoFileCannotOpen},
         {wave("", 0), TavoFileCannotOpen},
         {wave("", 1, 12), TavoFileCannotOpen},
+        {wave("", 1, 200), TavoFileCannotOpen},
         {wave().substr(0, 30), TavoFileCannotOpen},
     };
     for (const auto& [bytes, status] : cases) {

@@ -177,3 +177,16 @@ TEST(JsonFile, aFullDiskIsAFailure)
 {
     EXPECT_EQ(tavoJson_write(makeUsedContainer().get(), -1, -1, "/dev/full", {}), TavoFileReadWrite);
 }
+
+TEST(JsonFile, manyFilesShareTheIndicesOfUnnamedTracks)
+{
+    const TemporaryFile file(document("", R"("size": 1, "mxData": [7])"), "a.json");
+    const ContainerPtr container = makeContainer();
+    for (int i = 0; i < 3; ++i) {
+        TavoFileTarget target{.container = container.get(), .append = true, .isOneOfMany = true};
+        ASSERT_EQ(tavoJson_read(target, file.path.c_str()), 0);
+        EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), i, 0)), "7");
+    }
+    EXPECT_EQ(container->numBuffers, 3);
+    EXPECT_EQ(container->numTracks, 1);
+}
