@@ -17,7 +17,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     std::filesystem::create_symlink(file.path, link);
     const TavoFileOptions options{.loadMarkers = 1, .startFrame = int(size % 2), .numFrames = 10000};
     readToEveryTarget(
-        [&](TavoFileTarget& target) { tavoAudioFile_read(target, link.c_str(), nullptr, options); });
+        [&](TavoFileTarget& target) { return tavoAudioFile_read(target, link.c_str(), nullptr, options); });
     std::filesystem::remove(link);
     return 0;
 }

@@ -12,8 +12,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     SdifStdErr = nowhere; // notices
     const MemoryFile file(data, size);
     readToEveryTarget(
-        [&](TavoFileTarget& target) { tavoSdif_readContainer(target, file.path.c_str(), nullptr); });
+        [&](TavoFileTarget& target) { return tavoSdif_readContainer(target, file.path.c_str(), nullptr); });
     readToEveryTarget(
-        [&](TavoFileTarget& target) { tavoSdif_read(target, file.path.c_str(), nullptr, nullptr); });
+        [&](TavoFileTarget& target) { return tavoSdif_read(target, file.path.c_str(), nullptr, nullptr); });
     return 0;
 }

@@ -7,6 +7,6 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     const MemoryFile file(data, size);
-    readToEveryTarget([&](TavoFileTarget& target) { tavoJson_read(target, file.path.c_str()); });
+    readToEveryTarget([&](TavoFileTarget& target) { return tavoJson_read(target, file.path.c_str()); });
     return 0;
 }

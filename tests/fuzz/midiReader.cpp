@@ -7,6 +7,7 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     const MemoryFile file(data, size);
-    readToEveryTarget([&](TavoFileTarget& target) { tavoMidi_read(target, file.path.c_str(), nullptr); });
+    readToEveryTarget(
+        [&](TavoFileTarget& target) { return tavoMidi_read(target, file.path.c_str(), nullptr); });
     return 0;
 }

@@ -19,7 +19,8 @@ void readToEveryTarget(Read read)
             tavoTrack_commit(track);
             tavoContainer_addTrack(container.get(), 0, track, gensym("level"));
             TavoFileTarget target{container.get(), buffer, trackIndex, append, append};
-            read(target);
+            const int status = read(target);
+            if (status == TavoFileCannotOpen || status == TavoFileInvalidFormat) return; // anywhere
         }
     }
 }

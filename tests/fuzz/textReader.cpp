@@ -9,6 +9,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     const MemoryFile file(data, size);
     const TavoTextTimes times{.scale = 1000.0, .durationColumn = int(size % 5) - 2};
     readToEveryTarget(
-        [&](TavoFileTarget& target) { tavoText_read(target, file.path.c_str(), times, nullptr); });
+        [&](TavoFileTarget& target) { return tavoText_read(target, file.path.c_str(), times, nullptr); });
     return 0;
 }
