@@ -7,6 +7,9 @@
 #include "core/track/frames.h"
 #include "formats/audio/chunks.h"
 
+#define OV_EXCLUDE_STATIC_CALLBACKS
+#include <vorbis/vorbisfile.h>
+
 #include <bit>
 #include <filesystem>
 
@@ -94,6 +97,18 @@ void toFrames(float* frames, int64_t frameSize, const int* const* channels, int 
     }
 }
 
+/** An Ogg file may be a chain of sounds. JUCE reads the channels of the first one in all of them. */
+bool keepsItsChannels(const char* path)
+{
+    OggVorbis_File file;
+    if (ov_fopen(path, &file) != 0) return false;
+    bool keeps = true;
+    for (int i = 1; i < ov_streams(&file); ++i)
+        keeps &= ov_info(&file, i)->channels >= ov_info(&file, 0)->channels;
+    ov_clear(&file);
+    return keeps;
+}
+
 /** How many of a block's frames there are before the silence at its end. */
 int withoutSilence(const int* const* channels, int numChannels, int n)
 {
@@ -116,9 +131,12 @@ TavoAudioDecoder::TavoAudioDecoder(const char* path)
     if (!reader) return;
 
     length = reader->lengthInSamples;
-    bool isSound = reader->numChannels >= 1 && reader->numChannels <= tavoAudioFile_maxChannels &&
-                   reader->sampleRate > 0 && length >= 0;
-    if (isSound && input->chunks && !reader->getFormatName().startsWith("Ogg")) {
+    channelCount = int(reader->numChannels);
+    rate = reader->sampleRate;
+    bool isSound = channelCount >= 1 && channelCount <= tavoAudioFile_maxChannels && rate > 0 && length >= 0;
+    if (reader->getFormatName().startsWith("Ogg")) {
+        isSound = isSound && keepsItsChannels(path);
+    } else if (isSound && input->chunks) {
         const unsigned bits = reader->bitsPerSample;
         isSound = bits == 8 || bits == 16 || bits == 24 || bits == 32;
         if (isSound) length = std::min(length, input->chunks->sampleBytes / (numChannels() * bits / 8));

@@ -14,10 +14,10 @@ public:
     /** Whether it is an audio file that can be read. The rest is only for those that are. */
     bool isOpen() const { return reader != nullptr; }
 
-    int numChannels() const { return int(reader->numChannels); }
+    int numChannels() const { return channelCount; }
     /** As far as it is known before reading, only those that are really there. */
     int64_t numFrames() const { return length; }
-    double sampleRate() const { return reader->sampleRate; }
+    double sampleRate() const { return rate; }
     const juce::StringPairArray& metadata() const { return reader->metadataValues; }
 
     /** Fills an empty track that has room for the frames. Each takes as many channels as it has values. */
@@ -29,6 +29,9 @@ public:
 private:
     std::unique_ptr<juce::AudioFormatReader> reader;
     TavoAudioInput* input = nullptr; // the reader's
+    // As at the opening: a damaged FLAC file can tell its reader otherwise later.
+    int channelCount = 0;
+    double rate = 0.0;
     int64_t length = 0;
     bool isCut = false;
     bool damaged = false;

@@ -262,6 +262,15 @@ TEST(AudioFile, damagedHeadersAreSurvived)
     }
 }
 
+TEST(AudioFile, aChainOfSoundsThatLosesAChannelIsRefused)
+{
+    const TemporaryFile stereo("", "a.ogg"), mono("", "b.ogg");
+    synthesize(stereo.path, 44100, 2, "");
+    synthesize(mono.path, 44100, 1, "");
+    const TemporaryFile chain(stereo.content() + mono.content(), "c.ogg");
+    EXPECT_EQ(read(makeContainer().get(), chain.path), TavoFileCannotOpen);
+}
+
 TEST(AudioFile, aWriteThatFailsLeavesTheOldFile)
 {
     const ContainerPtr container = makeContainer();
