@@ -135,8 +135,9 @@ void EditorContainer::enterLayout()
     EditorTabbedContainer& tabs = arrangement().getTabs();
     const std::vector<WexaEditor*> tabViews = tabs.getViews();
     if (isMixedSuperposedLayout() && !tabViews.empty()) {
-        foremost = getEditorIndex(tabViews.back());
         tabs.bringToFront(*tabViews.front());
+        const ViewIndex last = getEditorIndex(tabViews.back());
+        if (std::exchange(foremost, last) != last) getListener()->foremostChanged(last);
     } else if (WexaEditor* view = getForemostEditor()) {
         tabs.bringToFront(*view);
     }
