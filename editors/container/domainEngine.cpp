@@ -136,17 +136,6 @@ void DomainEngine::scrollDomainTo(double start, bool)
     state.zoom = zoom;
 }
 
-void DomainEngine::scrollDomainByPixels(int pixels)
-{
-    if (const WexaEditor* first = container.getEditor(ViewIndex(0)))
-        scrollDomainTo(first->domainAtPixel(-pixels), false);
-}
-
-void DomainEngine::refreshAfterScrollZoom()
-{
-    refreshViews();
-}
-
 void DomainEngine::zoomDomainBy(int steps)
 {
     if (steps != 0) show(zoomedDomain(state, steps, state.shown.lower, leastDomainZoom));

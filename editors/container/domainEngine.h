@@ -35,10 +35,8 @@ public:
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
 
     void scrollDomainTo(double start, bool fromScrollbar) override;
-    void refreshAfterScrollZoom() override;
     void zoomDomainBy(int steps) override;
     void zoomDomainAt(int steps, int pixel) override;
-    void scrollDomainByPixels(int pixels) override;
     bool resetDomainZoom(bool includeValues) override;
 
 private:

@@ -139,8 +139,6 @@ public:
     void notifyEditorDataRangeChanged(ViewIndex, TrackChange, FrameRange);
     /** Tells views of the changes that they missed while they were hidden or covered by a panel. */
     void catchUpWithData();
-    /** The views that show progress take that of their track in this buffer. */
-    void takeProgress(int buffer);
     /** The buffer's thumbnail is out of date. */
     void clearBufferImage(int buffer);
 
@@ -163,7 +161,6 @@ public:
     ViewIndex getForemostEditorIndex() const override { return foremost; }
     void setForemostEditor(ViewIndex) override;
     void setEditorVisible(ViewIndex, bool) override;
-    void setViewAllBuffersVisible(ViewIndex, bool) override;
     std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) override;
     void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) override;
     void repaintContainer() override;

@@ -4,6 +4,18 @@
 #include "editors/container/editorContainer.h"
 #include "editors/container/widgets.h"
 
+namespace {
+
+/** Where the view's own track is seen: in a stack of all buffers, that is one of its sub-editors. */
+const WexaEditor& placeOf(const WexaEditor& view)
+{
+    for (const WexaEditor* editor : view.getShownSubEditors())
+        if (editor->data == view.data) return *editor;
+    return view;
+}
+
+}
+
 void EditorContainer::paint(juce::Graphics& g)
 {
     widgets().followContainer();
@@ -23,12 +35,9 @@ std::vector<WexaEditor*> EditorContainer::getViewsOnLayer(EditorLayer layer) con
     if (!(highlight ? settings.highlightLayer : settings.progressLayer)) return views;
     for (const auto& view : editors) {
         const bool covered = view.get() != front && view->isShownSuperposed() && front->coversWholeArea();
-        if (!isShown(*view) || (highlight ? covered : !view->getShowProgress())) continue;
-        std::vector<WexaEditor*> parts = view->getShownSubEditors();
-        parts.push_back(view.get());
-        std::ranges::copy_if(parts, std::back_inserter(views), [&](const WexaEditor* part) {
-            return part->isVisible() && (highlight ? part->hasHighlight() : part->isProgressActive());
-        });
+        const bool draws = highlight ? view->hasHighlight() && !covered
+                                     : view->getShowProgress() && view->isProgressActive();
+        if (isShown(*view) && draws && placeOf(*view).isVisible()) views.push_back(view.get());
     }
     return views;
 }
@@ -48,8 +57,8 @@ void EditorContainer::paintLayer(juce::Graphics& g, EditorLayer layer)
     if (layer == EditorLayer::cursor) return cursors().drawCursors(g);
     for (WexaEditor* view : getViewsOnLayer(layer)) {
         const juce::Graphics::ScopedSaveState saved(g);
-        g.reduceClipRegion(view->getBounds());
-        g.setOrigin(view->getPosition());
+        g.reduceClipRegion(placeOf(*view).getBounds());
+        g.setOrigin(placeOf(*view).getPosition());
         layer == EditorLayer::highlight ? view->drawHighlight(g) : view->drawProgress(g);
     }
 }

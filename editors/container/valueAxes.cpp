@@ -23,11 +23,6 @@ void ValueAxes::setValueRange(ViewIndex index, std::optional<double> centre, std
     setViewBounds(index, {lower, lower + width});
 }
 
-void ValueAxes::updateEditorBounds(ViewIndex index)
-{
-    container.changeViews(index, {}, &WexaEditor::updateBounds);
-}
-
 void ValueAxes::handleContentChange(ViewIndex index)
 {
     container.changeViews(index, {.align = true}, &WexaEditor::updateBounds);

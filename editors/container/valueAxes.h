@@ -18,9 +18,7 @@ public:
     bool setViewBounds(ViewIndex, ValueRange);
     /** What isn't given is that of the first addressed view. */
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
-    /** The views take their bounds from their data again. */
-    void updateEditorBounds(ViewIndex);
-    /** The same, and the others follow when bounds are aligned. */
+    /** The views take their bounds from their data again, and the others follow when bounds are aligned. */
     void handleContentChange(ViewIndex);
     /** When the container aligns bounds, gives all views the range that holds those of the visible ones. */
     void alignViewBounds();

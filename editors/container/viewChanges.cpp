@@ -70,12 +70,6 @@ void EditorContainer::resetViewDefaults(ViewIndex index)
     changeViews(index, {.tabs = true}, &WexaEditor::setDefaultAttributes);
 }
 
-void EditorContainer::setViewAllBuffersVisible(ViewIndex index, bool visible)
-{
-    changeViews(index, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfZoomed},
-                [&](WexaEditor& view) { return view.setAllBuffersVisible(visible); });
-}
-
 void EditorContainer::scrollViewBounds(ViewIndex index, int pixels)
 {
     changeViews(index, {}, [&](WexaEditor& view) { view.scrollBounds(pixels); });
@@ -120,19 +114,4 @@ void EditorContainer::catchUpWithData()
         if (const ViewIndex index = getEditorIndex(view); index != ViewIndex())
             tellOfData(index,
                        [](WexaEditor& seen) { seen.handleTrackChange(TrackChange::everything, true); });
-}
-
-void EditorContainer::takeProgress(int buffer)
-{
-    for (const auto& view : editors) {
-        if (!view->getShowProgress()) continue;
-        const WexaGuiInterface& table = *view->getInterface();
-        const DataRead reading(table, view->data);
-        const TrackSlot slot = view->getTrackIndex();
-        view->setProgress(table.getProgress(view->data, slot, buffer));
-        int next = 0;
-        for (WexaEditor* editor : view->getShownSubEditors())
-            editor->setProgress(table.getProgress(view->data, slot, next++));
-    }
-    invalidateLayer(EditorLayer::progress);
 }

@@ -27,8 +27,6 @@ public:
     void bufferChanged();
     void setBufferSummaryVisible(bool on) { panels.setOn(BufferPanel::summary, on); }
     void setBufferInfoVisible(bool on) { panels.setOn(BufferPanel::info, on); }
-    bool isBufferSummaryVisible() const { return panels.isOn(BufferPanel::summary); }
-    bool isBufferInfoVisible() const { return panels.isOn(BufferPanel::info); }
     WexaEditor* getShownPanel() const { return panels.getShownPanel(); }
     /** Shifts the toolbar's buttons along it, in pixels. */
     void setToolbarTransposition(int pixels) { toolbar.setTransposition(pixels); }

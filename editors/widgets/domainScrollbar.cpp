@@ -125,6 +125,7 @@ void EditorDomainScrollbar::timerCallback()
     const ScrollThumb thumb = getThumb();
     scrollTo(thumb.shownStart + thumb.sideOf(pointer) * singleStep * thumb.unitsPerPixel());
     startTimer(std::max(getTimerInterval() - 2, leastRepeatDelay));
+    refreshBox();
 }
 
 /** A part that is wider than the bounds has nowhere to go. */

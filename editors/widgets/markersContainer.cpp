@@ -83,7 +83,7 @@ void IndexChooserMarkersContainer::refreshEditors(ViewIndex, bool markDirty, boo
 
 void IndexChooserMarkersContainer::show(ValueRange shown)
 {
-    if (showDomain(domain, shown)) refreshAfterScrollZoom();
+    if (showDomain(domain, shown)) refreshEditors(allViews, true, false);
 }
 
 void IndexChooserMarkersContainer::setDomainZoom(double zoom)
@@ -94,7 +94,7 @@ void IndexChooserMarkersContainer::setDomainZoom(double zoom)
 void IndexChooserMarkersContainer::setZoomDragState(bool zoomDragging, bool)
 {
     domain.zoomDragging = zoomDragging;
-    refreshAfterScrollZoom();
+    refreshEditors(allViews, true, false);
 }
 
 void IndexChooserMarkersContainer::zoomDomainAt(int steps, int pixel)

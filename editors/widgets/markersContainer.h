@@ -42,11 +42,9 @@ private:
     ScrollZoomListener& getScrollZoom() override { return *this; }
     void setZoomDragState(bool zoomDragging, bool) override;
     void scrollDomainTo(double start, bool) override { show({start, start + getDomainExtent()}); }
-    void scrollDomainByPixels(int) override {}
     void zoomDomainBy(int steps) override { zoomDomainAt(steps, 0); }
     void zoomDomainAt(int steps, int pixel) override;
     bool resetDomainZoom(bool) override;
-    void refreshAfterScrollZoom() override { refreshEditors(allViews, true, false); }
 
     void selectedIndicesChanged(const std::vector<int>&) override;
 

@@ -232,4 +232,5 @@ void EditorTabbedButtonBar::timerCallback()
     (fillForward ? window.lower : window.upper) += heldArrow;
     layOut();
     redraw();
+    refreshBox();
 }

@@ -35,6 +35,11 @@ void Widget::redraw()
     container.repaintContainer();
 }
 
+void Widget::refreshBox() const
+{
+    container.getListener()->editorCommand(EditorCommand::refresh);
+}
+
 void Widget::drawLabel(juce::Graphics& g, const juce::String& text, juce::Rectangle<int> area,
                        juce::Justification justification) const
 {

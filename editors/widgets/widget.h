@@ -32,6 +32,8 @@ protected:
 
     /** For a change of the widget's own making. */
     void redraw();
+    /** The box looks for changes after its own events only, so a timer has to tell it. */
+    void refreshBox() const;
     template <typename Look>
     bool repaintIfChanged(Look& painted, Look current)
     {

@@ -91,7 +91,6 @@ public:
 
     // Layout and look
 
-    EditorLayoutMode getLayout() const { return shared.layout; }
     bool isVerticalOrientation() const { return shared.vertical; }
     bool isSuperposedLayout() const { return shared.layout == EditorLayoutMode::superposed; }
     bool isJuxtaposedLayout() const { return shared.layout == EditorLayoutMode::juxtaposed; }
@@ -125,7 +124,6 @@ public:
     virtual ViewIndex getForemostEditorIndex() const { return {}; }
     virtual void setForemostEditor(ViewIndex) {}
     virtual void setEditorVisible(ViewIndex, bool) {}
-    virtual void setViewAllBuffersVisible(ViewIndex, bool) {}
     /** The view for the table's interface name, in no list yet; null when there is none of that name. */
     virtual std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) = 0;
     /** Has these views (none, past the end) painted again; with `markDirty`, rendered from their data first. */

@@ -15,13 +15,11 @@ public:
     virtual ~ScrollZoomListener() = default;
 
     virtual void scrollDomainTo(double start, bool fromScrollbar) = 0;
-    virtual void scrollDomainByPixels(int pixels) = 0;
     virtual void zoomDomainBy(int steps) = 0;
     /** What lies under the pixel stays there. */
     virtual void zoomDomainAt(int steps, int pixel) = 0;
     /** With `includeValues` also the bounds of the foremost view. False when nothing changed. */
     virtual bool resetDomainZoom(bool includeValues) = 0;
-    virtual void refreshAfterScrollZoom() = 0;
 };
 
 class EditorToolListener
