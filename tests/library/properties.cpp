@@ -57,27 +57,28 @@ std::string contentOf(const std::string& script)
 TEST_F(Properties, theSavedLookHasEveryAttribute)
 {
     const std::set<std::string> common = attributesOf(data);
-    const std::set<std::string> otherNames = {"brgb",
-                                              "brgba",
-                                              "autoviewbounds",
-                                              "view_depth",
-                                              "viewconfig",
-                                              "view_columnsize",
-                                              "view_columnsizes",
-                                              "view_fgcolorgradient",
-                                              "view_interface",
-                                              "view_mode",
-                                              "view_paramautodisplayrange",
-                                              "view_paramcols",
-                                              "view_paramdatarange",
-                                              "view_paramdisplayrange",
-                                              "view_rowsize",
-                                              "view_visiblesummarycolumns",
-                                              "presentation",
-                                              "audiobuffergui_config"};
+    // Second names, those that no question reads back, and those that a waveform has no value for.
+    const std::set<std::string> leftOut = {"brgb",
+                                           "brgba",
+                                           "autoviewbounds",
+                                           "view_depth",
+                                           "viewconfig",
+                                           "view_columnsize",
+                                           "view_columnsizes",
+                                           "view_fgcolorgradient",
+                                           "view_interface",
+                                           "view_mode",
+                                           "view_paramautodisplayrange",
+                                           "view_paramcols",
+                                           "view_paramdatarange",
+                                           "view_paramdisplayrange",
+                                           "view_rowsize",
+                                           "view_visiblesummarycolumns",
+                                           "presentation",
+                                           "audiobuffergui_config"};
     const std::string saved = contentOf("saved.txt"), restored = contentOf("restored.txt");
     for (const std::string& name : attributesOf(x)) {
-        if (common.contains(name) || otherNames.contains(name)) continue;
+        if (common.contains(name) || leftOut.contains(name)) continue;
         const std::string question = ".get v " + name + "\n";
         EXPECT_NE(saved.find(question), std::string::npos) << name;
         if (object_attr_getlong(object_attr_get(x, gensym(name.c_str())), gensym("save"))) {
