@@ -32,7 +32,6 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
         },
         .isTimeTagged = [](WexaData) { return false; },
         .getRingInfo = [](WexaData) { return RingInfo{}; },
-        .setRingTimeOffset = [](WexaData, double) {},
         .getNumBuffers = [](WexaData) { return 1; },
         .getBufferIndex = [](WexaData) { return 0; },
         .getTrackIndex = [](WexaData) { return TrackSlot(0); },
@@ -63,11 +62,6 @@ RingInfo getRingInfo(WexaData data)
     if (!data.track) return {};
     const TrackRead frames(data);
     return {frames.head, frames.storageFrames, trackOf(data)->ringTail, frames.timeOffset};
-}
-
-void setRingTimeOffset(WexaData data, double offset)
-{
-    if (const TrackEdit edit(data); edit.track) edit.track->ringOffset = offset;
 }
 
 int getNumBuffers(WexaData data)
@@ -154,7 +148,6 @@ WexaGuiInterface itavo_singleTrackHead(const char* name)
     head.watchChanges = &itavo_watchTrack;
     head.isTimeTagged = [](WexaData data) { return data.track && trackOf(data)->timeTags; };
     head.getRingInfo = &getRingInfo;
-    head.setRingTimeOffset = &setRingTimeOffset;
     head.getTrackIndex = &getTrackIndex;
     head.getProgress = &getProgress;
     head.getInterfaces = [](WexaData data) { return itavo_getInterfacesOfTrack(trackOf(data)); };

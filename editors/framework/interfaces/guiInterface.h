@@ -90,7 +90,6 @@ struct WexaGuiInterface
     std::unique_ptr<ChangeWatch> (*watchChanges)(WexaData) = nullptr;
     bool (*isTimeTagged)(WexaData) = nullptr;
     RingInfo (*getRingInfo)(WexaData) = nullptr;
-    void (*setRingTimeOffset)(WexaData, double offset) = nullptr;
 
     // The neighbours of the data in its container. Handles are null and indices -1 where there is none.
     int (*getNumBuffers)(WexaData) = nullptr;
