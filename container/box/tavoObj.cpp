@@ -228,7 +228,7 @@ void tavoObj_trackChanged(void* owner, TavoTrack* track, int bufferIndex, int tr
     const TavoLiveObject live(owner);
     auto* x = static_cast<TavoObj*>(owner);
     if (!live || x->listensTo != track->owner) return;
-    x->modified = 1;
+    if (!x->modified) x->modified = 1; // a recorder comes with every vector, and reading costs less
     if (x->trackCommittedHook) x->trackCommittedHook(x, track, flags);
     if (!(flags & TavoTrackRingAdvanced)) return;
     const int master = x->ringMasterIndex;

@@ -50,7 +50,7 @@ void moveTags(TavoTrack* track, int64_t to, int64_t from, int64_t n, double time
 
 void tavoTrack_insertFramesRaw(TavoTrack* track, int at, int n, int end, double timeShift)
 {
-    moveValues(track, int64_t(at) + n, at, end - at);
+    if (at < end) moveValues(track, int64_t(at) + n, at, end - at);
     clearValues(track, at, n);
     if (track->timeTags) {
         moveTags(track, int64_t(at) + n, at, end - at, timeShift);

@@ -202,7 +202,8 @@ std::vector<t_atom> tavoplay_takeKeyword(std::vector<t_atom>& arguments, const c
 {
     const TavoAtoms found = tavoArgs_getKeywordValues(arguments, gensym(keyword));
     const std::vector<t_atom> values(found.begin(), found.end());
-    tavoArgs_removeKeyword(arguments, gensym(keyword));
+    if (!tavoArgs_removeKeyword(arguments, gensym(keyword)))
+        std::erase_if(arguments, [=](const t_atom& atom) { return atom_getsym(&atom) == gensym(keyword); });
     return values;
 }
 
