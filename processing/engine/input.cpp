@@ -1,0 +1,120 @@
+// A buffer~ is looked up anew for each use: the user may free it at any time.
+
+#include "processing/engine/input.h"
+
+#include "core/track/gate.h"
+#include "core/track/time.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace {
+
+VuroInputFormat formatOf(t_buffer_obj* buffer)
+{
+    VuroInputFormat format;
+    if (!buffer) return format;
+    format.source = buffer;
+    format.rate = buffer_getsamplerate(buffer);
+    format.width = int(buffer_getchannelcount(buffer));
+    format.height = 1;
+    format.capacity = int(std::min<t_atom_long>(buffer_getframecount(buffer), INT_MAX));
+    return format;
+}
+
+}
+
+VuroInputFormat vuroInput_look(MaxTavo* data, int buffer, int trackIndex)
+{
+    if (trackIndex == VuroAudioInput) return formatOf(audioBufferArrayRef_peekBuffer(&data->audioBuffers, buffer));
+    const TavoContainer* container = &data->container;
+    const TavoTrack* track = buffer < container->numBuffers ? tavoContainer_getTrack(container, buffer, trackIndex) : nullptr;
+    if (!track) return {};
+    t_symbol** names = tavoContainer_getTrackMxColNames(container, trackIndex);
+    const int numNames = std::clamp(tavoContainer_getTrackNumMxColNames(container, trackIndex), 0, track->cols);
+    return {.source = track,
+            .hasTimeTags = track->timeTags != nullptr,
+            .hasVarRows = track->varRows != nullptr,
+            .rate = track->sampleRate,
+            .offset = tavoTrack_getSampleOffset(track),
+            .width = track->cols,
+            .height = track->rows,
+            .capacity = track->capacity,
+            .ringTail = track->ringTail,
+            .labels = {names, names + numNames}};
+}
+
+VuroFrames::VuroFrames(TavoTrack* of)
+    : size(tavoTrack_getShownSize(of)), track(of), data(of->data), frameSize(tavoTrack_frameSize(of)),
+      storageFrames(tavoTrack_storageFrames(of))
+{
+    if (track->ringTail < 1) return;
+    const TavoRingPlace place = tavoTrack_getRingPlace(track);
+    first = place.framesGone;
+    head = place.head;
+}
+
+VuroFrames::VuroFrames(t_buffer_obj* buffer, int channels)
+    : data(buffer ? buffer_locksamples(buffer) : nullptr), frameSize(channels)
+{
+    if (!data) return;
+    lockedBuffer = buffer;
+    if (buffer_getchannelcount(buffer) == channels) size = formatOf(buffer).capacity;
+    storageFrames = std::max(size, 1);
+}
+
+VuroFrames::~VuroFrames()
+{
+    if (lockedBuffer) buffer_unlocksamples(lockedBuffer);
+}
+
+int VuroFrames::runFrom(int64_t frame) const
+{
+    return int(std::clamp<int64_t>(end() - frame, 0, storageFrames - storageIndex(frame)));
+}
+
+float* VuroFrames::values(int64_t frame) const
+{
+    return data ? data + storageIndex(frame) * frameSize : nullptr;
+}
+
+double* VuroFrames::timeTags(int64_t frame) const
+{
+    return track && track->timeTags ? track->timeTags + storageIndex(frame) : nullptr;
+}
+
+int32_t* VuroFrames::varRows(int64_t frame) const
+{
+    return track && track->varRows ? track->varRows + storageIndex(frame) : nullptr;
+}
+
+void VuroProcInput::bindInput(MaxTavo* container, int bufferIndex, int trackIndex)
+{
+    bound = vuroInput_look(container, bufferIndex, trackIndex);
+    const bool isTrack = trackIndex != VuroAudioInput && bound.source;
+    slot.setTrack(isTrack ? tavoContainer_getTrack(&container->container, bufferIndex, trackIndex) : nullptr);
+    slot.swapIn(); // nobody reads now, so the old track can go at once
+    slot.collect();
+    audio = &container->audioBuffers;
+    buffer = bufferIndex;
+}
+
+VuroFrames VuroProcInput::frames()
+{
+    if (TavoTrack* track = slot.swapIn()) return VuroFrames(track);
+    return {bound.source ? audioBufferArrayRef_peekBuffer(audio, buffer) : nullptr, bound.width};
+}
+
+double VuroProcInput::startTime() const
+{
+    return slot.peek() && !bound.hasTimeTags ? tavoTrack_getBeginTime(slot.peek()) : 0;
+}
+
+double VuroProcInput::getDuration()
+{
+    const VuroFrames now = frames();
+    const TavoTrack* track = slot.peek();
+    if (!track) return now.size * bound.period();
+    if (!bound.hasTimeTags) return startTime() + (now.size - 1) * bound.period();
+    return now.size > 0 ? std::max(track->offsetOrEndTime, *now.timeTags(now.end() - 1)) : track->offsetOrEndTime;
+}

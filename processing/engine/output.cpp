@@ -1,0 +1,209 @@
+// A track's frames are the engine's alone until they are committed. The commit reads where the track stands and
+// calls its listeners, so a worker makes it under the container's read lock.
+
+#include "processing/engine/output.h"
+
+#include "container/data/predefined.h"
+#include "core/container/tracks.h"
+#include "core/support/atomValues.h"
+#include "core/track/frames.h"
+#include "core/track/time.h"
+
+#include <max/max.h>
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+/** A ring at an audio rate is written a signal vector at a time. */
+int ringTailOf(const VuroOutputShape& shape)
+{
+    constexpr double lowestAudioRate = 8000;
+    const bool isAudioRing = shape.ring == 1 && shape.ringTail == 1 && shape.rate >= lowestAudioRate;
+    return isAudioRing ? std::max(int(sys_getblksize()), 1) : shape.ringTail;
+}
+
+/** Whether that changed any. */
+bool setColNames(TavoContainer* container, int index, const std::vector<t_symbol*>& names)
+{
+    t_symbol** present = tavoContainer_getTrackMxColNames(container, index);
+    const int count = tavoContainer_getTrackNumMxColNames(container, index);
+    if (names.empty() || std::equal(names.begin(), names.end(), present, present + count)) return false;
+    tavoContainer_setTrackMxColNames(container, index, names.data(), int(names.size()));
+    return true;
+}
+
+void describe(TavoTrack* track, const VuroOutputShape& shape)
+{
+    if (track->sampleRate != shape.rate) tavoTrack_setSampleRate(track, shape.rate);
+    const double time = track->timeTags ? shape.endTime : shape.offset;
+    if (track->offsetOrEndTime != time) (track->timeTags ? tavoTrack_setEndTime : tavoTrack_setSampleOffset)(track, time);
+    {
+        TavoWriteGuard guard(track->infoLock);
+        for (size_t i = 0; i + 1 < shape.info.size(); i += 2) tavoHash_put(&track->info, shape.info[i], shape.info[i + 1]);
+    }
+    tavoTrack_changed(track);
+}
+
+bool send(t_object* to, const char* message, std::vector<t_atom> atoms)
+{
+    return object_method_typed(to, gensym(message), std::ssize(atoms), atoms.data(), nullptr) == MAX_ERR_NONE;
+}
+
+long channelsOf(const VuroOutputShape& shape)
+{
+    return std::max(long(shape.rows) * shape.cols, 1L);
+}
+
+}
+
+int VuroOwnedTrack::findIn(const TavoContainer* container)
+{
+    for (const TavoTrackRef& track : tracks)
+        if (track && track->owner == container) return track->trackIndex;
+    tracks.clear();
+    return -1;
+}
+
+void VuroOwnedTrack::remember(int buffer, TavoTrack* track)
+{
+    if (std::ssize(tracks) <= buffer) tracks.resize(size_t(buffer) + 1);
+    tracks[size_t(buffer)] = TavoTrackRef(track);
+}
+
+TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames, int ringTail)
+{
+    if (maxTavo_getPredefStatus(data, -1, shape.name) != 0) return nullptr;
+    const TavoTrackRef track(
+        tavoTrack_newRing(frames, ringTail, shape.rows, shape.cols, shape.extraType, shape.timeTagged, shape.varRows));
+    if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0) return nullptr;
+    tracks.clear();
+    remember(buffer, track.get());
+    changed = track->trackIndex;
+    return track.get();
+}
+
+TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames)
+{
+    TavoContainer* container = &data->container;
+    if (buffer >= container->numBuffers) return nullptr;
+    const int index = tavoContainer_getTrackIndex(container, shape.name);
+    TavoTrack* track = index < 0 ? make(data, buffer, shape, frames, ringTailOf(shape))
+                                 : tavoContainer_getTrack(container, buffer, index);
+    if (track && index >= 0 && index == findIn(container)) {
+        const TavoTrackRef before(track);
+        track = tavoContainer_redefineTrack(container, buffer, index, std::max(frames, track->capacity), shape.rows,
+                                            shape.cols, shape.extraType, shape.timeTagged, shape.varRows,
+                                            ringTailOf(shape));
+        if (track) remember(buffer, track);
+        if (track != before.get()) changed = index;
+    }
+    if (!track) return nullptr;
+    if (setColNames(container, track->trackIndex, shape.colNames)) changed = track->trackIndex;
+    describe(track, shape);
+    return track;
+}
+
+t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, const VuroOutputShape& shape)
+{
+    if (t_buffer_obj* buffer = audioBufferArrayRef_getWritableBuffer(family, index)) return buffer;
+    if (!audioBufferArrayRef_isPolyBuffer(family)) return nullptr;
+    for (int members = audioBufferArrayRef_countMembers(family); members <= index; members++) {
+        const bool appended = send(family->name->s_thing, "appendempty",
+                                   {tavoAtom_fromLong(std::max(shape.maxSize, 1)), tavoAtom_fromLong(channelsOf(shape))});
+        if (!appended || !audioBufferArrayRef_getWritableBuffer(family, members)) return nullptr;
+    }
+    return audioBufferArrayRef_getWritableBuffer(family, index);
+}
+
+void VuroProcOutput::bind(TavoTrack* track)
+{
+    buffers = nullptr;
+    if (!slot.setTrack(track)) return;
+    slot.swapIn(); // nobody writes now, so the old track can go at once
+    slot.collect();
+    framesOutput = track ? VuroFrames(track).end() : 0;
+}
+
+void VuroProcOutput::bind(const AudioBufferArrayRef* family, int index)
+{
+    bind(nullptr);
+    buffers = family;
+    bufferIndex = index;
+    boundBuffer = audioBufferArrayRef_peekBuffer(family, index);
+}
+
+void VuroProcOutput::prepare(const VuroOutputShape& shape, int frames)
+{
+    isFinished = false;
+    t_buffer_obj* buffer = buffers ? audioBufferArrayRef_peekBuffer(buffers, bufferIndex) : nullptr;
+    if (audioBufferArray_isPlaceholder(buffer)) return;
+    const long present = buffer_getframecount(buffer);
+    if (frames > present || buffer_getchannelcount(buffer) != channelsOf(shape))
+        send(buffer, "sizeinsamps", {tavoAtom_fromLong(std::max<long>(frames, present)), tavoAtom_fromLong(channelsOf(shape))});
+    if (buffer_getsamplerate(buffer) != shape.rate) send(buffer, "sr", {tavoAtom_fromFloat(shape.rate)});
+}
+
+void VuroProcOutput::settle()
+{
+    const bool finished = isFinished.exchange(false), dirty = isDirty.exchange(false);
+    t_buffer_obj* buffer = buffers ? audioBufferArrayRef_peekBuffer(buffers, bufferIndex) : nullptr;
+    if (audioBufferArray_isPlaceholder(buffer)) return;
+    if (finished)
+        send(buffer, "crop", {tavoAtom_fromFloat(0), tavoAtom_fromFloat(double(writePosition) / buffer_getmillisamplerate(buffer))});
+    if (finished || dirty) buffer_setdirty(buffer);
+}
+
+void VuroProcOutput::commit(TavoTrack* track, uint32_t flags)
+{
+    std::optional<TavoReadGuard> guard;
+    if (shared) guard.emplace(shared->lock);
+    tavoTrack_changedWithFlags(track, flags);
+}
+
+void VuroProcOutput::clear()
+{
+    writePosition = 0;
+    TavoTrack* track = slot.swapIn();
+    if (!track) return;
+    std::optional<TavoReadGuard> guard;
+    if (shared) guard.emplace(shared->lock);
+    tavoTrack_clear(track);
+    framesOutput = VuroFrames(track).first;
+    tavoTrack_changed(track);
+}
+
+bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t count)
+{
+    t_buffer_obj* buffer = audioBufferArrayRef_peekBuffer(buffers, bufferIndex);
+    float* samples = audioBufferArray_isPlaceholder(buffer) ? nullptr : buffer_locksamples(buffer);
+    if (!samples) return false;
+    const long channels = buffer_getchannelcount(buffer), at = writePosition;
+    const long frames = std::clamp<long>(buffer_getframecount(buffer) - at, 0, count);
+    for (long i = 0; i < frames; i++)
+        std::copy_n(values + i * size, std::min<long>(size, channels), samples + (at + i) * channels);
+    buffer_unlocksamples(buffer);
+    writePosition = at + frames;
+    isDirty = true;
+    return true;
+}
+
+bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint32_t count)
+{
+    TavoTrack* track = slot.swapIn();
+    if (!track) return buffers && writeBuffer(values, size, count);
+    if (track->ringTail < 1 && track->pendingSize == track->capacity) return true;
+    if (track->timeTags)
+        for (size_t i = 0; i < count; i++) tavoTrack_writeFrames(track, &time, values + i * size, int(size), 1, false);
+    else
+        tavoTrack_writeFrames(track, nullptr, values, int(size), int(count), false);
+    commit(track, 0);
+    return true;
+}
+
+void VuroProcOutput::finish()
+{
+    isFinished = true;
+    if (TavoTrack* track = slot.swapIn()) commit(track, TavoTrackOutputSwapped);
+}

@@ -1,0 +1,148 @@
+// Starting, working and ending. Whoever finds the turn taken leaves a note and goes: its holder looks at the
+// note after letting go. So a recorder's thread never waits here, and no wake-up is lost.
+
+#include "processing/engine/runs.h"
+
+#include <max/max.h>
+
+MaxVuroProc::Pause::Pause(MaxVuroProc& paused) : engine(paused)
+{
+    engine.pauses++;
+    systhread_mutex_lock(engine.turn);
+    for (Lane& lane : engine.lanes) lane.output.shareWith(nullptr);
+}
+
+MaxVuroProc::Pause::~Pause()
+{
+    systhread_mutex_unlock(engine.turn);
+    engine.pauses--;
+}
+
+MaxVuroProc::MaxVuroProc(MaxVuroProcControl& box) : control(box)
+{
+    systhread_mutex_new(&turn, SYSTHREAD_MUTEX_NORMAL);
+    control.host.copyGraph(graph, this);
+}
+
+MaxVuroProc::~MaxVuroProc()
+{
+    systhread_mutex_free(turn);
+}
+
+void MaxVuroProc::requestRun()
+{
+    state = isValid ? ProcStart : ProcHalted;
+    if (!isValid) return;
+    for (Lane& lane : lanes) lane.output.prepare(announced.overriddenBy(userShape), framesFor(lane));
+}
+
+void MaxVuroProc::start()
+{
+    const Pause pause(*this);
+    requestRun();
+}
+
+void MaxVuroProc::halt()
+{
+    const Pause pause(*this);
+    if (state == ProcHalted) return;
+    if (control.continuous)
+        state = ProcHalted;
+    else
+        endRun();
+}
+
+void MaxVuroProc::close()
+{
+    {
+        const Pause pause(*this);
+        isValid = false;
+        state = ProcHalted;
+        std::lock_guard guard(control.lock);
+        lanes.clear();
+    }
+    control.crew.forget(*this);
+}
+
+bool MaxVuroProc::takeReport()
+{
+    const bool hasEnded = toReport.exchange(false);
+    if (!lanes.empty()) lanes.front().output.settle();
+    return hasEnded;
+}
+
+void MaxVuroProc::wake()
+{
+    if (state == ProcHalted) return;
+    const bool isSync = control.priority == VuroPrioritySync;
+    if (runsOnClock() || (!isSync && systhread_isaudiothread())) {
+        waitsForClock = true;
+        clock_fdelay(control.wakeClock, 0);
+    } else if (isSync) {
+        while (work(false)) {}
+        announceOutput();
+    } else {
+        control.crew.wake(*this);
+    }
+}
+
+bool MaxVuroProc::work(bool onWorker)
+{
+    again = true;
+    if (pauses > 0 || systhread_mutex_trylock(turn) != 0) return false;
+    again = false;
+    for (Lane& lane : lanes) lane.output.shareWith(onWorker ? &settings.data->container : nullptr);
+    const bool hasMore = takeTurn();
+    systhread_mutex_unlock(turn);
+    if (onWorker) announceOutput();
+    return hasMore || again;
+}
+
+bool MaxVuroProc::takeTurn()
+{
+    if (!isValid || formatChanged) return false;
+    if (State asked = ProcStart; state.compare_exchange_strong(asked, ProcRunning)) rewind();
+    if (state == ProcHalted) return false;
+    const Turn left = advance();
+    if (settings.outputBuffer) qelem_set(control.reportQueue);
+    if (left == Turn::More || formatChanged || state == ProcStart) return true;
+    if (!control.continuous) endRun();
+    return false;
+}
+
+void MaxVuroProc::endRun()
+{
+    if (state.exchange(ProcHalted) == ProcRunning) finish();
+    if (systhread_ismainthread()) lanes.front().output.settle();
+    hasFinished = true;
+    toReport = true;
+    qelem_set(control.reportQueue);
+}
+
+/** The end of a run is announced with its report. */
+void MaxVuroProc::announceOutput()
+{
+    const bool isWanted = control.dataOutput || control.progressOutput != VuroProgress::Off;
+    if (isWanted && state != ProcHalted) clock_fdelay(control.outputClock, 0);
+}
+
+void MaxVuroProc::inputTrackChanged(void* engine, TavoTrack*, int, int, uint32_t flags)
+{
+    static_cast<MaxVuroProc*>(engine)->inputChanged(flags);
+}
+
+void MaxVuroProc::streamAttributesChanged(Vuro*, Vuro::Attr*)
+{
+    formatChanged = true;
+    qelem_set(control.updateQueue);
+}
+
+void MaxVuroProc::signalError(Vuro*, std::string message)
+{
+    object_error(control.object, "%s", message.c_str());
+}
+
+void MaxVuroProc::signalWarning(Vuro*, std::string message)
+{
+    object_warn(control.object, "%s", message.c_str());
+}

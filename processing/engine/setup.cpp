@@ -1,0 +1,110 @@
+// Setting an engine up: its inputs, the format that its graph makes of them, its outputs.
+//
+// A box asks for this after every change of its container, so most set-ups find nothing to do. They find that
+// out without disturbing the run. Modules and buffer~ objects are called without the container's lock.
+
+#include "processing/engine/runs.h"
+
+#include "container/data/predefined.h"
+
+#include <max/console.h>
+
+#include <algorithm>
+
+/** The caller has the container's lock. */
+const void* MaxVuroProc::wantedOutput(const Lane& lane)
+{
+    if (settings.outputBuffer) {
+        const t_buffer_obj* buffer = audioBufferArrayRef_peekBuffer(&control.outputBuffers, lane.buffer);
+        if (!audioBufferArray_isPlaceholder(buffer)) return buffer;
+    }
+    const TavoContainer* container = &settings.data->container;
+    return tavoContainer_getTrack(container, lane.buffer, tavoContainer_getTrackIndex(container, userShape.name));
+}
+
+bool MaxVuroProc::isSetUpFor(const VuroSettings& wanted)
+{
+    if (formatChanged || !settings.asksTheSame(wanted)) return false;
+    TavoReadGuard containerGuard(wanted.data->container.lock);
+    std::lock_guard guard(control.lock);
+    return std::ranges::all_of(lanes, [&](Lane& lane) {
+        if (vuroInput_look(wanted.data, lane.buffer, wanted.inputTrack) != lane.input.format()) return false;
+        TavoTrack* track = lane.input.peekTrack();
+        if (dependsOnSize() && track && VuroFrames(track).size != lane.size) return false;
+        return !isValid || wantedOutput(lane) == lane.output.target();
+    });
+}
+
+/** False when an input is missing. */
+bool MaxVuroProc::bindInputs()
+{
+    TavoReadGuard containerGuard(settings.data->container.lock);
+    std::lock_guard guard(control.lock);
+    while (std::ssize(lanes) > settings.numBuffers) lanes.pop_back();
+    while (std::ssize(lanes) < settings.numBuffers) lanes.emplace_back(this, settings.firstBuffer + int(lanes.size()));
+    for (Lane& lane : lanes) {
+        const void* before = lane.input.format().source;
+        lane.input.bindInput(settings.data, lane.buffer, settings.inputTrack);
+        lane.size = lane.input.frames().size;
+        tracksAreNew |= lane.input.format().source != before;
+    }
+    return std::ranges::all_of(lanes, [](const Lane& lane) { return lane.input.format().source; });
+}
+
+int MaxVuroProc::framesFor(const Lane& lane) const
+{
+    const VuroInputFormat& input = lane.input.format();
+    return announced.framesFor(input, input.hasTimeTags ? 0 : settings.prepad, userShape.maxSize);
+}
+
+bool MaxVuroProc::bindTrack(Lane& lane, int frames)
+{
+    TavoContainer* container = &settings.data->container;
+    TavoWriteGuard containerGuard(container->lock);
+    const TavoTrack* named = tavoContainer_getTrack(container, lane.buffer, tavoContainer_getTrackIndex(container, userShape.name));
+    const bool isInput = named && named == lane.input.peekTrack(); // renamed while a worker runs
+    TavoTrack* track =
+        isInput ? nullptr
+                : control.ownedTrack.setupOutputTrack(settings.data, lane.buffer, announced.overriddenBy(userShape), frames);
+    std::lock_guard guard(control.lock);
+    tracksAreNew |= track != lane.output.peekTrack();
+    lane.output.bind(track);
+    return track;
+}
+
+bool MaxVuroProc::bindOutput(Lane& lane)
+{
+    if (settings.outputBuffer &&
+        vuroOutput_findBuffer(&control.outputBuffers, lane.buffer, announced.overriddenBy(userShape))) {
+        std::lock_guard guard(control.lock);
+        lane.output.bind(&control.outputBuffers, lane.buffer);
+        return true;
+    }
+    if (bindTrack(lane, framesFor(lane))) return true;
+    if (maxTavo_getPredefStatus(settings.data, -1, userShape.name) != 0) return false; // it is yet to come
+    object_error(control.object, "out of memory while reallocating %s output track for buffer %d",
+                 userShape.name->s_name, lane.buffer + 1);
+    hasFailed = true;
+    return false;
+}
+
+void MaxVuroProc::setup(const VuroSettings& wanted, const VuroOutputShape& user, bool retry)
+{
+    const bool mayStay = isValid || (hasFailed && !retry);
+    if (mayStay && isSetUpFor(wanted)) return;
+
+    const Pause pause(*this);
+    settings = wanted;
+    userShape = user;
+    announced = {};
+    hasFailed = false;
+    isValid = bindInputs();
+    if (isValid && !setupStream()) {
+        object_error(control.object, "error in Vuro stream parameters for buffer %d", settings.firstBuffer + 1);
+        isValid = false;
+        hasFailed = true;
+    }
+    formatChanged = false;
+    for (Lane& lane : lanes) isValid = isValid && bindOutput(lane);
+    if (state != ProcHalted || (control.continuous && settings.startsByItself)) requestRun();
+}

@@ -1,0 +1,127 @@
+// A turn is one iteration. A module never gets more frames than it was set up for, whatever is recorded
+// meanwhile.
+
+#include "processing/engine/training.h"
+
+#include <max/console.h>
+
+#include <algorithm>
+
+MaxLemuProc::MaxLemuProc(MaxVuroProcControl& box) : MaxVuroProc(box)
+{
+    if (graph.top()) module = dynamic_cast<Lemu*>(graph.instances().front().module.get());
+}
+
+void MaxLemuProc::plan(bool recollect, bool step)
+{
+    const Pause pause(*this);
+    recollects = recollect;
+    steps = step;
+}
+
+std::string MaxLemuProc::getModel()
+{
+    const Pause pause(*this);
+    std::vector<char> text(1);
+    try {
+        lemu_model_data* model = module ? module->getmodel() : nullptr;
+        if (const int size = model ? model->json_size() : 0; size > 0) {
+            text.resize(size_t(size) + 1); // a zero of our own, behind all that the module may write
+            model->to_json(text.data(), size);
+        }
+    } catch (const std::exception& problem) {
+        std::printf("getmodel threw %s\n", problem.what());
+    } catch (...) {
+        std::printf("getmodel threw up\n");
+    }
+    return text.data();
+}
+
+bool MaxLemuProc::setupStream()
+{
+    if (!module) {
+        std::printf("DANG!!! not a lemu!\n");
+        return false;
+    }
+    module->setReceiver(&receiver, false);
+    collectInput();
+    return true;
+}
+
+/** Sets the module up. False when it refuses, and when the buffers' frames differ in size. */
+bool MaxLemuProc::collectInput()
+{
+    iterations = 0;
+    isCollected = false;
+    const VuroInputFormat& input = lanes.front().input.format();
+    std::vector<int> counts;
+    for (const Lane& lane : lanes) {
+        if (lane.input.format().width != input.width || lane.input.format().height != input.height) return false;
+        counts.push_back(lane.size);
+    }
+    VuroStreamAttributes format(input.labels.empty() ? -1 : input.width);
+    format.hasTimeTags = input.hasTimeTags;
+    format.rate = input.rate;
+    format.offset = input.offset;
+    format.width = format.numLabels = uint32_t(input.width);
+    format.height = uint32_t(input.height);
+    format.hasVarSize = input.hasVarRows;
+    format.domain = input.period();
+    format.maxFrames = uint32_t(settings.blockSize);
+    std::ranges::transform(input.labels, format.labels, [](t_symbol* name) { return name ? name->s_name : nullptr; });
+    const VuroStreamAttributes* formats[] = {&format};
+    isCollected = module->setup(int(counts.size()), 1, counts.data(), formats) >= 0;
+    return isCollected;
+}
+
+void MaxLemuProc::trace(const char* change) const
+{
+    if (control.priority != VuroPrioritySync) std::printf("lemu proc %p process%s\n", static_cast<const void*>(this), change);
+}
+
+void MaxLemuProc::rewind()
+{
+    trace(": ProcStart --> ProcRunning");
+    if (recollects) collectInput();
+    if (!isCollected) object_error(control.object, "no input tracks\n");
+    limit = !isCollected ? 0 : steps ? iterations + 1 : module->maxIter() > 0 ? module->maxIter() : -1;
+}
+
+LemuDataBlock MaxLemuProc::gather(Lane& lane, Copy& copy)
+{
+    const VuroFrames frames = lane.input.frames();
+    const int count = std::min(frames.size, lane.size);
+    LemuDataBlock block = {uint32_t(count), frames.values(frames.first), frames.varRows(frames.first),
+                           lane.input.format().hasTimeTags, {lane.input.startTime()}};
+    if (block.hasTimeTags) block.timeTags = frames.timeTags(frames.first);
+    if (lane.input.peekTrack() && frames.runFrom(frames.first) >= count) return block;
+
+    const auto inOnePiece = [&](auto& all, auto itemsOf, size_t perFrame) {
+        all.clear();
+        for (int64_t at = frames.first; at < frames.end(); at += frames.runFrom(at))
+            if (const auto* items = (frames.*itemsOf)(at)) all.insert(all.end(), items, items + size_t(frames.runFrom(at)) * perFrame);
+        return all.empty() ? nullptr : all.data();
+    };
+    block.values = inOnePiece(copy.values, &VuroFrames::values, lane.input.format().frameSize());
+    block.varRows = inOnePiece(copy.varRows, &VuroFrames::varRows, 1);
+    if (block.hasTimeTags) block.timeTags = inOnePiece(copy.timeTags, &VuroFrames::timeTags, 1);
+    return block;
+}
+
+MaxVuroProc::Turn MaxLemuProc::advance()
+{
+    if (limit >= 0 && iterations >= limit) return Turn::Over;
+    records.clear();
+    copies.resize(lanes.size());
+    for (size_t i = 0; i < lanes.size(); i++) records.push_back(gather(lanes[i], copies[i]));
+    module->train(iterations, 0, int(records.size()), records.data());
+    iterations++;
+    double metric = 0;
+    return module->converged(&metric) || iterations == limit ? Turn::Over : Turn::More;
+}
+
+void MaxLemuProc::finish()
+{
+    trace(" (continousProcessing == 0): ProcRunning --> ProcStop");
+    trace(" (continousProcessing == 0): ProcFinalized --> ProcHalted");
+}

@@ -1,0 +1,70 @@
+// Branches of a graph: each gets the same input, and their columns are joined side by side into one stream.
+//
+// The branches are this module's receivers, and each of them feeds the merge. What the n-th call of each branch
+// delivers during one call of the parallel belongs together; it leaves when the last branch has made that call.
+#pragma once
+
+#include "processing/module/vuro.h"
+
+class VuroParallel : public Vuro
+{
+public:
+    explicit VuroParallel(Parent* host) : Vuro(host), merge(host) {}
+
+    void addBranch(Vuro* branch);
+
+    int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
+                         const char** labels, bool hasVarSize, double domain, uint32_t maxFrames) override;
+    int reset() override;
+    int frames(double time, double weight, float* values, uint32_t size, uint32_t count) override;
+    int segment(double time, bool start) override;
+    int finalize(double inputEnd) override;
+    void setReceiver(Vuro* receiver, bool add) override { merge.setReceiver(receiver, add); }
+
+private:
+    class VuroMerge : public Vuro
+    {
+    public:
+        using Vuro::Vuro;
+
+        /** Says which branch is about to be called. */
+        void turnTo(size_t index, size_t total);
+
+        int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
+                             const char** labels, bool hasVarSize, double domain, uint32_t maxFrames) override;
+        int reset() override { return isLast ? propagateReset() : 0; }
+        int frames(double time, double weight, float* values, uint32_t size, uint32_t count) override;
+        int finalize(double inputEnd) override;
+
+    private:
+        struct Columns
+        {
+            size_t first = 0, count = 0;
+        };
+
+        /** Merged frames. The branch that comes first says their time and their size. */
+        struct Block
+        {
+            double time = 0;
+            size_t rows = 0, count = 0;
+            std::vector<float> values;
+        };
+
+        std::string differences(bool hasTimeTags, double rate, uint32_t height, bool hasVarSize) const;
+        Block& nextBlock(double time, size_t rows, size_t count);
+
+        size_t branch = 0;
+        bool isLast = false;
+        VuroStreamAttributes format;
+        std::vector<std::string> names;
+        std::vector<Columns> columns; // of each branch
+        std::vector<Block> blocks;    // kept for their memory
+        size_t blocksBegun = 0;       // in this call of the parallel
+        size_t blocksDelivered = 0;   // by this branch
+    };
+
+    template <typename... Parameters>
+    int callBranches(int (Vuro::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments);
+
+    VuroMerge merge;
+};

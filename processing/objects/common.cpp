@@ -1,0 +1,203 @@
+// How the engines follow the container. Any change of it, or of a setting, sets a queue element; the update
+// then asks every engine to set itself up, and those for which nothing has changed go on undisturbed.
+
+#include "processing/objects/common.h"
+
+#include "core/container/listeners.h"
+#include "core/container/tracks.h"
+#include "maxhelpers/liveObjects.h"
+
+#include <max/max.h>
+
+#include <string_view>
+
+namespace {
+
+void keepEngines(TavoProcBox* x, size_t count)
+{
+    while (x->engines.size() > count) {
+        x->engines.back()->close();
+        std::unique_lock guard(x->control->lock);
+        const auto gone = std::move(x->engines.back());
+        x->engines.pop_back();
+        guard.unlock();
+    }
+    while (x->engines.size() < count) {
+        auto made = x->ofClass->newEngine(*x->control);
+        std::lock_guard guard(x->control->lock);
+        x->engines.push_back(std::move(made));
+    }
+}
+
+/** Engines go with their container. */
+void followContainer(TavoProcBox* x, MaxTavo* data)
+{
+    if (data == x->data) return;
+    keepEngines(x, 0);
+    maxTavo_hold(data);
+    maxTavo_unhold(std::exchange(x->data, data));
+}
+
+int inputTrackIndex(const TavoProcBox* x, const TavoContainer* container)
+{
+    const t_atom& id = x->trackId;
+    if (id.a_type == A_SYM)
+        return id.a_w.w_sym == gensym("[audio]") ? VuroAudioInput : tavoContainer_getTrackIndex(container, id.a_w.w_sym);
+    const int number = tavoAtom_isNumber(id) ? tavoAtom_getInt(id) : 0;
+    return number >= 1 && number <= container->numTracks ? number - 1 : -1;
+}
+
+VuroOutputShape userShape(TavoProcBox* x)
+{
+    std::lock_guard guard(x->client.lock);
+    VuroOutputShape shape = VuroOutputShape::of(x->client.attrs);
+    if (!shape.name) shape.name = gensym(x->ofClass->outputName);
+    return shape;
+}
+
+void setupProcs(TavoProcBox* x, VuroSettings settings, const VuroOutputShape& user, bool retry)
+{
+    const int buffers = settings.inputTrack == -1 || x->readsItsOutput ? 0 : settings.numBuffers;
+    keepEngines(x, size_t(x->wholeContainer ? std::min(buffers, 1) : buffers));
+    if (!x->wholeContainer) settings.numBuffers = 1;
+    for (const auto& engine : x->engines) {
+        settings.startsByItself = !x->selectedOnly || settings.firstBuffer == x->bufferIndex;
+        engine->setup(settings, user, retry);
+        settings.firstBuffer++;
+    }
+}
+
+void updateTask(TavoProcBox* x)
+{
+    tavoProc_update(x, false);
+    for (const auto& engine : x->engines) engine->wake();
+}
+
+void wakeTask(TavoProcBox* x)
+{
+    const TavoWeakObject alive(x);
+    for (size_t i = 0; alive; i++) {
+        {
+            std::lock_guard guard(x->control->lock);
+            if (i >= x->engines.size()) return;
+            if (!x->engines[i]->waitsForClock.exchange(false)) continue;
+            if (x->control->host.getGraph().top()) {
+                x->engines[i]->wake();
+                continue;
+            }
+        }
+        x->ofClass->resume(x, i);
+    }
+}
+
+void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
+{
+    auto* x = reinterpret_cast<TavoProcBox*>(client);
+    if (message && std::string_view(message->s_name).starts_with("TavoAudioBuffer")) x->audioVersion++;
+    if (message)
+        tavoProc_scheduleUpdate(x);
+    else if (!systhread_ismainthread())
+        qelem_set(x->control->updateQueue);
+    else {
+        followContainer(x, TavoClientContainer(client).data);
+        tavoProc_scheduleUpdate(x);
+    }
+}
+
+constexpr TavoClientClass processClient = {.kind = TavoClientProcess, .containerChanged = &containerChanged};
+constexpr TavoClientClass modelClient = {.kind = TavoClientModel, .containerChanged = &containerChanged};
+
+/** Whether there was one. */
+bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
+{
+    TavoContainer* container = &x->data->container;
+    TavoWriteGuard guard(container->lock);
+    const int index = x->control->ownedTrack.findIn(container);
+    if (index < 0 || index != tavoContainer_getTrackIndex(container, name)) return false;
+    return tavoContainer_removeTrack(container, index) >= 0;
+}
+
+}
+
+t_symbol* tavoProc_init(TavoProcBox* x, const TavoProcClass* ofClass, long ac, t_atom* av)
+{
+    x->ofClass = ofClass;
+    MaxVuroProcControl& control = x->control.emplace(x->object(), ofClass->modulePrefix);
+    control.priority = ofClass->priority;
+    control.updateQueue = qelem_new(x, asMethod(updateTask));
+    control.reportQueue = qelem_new(x, asMethod(tavoProc_report));
+    control.outputClock = clock_new(x, asMethod(tavoProc_outputTick));
+    control.wakeClock = clock_new(x, asMethod(wakeTask));
+    x->messageOutlet = outlet_new(x, nullptr);
+    x->bufferOutlet = intout(x);
+    x->dataOutlet = outlet_new(x, nullptr);
+    x->progressOutlet = outlet_new(x, nullptr);
+
+    tavoTrackClient_init(&x->client, ofClass->kind == TavoClientProcess ? &processClient : &modelClient);
+    x->client.attrs.name = gensym(ofClass->outputName);
+    const TavoAtoms arguments(av, size_t(attr_args_offset(short(ac), av)));
+    if (t_symbol* name = tavoAtoms_getSymbol(arguments)) tavoTrackClient_setContainerName(&x->client, name);
+    if (arguments.size() > 1) x->trackId = arguments[1];
+    return tavoAtoms_getSymbol(arguments, 2);
+}
+
+void tavoProc_free(TavoProcBox* x)
+{
+    MaxVuroProcControl& control = *x->control;
+    t_symbol* outputName = userShape(x).name;
+    tavoTrackClient_free(&x->client);
+    keepEngines(x, 0);
+    audioBufferArrayRef_release(&control.outputBuffers);
+    for (void* clock : {control.outputClock, control.wakeClock}) clock_free(clock);
+    for (void* queue : {control.updateQueue, control.reportQueue}) qelem_free(queue);
+    if (x->data && removeOwnedTrack(x, outputName))
+        tavoContainer_notify(&x->data->container, TavoContentChanged, -1, -1);
+    maxTavo_unhold(x->data);
+}
+
+void tavoProc_scheduleUpdate(TavoProcBox* x)
+{
+    if (!x->isOffline) qelem_set(x->control->updateQueue);
+}
+
+bool tavoProc_update(TavoProcBox* x, bool asked)
+{
+    qelem_unset(x->control->updateQueue);
+    followContainer(x, TavoClientContainer(&x->client).data);
+    if (!x->data) return true;
+
+    TavoContainer* container = &x->data->container;
+    VuroSettings settings = {.data = x->data, .version = x->attrsVersion};
+    const VuroOutputShape user = userShape(x);
+    bool isSameTrack;
+    {
+        TavoReadGuard guard(container->lock);
+        settings.inputTrack = inputTrackIndex(x, container);
+        settings.numBuffers = container->numBuffers;
+        isSameTrack = settings.inputTrack >= 0 && settings.inputTrack == tavoContainer_getTrackIndex(container, user.name);
+    }
+    if (settings.inputTrack == VuroAudioInput) settings.version += x->audioVersion;
+    x->ofClass->completeSettings(x, settings);
+
+    const bool refuses = isSameTrack && !settings.outputBuffer;
+    if (refuses && (asked || !x->readsItsOutput))
+        object_error(x->object(), "can't read and write in the same track %s", user.name->s_name);
+    x->readsItsOutput = refuses;
+    setupProcs(x, settings, user, asked);
+    if (const int index = x->control->ownedTrack.changed.exchange(-1); index >= 0)
+        tavoContainer_notify(container, TavoOutputTrackChanged, -1, index);
+    return !refuses;
+}
+
+std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x)
+{
+    const std::span all(x->engines);
+    if (x->bufferIndex < 0) return all;
+    return x->bufferIndex < std::ssize(all) ? all.subspan(size_t(x->bufferIndex), 1) : all.first(0);
+}
+
+void tavoProc_abort(TavoProcBox* x)
+{
+    if (x->control->priority == VuroPrioritySync) return;
+    for (const auto& engine : x->engines) engine->halt();
+}

@@ -1,0 +1,284 @@
+// The box `tavo.process`: runs a graph of modules over one track of every buffer, into a track or a buffer~.
+//
+// Without modules the patch does the work: each frame leaves the data outlet, and a list that comes back to the
+// right inlet meanwhile, on the same thread, is the next frame of the output.
+
+#include "core/track/frames.h"
+#include "maxhelpers/buffers.h"
+#include "maxhelpers/liveObjects.h"
+#include "maxhelpers/record.h"
+#include "processing/objects/classes.h"
+#include "processing/objects/common.h"
+
+#include <max/max.h>
+
+#include <algorithm>
+
+namespace {
+
+enum Mode
+{
+    Disabled,
+    Enabled,
+    Offline
+};
+
+struct TavoProcess : TavoProcBox
+{
+    std::atomic<int> mode = Disabled;
+    std::atomic<int> maxFrames = 256;
+    std::atomic<int> prepad = 0;
+    std::atomic<t_symbol*> outputBuffer = nullptr;
+    bool warnedOfSameBuffer = false;
+    void* processQueue = nullptr;
+    void* loopbackInlet = nullptr;
+};
+
+t_class* processClass = nullptr;
+
+/** The frame that this thread is sending out. */
+struct Loopback
+{
+    const TavoProcBox* box = nullptr;
+    TavoTrack* output = nullptr;
+};
+thread_local Loopback loopback;
+
+/** Sends an engine's next block to the patch. False when there was none, or the box is gone. */
+bool relayBlock(TavoProcBox* x, size_t index)
+{
+    std::optional<VuroFrameRange> block;
+    TavoTrackRef output;
+    {
+        std::lock_guard guard(x->control->lock);
+        if (index >= x->engines.size()) return false;
+        auto& engine = static_cast<MaxStreamProc&>(*x->engines[index]);
+        block = engine.takeBlock();
+        if (block && engine.output()) output = TavoTrackRef(engine.output()->peekTrack());
+    }
+    if (!block || !block->track) return block.has_value();
+    const Loopback outer = std::exchange(loopback, {x, output.get()});
+    const bool isAlive = tavoProc_outputFrames(x, index, *block);
+    loopback = outer;
+    return isAlive;
+}
+
+/** One block a tick, so that other clocks get their turn. */
+void resume(TavoProcBox* x, size_t index)
+{
+    const TavoWeakObject alive(x);
+    const bool hasMore = relayBlock(x, index);
+    if (!alive) return;
+    if (!hasMore && x->control->continuous) return clock_fdelay(x->control->outputClock, 0);
+    std::lock_guard guard(x->control->lock);
+    if (hasMore && index < x->engines.size()) x->engines[index]->wake();
+}
+
+void appendFrame(TavoTrack* track, TavoAtoms atoms)
+{
+    const double time = tavoAtoms_getNumber(atoms, 0, 0);
+    const bool hasTime = track->timeTags && tavoAtoms_beginWithNumber(atoms);
+    if (track->timeTags && !atoms.empty()) atoms = atoms.subspan(1);
+    std::vector<float> values(std::min(atoms.size(), size_t(tavoTrack_frameSize(track))) + 1);
+    for (size_t i = 0; i + 1 < values.size(); i++) values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
+    tavoTrack_writeFrames(track, hasTime ? &time : nullptr, values.data(), int(values.size()) - 1, 1, false);
+    tavoTrack_commit(track);
+}
+
+void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
+{
+    if (proxy_getinlet(x->object()) == 0)
+        return object_error(x->object(), "inlet: %d doesn't understand %s", 0, selector ? selector->s_name : "list");
+    if (loopback.box != x) return object_error(x->object(), "invalid loopback input");
+    if (!loopback.output) return;
+    appendFrame(loopback.output, {av, size_t(ac)});
+    x->control->contentChanged = true;
+    qelem_set(x->control->reportQueue);
+}
+
+void takeInt(TavoProcess* x, t_atom_long value)
+{
+    t_atom atom = tavoAtom_fromLong(value);
+    takeLoopback(x, gensym("int"), 1, &atom);
+}
+
+void takeFloat(TavoProcess* x, double value)
+{
+    t_atom atom = tavoAtom_fromFloat(value);
+    takeLoopback(x, gensym("float"), 1, &atom);
+}
+
+/** False when the buffer index means no engine. */
+bool startProcs(TavoProcess* x)
+{
+    const size_t count = tavoProc_selected(x).size(), first = size_t(std::max(x->bufferIndex, 0));
+    for (const auto& engine : x->engines) engine->hasFinished = false;
+    for (const auto& engine : tavoProc_selected(x)) engine->start();
+    if (x->control->host.getGraph().top() || x->control->priority != VuroPrioritySync) {
+        for (const auto& engine : x->engines) engine->wake();
+        return count > 0;
+    }
+    const TavoWeakObject alive(x);
+    for (size_t i = first; i < first + count; i++)
+        while (alive && relayBlock(x, i)) {}
+    return count > 0;
+}
+
+void process(TavoProcess* x)
+{
+    if (tavoProc_update(x, true) && !startProcs(x)) object_error(x->object(), "invalid buffer index in message bang");
+}
+
+void bang(TavoProcess* x)
+{
+    if (x->control->priority == VuroPrioritySync && systhread_ismainthread())
+        process(x);
+    else
+        qelem_set(x->processQueue);
+}
+
+void report(TavoProcBox* x, const std::vector<size_t>& ended)
+{
+    const TavoWeakObject alive(x);
+    const bool allEnded = std::ranges::all_of(x->engines, [](const auto& engine) { return engine->hasFinished.load(); });
+    for (const size_t i : ended) {
+        if (TavoTrack* input = i < x->engines.size() ? x->engines[i]->inputTrack() : nullptr)
+            tavoProc_showProgress(input, 1);
+        const t_atom buffer = tavoAtom_fromLong(t_atom_long(i) + 1);
+        outlet_anything(x->messageOutlet, gensym("done"), 1, &buffer);
+        if (!alive) return;
+    }
+    if (allEnded) outlet_anything(x->messageOutlet, gensym("alldone"), 0, nullptr);
+}
+
+/** The name of the buffer~ objects to write to, or NULL. */
+t_symbol* outputBufferName(TavoProcess* x, bool readsAudio)
+{
+    t_symbol* name = x->outputBuffer;
+    if (name == gensym("[audio]")) name = x->data->name;
+    const bool isSame = name && readsAudio && name == x->data->name;
+    if (isSame && !x->warnedOfSameBuffer) object_warn(x->object(), "can't read and write in the same buffer~");
+    x->warnedOfSameBuffer = isSame;
+    return isSame ? nullptr : name;
+}
+
+void completeSettings(TavoProcBox* box, VuroSettings& settings)
+{
+    auto* x = static_cast<TavoProcess*>(box);
+    settings.blockSize = std::max(x->maxFrames.load(), 1);
+    settings.prepad = std::max(x->prepad.load(), 0);
+    settings.outputBuffer = outputBufferName(x, settings.inputTrack == VuroAudioInput);
+
+    AudioBufferArrayRef* family = &x->control->outputBuffers;
+    if (family->name != settings.outputBuffer) audioBufferArrayRef_setName(family, settings.outputBuffer);
+    if (settings.outputBuffer) audioBufferArrayRef_setNumBuffers(family, settings.numBuffers);
+    x->selectedOnly = dovramax::get_buffer(settings.outputBuffer); // a single buffer~ takes a single buffer
+    std::lock_guard guard(x->control->lock);
+    if (x->selectedOnly) x->bufferIndex = std::max(x->bufferIndex, 0);
+}
+
+void outputBufferChanged(void* owner, int code)
+{
+    auto* x = static_cast<TavoProcess*>(owner);
+    if (code == AudioBufferModified)
+        object_notify(x, gensym("output_audio_buffer_changed"), nullptr);
+    else
+        tavoProc_scheduleUpdate(x);
+}
+
+constexpr TavoProcClass processKind = {
+    .kind = TavoClientProcess,
+    .modulePrefix = "vuro",
+    .outputName = "proc",
+    .priority = VuroPriorityDefault,
+    .newEngine = [](MaxVuroProcControl& control) -> std::unique_ptr<MaxVuroProc> { return std::make_unique<MaxStreamProc>(control); },
+    .completeSettings = completeSettings,
+    .resume = resume,
+    .report = report};
+
+void* newProcess(t_symbol*, long ac, t_atom* av)
+{
+    auto* x = maxRecord_new<TavoProcess>(processClass);
+    if (!x) return nullptr;
+    const t_symbol* text = tavoProc_init(x, &processKind, ac, av);
+    x->processQueue = qelem_new(x, asMethod(process));
+    x->loopbackInlet = proxy_new(x, 1, nullptr);
+    audioBufferArrayRef_init(&x->control->outputBuffers, x, outputBufferChanged);
+    if (text && !x->control->host.setGraph(text->s_name))
+        object_error(x->object(), "syntax error: can't create vuro chain '%s'", text->s_name);
+    tavoProc_exposeAttributes(x);
+    attr_args_process(x, short(ac), av);
+    tavoTrackClient_start(&x->client);
+    return x;
+}
+
+void freeProcess(TavoProcess* x)
+{
+    tavoProc_free(x);
+    qelem_free(x->processQueue);
+    object_free(x->loopbackInlet);
+    maxRecord_destroy(x);
+}
+
+template <std::atomic<int> TavoProcess::*Field>
+t_atom getNumber(TavoProcess* x)
+{
+    return tavoAtom_fromLong(x->*Field);
+}
+
+template <std::atomic<int> TavoProcess::*Field>
+void setNumber(TavoProcess* x, TavoAtoms atoms)
+{
+    if (tavoAtoms_beginWithNumber(atoms)) x->*Field = tavoAtom_getInt(atoms[0]);
+}
+
+void setMode(TavoProcess* x, TavoAtoms atoms)
+{
+    const auto mode = tavoProc_readChoice(x, "process", {"Disabled", "Enabled", "Offline"}, atoms);
+    if (!mode || x->mode.exchange(*mode) == *mode) return;
+    x->isOffline = *mode == Offline;
+    if (*mode != Enabled && x->control->priority == VuroPrioritySync)
+        for (const auto& engine : x->engines) engine->halt(); // without a word, as it is still continuous
+    x->control->continuous = *mode == Enabled;
+    tavoProc_scheduleUpdate(x);
+    if (*mode == Enabled)
+        startProcs(x);
+    else
+        tavoProc_abort(x);
+}
+
+t_atom getOutputBuffer(TavoProcess* x)
+{
+    t_symbol* name = x->outputBuffer;
+    return tavoAtom_fromSym(name ? name : gensym(""));
+}
+
+void setOutputBuffer(TavoProcess* x, TavoAtoms atoms)
+{
+    t_symbol* name = tavoAtoms_getSymbol(atoms);
+    x->outputBuffer = name && *name->s_name ? name : nullptr;
+    tavoProc_scheduleUpdate(x);
+}
+
+}
+
+void tavoprocess_initClass()
+{
+    const MaxAttribute attributes[] = {
+        {.name = "outputbuffer", .type = "atom", .label = "Output Buffer Id", .order = "4",
+         .getter = tavoGetter<getOutputBuffer>(), .setter = tavoSetter<setOutputBuffer>()},
+        {.name = "process", .type = "long", .order = "11", .style = "enumindex", .choices = "Disabled Enabled Offline",
+         .getter = tavoGetter<getNumber<&TavoProcess::mode>>(), .setter = tavoSetterOnMain<setMode>()},
+        {.name = "maxframes", .type = "long", .label = "Max Input Frames", .order = "15",
+         .getter = tavoGetter<getNumber<&TavoProcess::maxFrames>>(), .setter = tavoSetter<setNumber<&TavoProcess::maxFrames>>()},
+        {.name = "prepad", .type = "long", .label = "Zero Pre-Padding", .order = "16",
+         .getter = tavoGetter<getNumber<&TavoProcess::prepad>>(), .setter = tavoSetter<setNumber<&TavoProcess::prepad>>()},
+    };
+    t_class* c = processClass = class_new("tavo.process", asMethod(newProcess), asMethod(freeProcess), sizeof(TavoProcess), nullptr, A_GIMME, 0);
+    tavoProc_initClass(c, TavoClientProcess, {"12", "Output Data", "14"}, attributes);
+    class_addmethod(c, asMethod(bang), "bang", 0);
+    class_addmethod(c, asMethod(takeLoopback), "list", A_GIMME, 0);
+    class_addmethod(c, asMethod(takeInt), "int", A_LONG, 0);
+    class_addmethod(c, asMethod(takeFloat), "float", A_FLOAT, 0);
+    class_register(gensym("box"), c);
+}
