@@ -12,6 +12,7 @@
 #include "container/data/version.h"
 #include "gui/box/itavoClass.h"
 #include "objects/classes.h"
+#include "processing/objects/classes.h"
 
 #include <max/max.h>
 
@@ -101,6 +102,8 @@ extern "C" void ext_main(void*)
     tavotrack_initClass();
     tavorecord_initClasses();
     tavoplay_initClasses();
+    tavoprocess_initClass();
+    tavomodel_initClass();
     tavojavascript_initClass();
     tavotrackjavascript_initClass();
 }

@@ -10,7 +10,8 @@ class Count : public Lemu, lemu_model_data
 public:
     using Lemu::Lemu;
 
-    int setup(int numBuffers, int numTracks, const int* frameCounts, const VuroStreamAttributes* formats[]) override
+    int setup(int numBuffers, int numTracks, const int* frameCounts,
+              const VuroStreamAttributes* formats[]) override
     {
         iterations = 0;
         return receiver()->setup(numBuffers, numTracks, frameCounts, formats);
@@ -30,8 +31,8 @@ public:
     int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
                          const char** labels, bool hasVarSize, double domain, uint32_t maxFrames) override
     {
-        return propagate(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, height, labels, hasVarSize,
-                         domain, maxFrames);
+        return propagate(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, height, labels,
+                         hasVarSize, domain, maxFrames);
     }
 
     int frames(double time, double weight, float* values, uint32_t size, uint32_t count) override
@@ -44,7 +45,10 @@ private:
 
     std::string text() const { return "{\"iter\":" + std::to_string(iterations) + "}"; }
     int json_size() override { return int(text().size()) + 1; }
-    void to_json(char* buffer, int size) override { std::snprintf(buffer, size_t(size), "%s", text().c_str()); }
+    void to_json(char* buffer, int size) override
+    {
+        std::snprintf(buffer, size_t(size), "%s", text().c_str());
+    }
 
     VuroNumberAttr<int32_t> maxiter{this, "maxiter", "Iterations of a Run", false, 3};
     int iterations = 0;

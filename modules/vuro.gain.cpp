@@ -12,8 +12,8 @@ public:
     int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
                          const char** labels, bool hasVarSize, double domain, uint32_t maxFrames) override
     {
-        return propagate(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, height, labels, hasVarSize,
-                         domain, maxFrames);
+        return propagate(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, height, labels,
+                         hasVarSize, domain, maxFrames);
     }
 
     int frames(double time, double weight, float* values, uint32_t size, uint32_t count) override

@@ -13,7 +13,8 @@ public:
                          const char** labels, bool, double domain, uint32_t) override
     {
         sums.assign(width, 0);
-        return propagate(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, 1, labels, false, domain, 1);
+        return propagate(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, 1, labels, false, domain,
+                         1);
     }
 
     int reset() override
@@ -34,7 +35,8 @@ public:
     {
         std::vector<float> means;
         for (const double sum : sums) means.push_back(rows > 0 ? float(sum / double(rows)) : 0);
-        if (rows > 0 && propagate(&Vuro::frames, inputEnd, 1, means.data(), uint32_t(means.size()), 1) < 0) return -1;
+        if (rows > 0 && propagate(&Vuro::frames, inputEnd, 1, means.data(), uint32_t(means.size()), 1) < 0)
+            return -1;
         return propagateFinalize(inputEnd);
     }
 

@@ -18,8 +18,8 @@ public:
             return -1;
         }
         period = 1000 / rate;
-        return propagate(&Vuro::streamAttributes, false, rate / hop.value, offset, 1, size.value, labels, false,
-                         size.value * period, 1);
+        return propagate(&Vuro::streamAttributes, false, rate / hop.value, offset, 1, size.value, labels,
+                         false, size.value * period, 1);
     }
 
     int reset() override

@@ -95,7 +95,10 @@ void writeRing(TavoTrack* track, Input input, int64_t n, bool accumulate)
         tavoTrack_clearExtra(track, target, block);
         letElementsGo(track, head, block);
         head = (head + block) % frames;
+        const int64_t count = track->ringCount.load(std::memory_order_relaxed);
+        track->ringCount.store(count + 1, std::memory_order_relaxed);
         track->ringHead.store(int32_t(head), std::memory_order_release);
+        track->ringCount.store(count + 2 * block, std::memory_order_release);
         input.advance(block);
         left -= block;
     }

@@ -78,3 +78,20 @@ inline int tavoTrack_getShownSize(const TavoTrack* track)
 {
     return std::atomic_ref(const_cast<int32_t&>(track->size)).load(std::memory_order_acquire);
 }
+
+struct TavoRingPlace
+{
+    int head;
+    int64_t framesGone; // ever; clearing the track doesn't count
+};
+
+/** Both of the same moment, for a reader that follows a ring on another thread than the writer's. */
+inline TavoRingPlace tavoTrack_getRingPlace(const TavoTrack* track)
+{
+    for (;; std::this_thread::yield()) {
+        const int64_t count = track->ringCount.load(std::memory_order_acquire);
+        const int head = track->ringHead.load(std::memory_order_acquire);
+        if (count % 2 == 0 && count == track->ringCount.load(std::memory_order_relaxed))
+            return {head, count / 2};
+    }
+}

@@ -61,10 +61,11 @@ struct TavoTrack
     int32_t size = 0;      // frames that readers see
     int32_t ringTail = -1; // storage frames beyond the capacity; below 1 the track is no ring
 
-    std::atomic<int32_t> ringHead{0}; // where the oldest frame of a wrapped ring lives
-    double ringOffset = 0.0;          // ms by which a wrapped ring has moved on
-    int32_t ringFlag = 0;             // made as a ring; decides nothing here
-    int32_t requestedRows = 0;        // as asked for, also without matrix data
+    std::atomic<int32_t> ringHead{0};  // where the oldest frame of a wrapped ring lives
+    std::atomic<int64_t> ringCount{0}; // twice the frames that have left a ring; odd while the head moves
+    double ringOffset = 0.0;           // ms by which a wrapped ring has moved on
+    int32_t ringFlag = 0;              // made as a ring; decides nothing here
+    int32_t requestedRows = 0;         // as asked for, also without matrix data
     int32_t requestedCols = 0;
 
     TavoHashTable info;

@@ -60,7 +60,8 @@ void VuroCrew::wake(Job& job)
         static_cast<VuroCrew*>(crew)->run();
         return nullptr;
     };
-    if (t_systhread made; systhread_create(entry, this, 0, threadPriority, 0, &made) == 0) threads.push_back(made);
+    if (t_systhread made; systhread_create(entry, this, 0, threadPriority, 0, &made) == 0)
+        threads.push_back(made);
 }
 
 void VuroCrew::forget(Job& job)

@@ -26,12 +26,15 @@ VuroInputFormat formatOf(t_buffer_obj* buffer)
 
 VuroInputFormat vuroInput_look(MaxTavo* data, int buffer, int trackIndex)
 {
-    if (trackIndex == VuroAudioInput) return formatOf(audioBufferArrayRef_peekBuffer(&data->audioBuffers, buffer));
+    if (trackIndex == VuroAudioInput)
+        return formatOf(audioBufferArrayRef_peekBuffer(&data->audioBuffers, buffer));
     const TavoContainer* container = &data->container;
-    const TavoTrack* track = buffer < container->numBuffers ? tavoContainer_getTrack(container, buffer, trackIndex) : nullptr;
+    const TavoTrack* track =
+        buffer < container->numBuffers ? tavoContainer_getTrack(container, buffer, trackIndex) : nullptr;
     if (!track) return {};
     t_symbol** names = tavoContainer_getTrackMxColNames(container, trackIndex);
-    const int numNames = std::clamp(tavoContainer_getTrackNumMxColNames(container, trackIndex), 0, track->cols);
+    const int numNames =
+        std::clamp(tavoContainer_getTrackNumMxColNames(container, trackIndex), 0, track->cols);
     return {.source = track,
             .hasTimeTags = track->timeTags != nullptr,
             .hasVarRows = track->varRows != nullptr,
@@ -116,5 +119,6 @@ double VuroProcInput::getDuration()
     const TavoTrack* track = slot.peek();
     if (!track) return now.size * bound.period();
     if (!bound.hasTimeTags) return startTime() + (now.size - 1) * bound.period();
-    return now.size > 0 ? std::max(track->offsetOrEndTime, *now.timeTags(now.end() - 1)) : track->offsetOrEndTime;
+    return now.size > 0 ? std::max(track->offsetOrEndTime, *now.timeTags(now.end() - 1))
+                        : track->offsetOrEndTime;
 }

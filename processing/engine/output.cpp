@@ -38,10 +38,12 @@ void describe(TavoTrack* track, const VuroOutputShape& shape)
 {
     if (track->sampleRate != shape.rate) tavoTrack_setSampleRate(track, shape.rate);
     const double time = track->timeTags ? shape.endTime : shape.offset;
-    if (track->offsetOrEndTime != time) (track->timeTags ? tavoTrack_setEndTime : tavoTrack_setSampleOffset)(track, time);
+    if (track->offsetOrEndTime != time)
+        (track->timeTags ? tavoTrack_setEndTime : tavoTrack_setSampleOffset)(track, time);
     {
         TavoWriteGuard guard(track->infoLock);
-        for (size_t i = 0; i + 1 < shape.info.size(); i += 2) tavoHash_put(&track->info, shape.info[i], shape.info[i + 1]);
+        for (size_t i = 0; i + 1 < shape.info.size(); i += 2)
+            tavoHash_put(&track->info, shape.info[i], shape.info[i + 1]);
     }
     tavoTrack_changed(track);
 }
@@ -72,19 +74,22 @@ void VuroOwnedTrack::remember(int buffer, TavoTrack* track)
     tracks[size_t(buffer)] = TavoTrackRef(track);
 }
 
-TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames, int ringTail)
+TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
+                                int ringTail)
 {
     if (maxTavo_getPredefStatus(data, -1, shape.name) != 0) return nullptr;
-    const TavoTrackRef track(
-        tavoTrack_newRing(frames, ringTail, shape.rows, shape.cols, shape.extraType, shape.timeTagged, shape.varRows));
-    if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0) return nullptr;
+    const TavoTrackRef track(tavoTrack_newRing(frames, ringTail, shape.rows, shape.cols, shape.extraType,
+                                               shape.timeTagged, shape.varRows));
+    if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0)
+        return nullptr;
     tracks.clear();
     remember(buffer, track.get());
     changed = track->trackIndex;
     return track.get();
 }
 
-TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames)
+TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape,
+                                            int frames)
 {
     TavoContainer* container = &data->container;
     if (buffer >= container->numBuffers) return nullptr;
@@ -93,9 +98,9 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
                                  : tavoContainer_getTrack(container, buffer, index);
     if (track && index >= 0 && index == findIn(container)) {
         const TavoTrackRef before(track);
-        track = tavoContainer_redefineTrack(container, buffer, index, std::max(frames, track->capacity), shape.rows,
-                                            shape.cols, shape.extraType, shape.timeTagged, shape.varRows,
-                                            ringTailOf(shape));
+        track = tavoContainer_redefineTrack(container, buffer, index, std::max(frames, track->capacity),
+                                            shape.rows, shape.cols, shape.extraType, shape.timeTagged,
+                                            shape.varRows, ringTailOf(shape));
         if (track) remember(buffer, track);
         if (track != before.get()) changed = index;
     }
@@ -110,8 +115,9 @@ t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, cons
     if (t_buffer_obj* buffer = audioBufferArrayRef_getWritableBuffer(family, index)) return buffer;
     if (!audioBufferArrayRef_isPolyBuffer(family)) return nullptr;
     for (int members = audioBufferArrayRef_countMembers(family); members <= index; members++) {
-        const bool appended = send(family->name->s_thing, "appendempty",
-                                   {tavoAtom_fromLong(std::max(shape.maxSize, 1)), tavoAtom_fromLong(channelsOf(shape))});
+        const bool appended =
+            send(family->name->s_thing, "appendempty",
+                 {tavoAtom_fromLong(std::max(shape.maxSize, 1)), tavoAtom_fromLong(channelsOf(shape))});
         if (!appended || !audioBufferArrayRef_getWritableBuffer(family, members)) return nullptr;
     }
     return audioBufferArrayRef_getWritableBuffer(family, index);
@@ -141,7 +147,8 @@ void VuroProcOutput::prepare(const VuroOutputShape& shape, int frames)
     if (audioBufferArray_isPlaceholder(buffer)) return;
     const long present = buffer_getframecount(buffer);
     if (frames > present || buffer_getchannelcount(buffer) != channelsOf(shape))
-        send(buffer, "sizeinsamps", {tavoAtom_fromLong(std::max<long>(frames, present)), tavoAtom_fromLong(channelsOf(shape))});
+        send(buffer, "sizeinsamps",
+             {tavoAtom_fromLong(std::max<long>(frames, present)), tavoAtom_fromLong(channelsOf(shape))});
     if (buffer_getsamplerate(buffer) != shape.rate) send(buffer, "sr", {tavoAtom_fromFloat(shape.rate)});
 }
 
@@ -151,7 +158,9 @@ void VuroProcOutput::settle()
     t_buffer_obj* buffer = buffers ? audioBufferArrayRef_peekBuffer(buffers, bufferIndex) : nullptr;
     if (audioBufferArray_isPlaceholder(buffer)) return;
     if (finished)
-        send(buffer, "crop", {tavoAtom_fromFloat(0), tavoAtom_fromFloat(double(writePosition) / buffer_getmillisamplerate(buffer))});
+        send(buffer, "crop",
+             {tavoAtom_fromFloat(0),
+              tavoAtom_fromFloat(double(writePosition) / buffer_getmillisamplerate(buffer))});
     if (finished || dirty) buffer_setdirty(buffer);
 }
 
@@ -195,7 +204,8 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     if (!track) return buffers && writeBuffer(values, size, count);
     if (track->ringTail < 1 && track->pendingSize == track->capacity) return true;
     if (track->timeTags)
-        for (size_t i = 0; i < count; i++) tavoTrack_writeFrames(track, &time, values + i * size, int(size), 1, false);
+        for (size_t i = 0; i < count; i++)
+            tavoTrack_writeFrames(track, &time, values + i * size, int(size), 1, false);
     else
         tavoTrack_writeFrames(track, nullptr, values, int(size), int(count), false);
     commit(track, 0);

@@ -25,7 +25,8 @@ private:
     TavoTrack* make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames, int ringTail);
     void remember(int buffer, TavoTrack* track);
 
-    std::vector<TavoTrackRef> tracks; // by buffer. As long as one of them is in the container, the index is ours
+    std::vector<TavoTrackRef>
+        tracks; // by buffer. As long as one of them is in the container, the index is ours
 };
 
 /** The buffer~ of an index, for which a polybuffer~ is made to grow; NULL when there is none. Main thread. */

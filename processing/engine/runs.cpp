@@ -79,7 +79,8 @@ void MaxVuroProc::wake()
         waitsForClock = true;
         clock_fdelay(control.wakeClock, 0);
     } else if (isSync) {
-        while (work(false)) {}
+        while (work(false)) {
+        }
         announceOutput();
     } else {
         control.crew.wake(*this);

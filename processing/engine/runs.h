@@ -131,7 +131,8 @@ private:
     std::atomic<State> state = ProcHalted;
     bool isValid = false;
     bool hasFailed = false;
-    std::atomic<bool> formatChanged = false; // the modules must be told of the input again before they get more
+    std::atomic<bool> formatChanged =
+        false; // the modules must be told of the input again before they get more
     std::atomic<bool> toReport = false;
 
     t_systhread_mutex turn = nullptr;

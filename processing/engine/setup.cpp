@@ -19,7 +19,8 @@ const void* MaxVuroProc::wantedOutput(const Lane& lane)
         if (!audioBufferArray_isPlaceholder(buffer)) return buffer;
     }
     const TavoContainer* container = &settings.data->container;
-    return tavoContainer_getTrack(container, lane.buffer, tavoContainer_getTrackIndex(container, userShape.name));
+    return tavoContainer_getTrack(container, lane.buffer,
+                                  tavoContainer_getTrackIndex(container, userShape.name));
 }
 
 bool MaxVuroProc::isSetUpFor(const VuroSettings& wanted)
@@ -41,7 +42,8 @@ bool MaxVuroProc::bindInputs()
     TavoReadGuard containerGuard(settings.data->container.lock);
     std::lock_guard guard(control.lock);
     while (std::ssize(lanes) > settings.numBuffers) lanes.pop_back();
-    while (std::ssize(lanes) < settings.numBuffers) lanes.emplace_back(this, settings.firstBuffer + int(lanes.size()));
+    while (std::ssize(lanes) < settings.numBuffers)
+        lanes.emplace_back(this, settings.firstBuffer + int(lanes.size()));
     for (Lane& lane : lanes) {
         const void* before = lane.input.format().source;
         lane.input.bindInput(settings.data, lane.buffer, settings.inputTrack);
@@ -61,11 +63,12 @@ bool MaxVuroProc::bindTrack(Lane& lane, int frames)
 {
     TavoContainer* container = &settings.data->container;
     TavoWriteGuard containerGuard(container->lock);
-    const TavoTrack* named = tavoContainer_getTrack(container, lane.buffer, tavoContainer_getTrackIndex(container, userShape.name));
+    const TavoTrack* named = tavoContainer_getTrack(container, lane.buffer,
+                                                    tavoContainer_getTrackIndex(container, userShape.name));
     const bool isInput = named && named == lane.input.peekTrack(); // renamed while a worker runs
-    TavoTrack* track =
-        isInput ? nullptr
-                : control.ownedTrack.setupOutputTrack(settings.data, lane.buffer, announced.overriddenBy(userShape), frames);
+    TavoTrack* track = isInput ? nullptr
+                               : control.ownedTrack.setupOutputTrack(
+                                     settings.data, lane.buffer, announced.overriddenBy(userShape), frames);
     std::lock_guard guard(control.lock);
     tracksAreNew |= track != lane.output.peekTrack();
     lane.output.bind(track);
@@ -100,7 +103,8 @@ void MaxVuroProc::setup(const VuroSettings& wanted, const VuroOutputShape& user,
     hasFailed = false;
     isValid = bindInputs();
     if (isValid && !setupStream()) {
-        object_error(control.object, "error in Vuro stream parameters for buffer %d", settings.firstBuffer + 1);
+        object_error(control.object, "error in Vuro stream parameters for buffer %d",
+                     settings.firstBuffer + 1);
         isValid = false;
         hasFailed = true;
     }

@@ -39,8 +39,8 @@ VuroOutputShape VuroOutputShape::of(const VuroInputFormat& input, double duratio
     return shape;
 }
 
-VuroOutputShape VuroOutputShape::of(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
-                                    const char** labels, bool hasVarSize)
+VuroOutputShape VuroOutputShape::of(bool hasTimeTags, double rate, double offset, uint32_t width,
+                                    uint32_t height, const char** labels, bool hasVarSize)
 {
     VuroOutputShape shape;
     shape.rows = tavoInt_fromNumber(height);
@@ -74,7 +74,9 @@ VuroOutputShape VuroOutputShape::overriddenBy(const VuroOutputShape& user) const
             .extraType = count(&Shape::extraType, TavoExtraNone),
             .ring = ring == 1 ? user.ring : 0, // behind modules only the tail counts
             .ringTail = count(&Shape::ringTail, -1),
-            .rate = user.rate > 0 ? user.rate : rate > 0 ? rate : 1000,
+            .rate = user.rate > 0 ? user.rate
+                    : rate > 0    ? rate
+                                  : 1000,
             .offset = time(&Shape::offset),
             .endTime = time(&Shape::endTime),
             .colNames = user.colNames.empty() ? colNames : user.colNames,
@@ -85,7 +87,9 @@ int VuroOutputShape::framesFor(const VuroInputFormat& input, int padding, int at
 {
     constexpr double roundingError = 1e-6; // of a frame
     const double framesPerMs = (rate > 0 ? rate : input.rate) / 1000;
-    const double span = std::ceil((double(input.capacity) + padding) * input.period() * framesPerMs - roundingError);
-    const double delay = offset > TavoNotGiven ? std::floor((offset - input.offset) * framesPerMs + roundingError) : 0;
+    const double span =
+        std::ceil((double(input.capacity) + padding) * input.period() * framesPerMs - roundingError);
+    const double delay =
+        offset > TavoNotGiven ? std::floor((offset - input.offset) * framesPerMs + roundingError) : 0;
     return std::max(tavoInt_fromNumber(std::max<double>(atLeast, span) - delay), 1);
 }

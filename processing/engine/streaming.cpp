@@ -16,7 +16,8 @@ constexpr int mostPaddingValues = 1 << 20; // in a block
 }
 
 int VuroProcReceiver::streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
-                                       uint32_t height, const char** labels, bool hasVarSize, double, uint32_t)
+                                       uint32_t height, const char** labels, bool hasVarSize, double,
+                                       uint32_t)
 {
     shape = VuroOutputShape::of(hasTimeTags, rate, offset, width, height, labels, hasVarSize);
     return 0;
@@ -45,7 +46,8 @@ bool MaxStreamProc::setupStream()
     zeros.resize(std::max({std::min<size_t>(blockValues, mostPaddingValues), input.frameSize(), size_t(1)}));
 
     std::vector<const char*> labels(input.labels.empty() ? 0 : size_t(input.width));
-    std::ranges::transform(input.labels, labels.begin(), [](t_symbol* name) { return name ? name->s_name : nullptr; });
+    std::ranges::transform(input.labels, labels.begin(),
+                           [](t_symbol* name) { return name ? name->s_name : nullptr; });
     receiver.output = &lane().output;
     graph.top()->setReceiver(&receiver, false);
     return graph.top()->streamAttributes(input.hasTimeTags, input.rate, input.offset, uint32_t(input.width),
@@ -62,7 +64,8 @@ void MaxStreamProc::rewind()
     if (inputWasEdited.exchange(false) | std::exchange(tracksAreNew, false)) hasFed = false;
 
     const VuroFrames frames = input.frames();
-    const bool hasMovedOn = input.peekTrack() && input.peekTrack()->ringTail > 0 && input.peekTrack()->ringOffset > 0;
+    const bool hasMovedOn =
+        input.peekTrack() && input.peekTrack()->ringTail > 0 && input.peekTrack()->ringOffset > 0;
     timeOrigin = input.startTime() - double(frames.first) * input.format().period();
     if (hasMovedOn && hasFed && next <= frames.end()) return;
     hasFed = false;
@@ -82,7 +85,8 @@ bool MaxStreamProc::feed(const VuroFrames& frames, int count)
     const auto size = uint32_t(input.frameSize());
     const double* tags = frames.timeTags(next);
     if (!tags)
-        return graph.top()->frames(timeOrigin + double(next - padding) * input.period(), 1, values, size, uint32_t(count)) >= 0;
+        return graph.top()->frames(timeOrigin + double(next - padding) * input.period(), 1, values, size,
+                                   uint32_t(count)) >= 0;
     for (size_t i = 0; i < size_t(count); i++)
         if (graph.top()->frames(tags[i], 1, values + i * size, size, 1) < 0) return false;
     return true;
@@ -123,7 +127,8 @@ void MaxStreamProc::finish()
 void MaxStreamProc::noteProgress()
 {
     const VuroFrames input = lane().input.frames();
-    progress[int(VuroProgress::Input)] = input.size > 0 ? std::max(double(next - input.first), 0.0) / input.size : 0;
+    progress[int(VuroProgress::Input)] =
+        input.size > 0 ? std::max(double(next - input.first), 0.0) / input.size : 0;
     const TavoTrack* track = lane().output.peekTrack();
     progress[int(VuroProgress::Time)] = track ? tavoTrack_getLastTime(track) : 0;
     progress[int(VuroProgress::Index)] = track ? track->size - 1 : 0;

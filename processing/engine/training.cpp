@@ -56,7 +56,8 @@ bool MaxLemuProc::collectInput()
     const VuroInputFormat& input = lanes.front().input.format();
     std::vector<int> counts;
     for (const Lane& lane : lanes) {
-        if (lane.input.format().width != input.width || lane.input.format().height != input.height) return false;
+        if (lane.input.format().width != input.width || lane.input.format().height != input.height)
+            return false;
         counts.push_back(lane.size);
     }
     VuroStreamAttributes format(input.labels.empty() ? -1 : input.width);
@@ -68,7 +69,8 @@ bool MaxLemuProc::collectInput()
     format.hasVarSize = input.hasVarRows;
     format.domain = input.period();
     format.maxFrames = uint32_t(settings.blockSize);
-    std::ranges::transform(input.labels, format.labels, [](t_symbol* name) { return name ? name->s_name : nullptr; });
+    std::ranges::transform(input.labels, format.labels,
+                           [](t_symbol* name) { return name ? name->s_name : nullptr; });
     const VuroStreamAttributes* formats[] = {&format};
     isCollected = module->setup(int(counts.size()), 1, counts.data(), formats) >= 0;
     return isCollected;
@@ -76,7 +78,8 @@ bool MaxLemuProc::collectInput()
 
 void MaxLemuProc::trace(const char* change) const
 {
-    if (control.priority != VuroPrioritySync) std::printf("lemu proc %p process%s\n", static_cast<const void*>(this), change);
+    if (control.priority != VuroPrioritySync)
+        std::printf("lemu proc %p process%s\n", static_cast<const void*>(this), change);
 }
 
 void MaxLemuProc::rewind()
@@ -91,15 +94,19 @@ LemuDataBlock MaxLemuProc::gather(Lane& lane, Copy& copy)
 {
     const VuroFrames frames = lane.input.frames();
     const int count = std::min(frames.size, lane.size);
-    LemuDataBlock block = {uint32_t(count), frames.values(frames.first), frames.varRows(frames.first),
-                           lane.input.format().hasTimeTags, {lane.input.startTime()}};
+    LemuDataBlock block = {uint32_t(count),
+                           frames.values(frames.first),
+                           frames.varRows(frames.first),
+                           lane.input.format().hasTimeTags,
+                           {lane.input.startTime()}};
     if (block.hasTimeTags) block.timeTags = frames.timeTags(frames.first);
     if (lane.input.peekTrack() && frames.runFrom(frames.first) >= count) return block;
 
     const auto inOnePiece = [&](auto& all, auto itemsOf, size_t perFrame) {
         all.clear();
         for (int64_t at = frames.first; at < frames.end(); at += frames.runFrom(at))
-            if (const auto* items = (frames.*itemsOf)(at)) all.insert(all.end(), items, items + size_t(frames.runFrom(at)) * perFrame);
+            if (const auto* items = (frames.*itemsOf)(at))
+                all.insert(all.end(), items, items + size_t(frames.runFrom(at)) * perFrame);
         return all.empty() ? nullptr : all.data();
     };
     block.values = inOnePiece(copy.values, &VuroFrames::values, lane.input.format().frameSize());

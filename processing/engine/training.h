@@ -27,7 +27,8 @@ private:
 
         int setup(int, int, const int*, const VuroStreamAttributes* formats[]) override;
         int train(int, int, int numBlocks, const LemuDataBlock* blocks) override;
-        int streamAttributes(bool, double, double, uint32_t, uint32_t, const char**, bool, double, uint32_t) override;
+        int streamAttributes(bool, double, double, uint32_t, uint32_t, const char**, bool, double,
+                             uint32_t) override;
         int frames(double, double, float*, uint32_t, uint32_t) override;
         lemu_model_data* getmodel() override;
 

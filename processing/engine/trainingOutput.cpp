@@ -55,11 +55,12 @@ int MaxLemuProc::LemuProcReceiver::setup(int, int, const int*, const VuroStreamA
     for (size_t i = 0; i < std::min(inputColumns.size(), in.labels.size()); i++)
         labels[inputColumns[i]] = in.labels[i] ? in.labels[i]->s_name : nullptr;
     for (size_t i = 0; out.labels && i < width; i++) {
-        const std::string label = std::string(out.labels[i] ? out.labels[i] : "") + (merges ? engine.settings.mergeSuffix->s_name : "");
+        const std::string label = std::string(out.labels[i] ? out.labels[i] : "") +
+                                  (merges ? engine.settings.mergeSuffix->s_name : "");
         labels[moduleColumns[i]] = gensym(label.c_str())->s_name;
     }
-    engine.announced = VuroOutputShape::of(out.hasTimeTags, out.rate, out.offset, uint32_t(labels.size()), height,
-                                           labels.data(), out.hasVarSize);
+    engine.announced = VuroOutputShape::of(out.hasTimeTags, out.rate, out.offset, uint32_t(labels.size()),
+                                           height, labels.data(), out.hasVarSize);
     return 0;
 }
 
@@ -71,7 +72,8 @@ void MaxLemuProc::LemuProcReceiver::writeMerged(VuroProcOutput& output, const Le
     for (size_t f = 0; f < std::min(block.numFrames, input.numFrames); f++) {
         for (size_t r = 0; r < height; r++) {
             float* row = frame.data() + r * rowSize;
-            if (r < size_t(format.height)) spread(input.values + f * format.frameSize() + r * size_t(format.width), inputColumns, row);
+            if (r < size_t(format.height))
+                spread(input.values + f * format.frameSize() + r * size_t(format.width), inputColumns, row);
             spread(block.values + (f * height + r) * width, moduleColumns, row);
         }
         const double time = block.hasTimeTags ? block.timeTags[f] : block.startTime + double(f) * period;
@@ -95,15 +97,16 @@ int MaxLemuProc::LemuProcReceiver::train(int, int, int numBlocks, const LemuData
         else if (!block.hasTimeTags)
             lane.output.write(block.startTime, block.values, size, block.numFrames);
         else
-            for (size_t f = 0; f < block.numFrames; f++) lane.output.write(block.timeTags[f], block.values + f * size, size, 1);
+            for (size_t f = 0; f < block.numFrames; f++)
+                lane.output.write(block.timeTags[f], block.values + f * size, size, 1);
     }
     engine.control.contentChanged = true;
     qelem_set(engine.control.reportQueue);
     return 1;
 }
 
-int MaxLemuProc::LemuProcReceiver::streamAttributes(bool, double, double, uint32_t, uint32_t, const char**, bool,
-                                                    double, uint32_t)
+int MaxLemuProc::LemuProcReceiver::streamAttributes(bool, double, double, uint32_t, uint32_t, const char**,
+                                                    bool, double, uint32_t)
 {
     neverCalled("int __cdecl LemuProcReceiver::streamAttributes(bool,double,double,unsigned int,unsigned int,"
                 "const char **,bool,double,unsigned int)");

@@ -3,6 +3,7 @@
 #include "processing/graph/host.h"
 
 #include "core/support/atomValues.h"
+#include "core/support/hash.h"
 
 #include <max/max.h>
 
@@ -43,17 +44,20 @@ void expose(t_object* box, const std::string& instance, Vuro::Attr& attribute, l
     const std::string fullName = instance + "." + attribute.name;
     const char* name = fullName.c_str();
     t_symbol* type = hostTypeOf(attribute);
-    object_addattr(box, isList(attribute) ? attr_offset_array_new(name, type, mostValues, 0, getter, setter, 0, 0)
-                                          : attribute_new(name, type, 0, getter, setter));
+    object_addattr(box, isList(attribute)
+                            ? attr_offset_array_new(name, type, mostValues, 0, getter, setter, 0, 0)
+                            : attribute_new(name, type, 0, getter, setter));
     t_symbol* symbol = gensym("symbol");
     if (attribute.type == VuroAttrBool) object_attr_addattr_parse(box, name, "style", symbol, 0, "onoff");
     if (hasItems(attribute) && !isList(attribute)) {
         std::string items;
-        for (const char* item : *attribute.getEnumList()) items += (items.empty() ? "" : " ") + std::string(item);
+        for (const char* item : *attribute.getEnumList())
+            items += (items.empty() ? "" : " ") + std::string(item);
         object_attr_addattr_parse(box, name, "style", symbol, 0, "enumindex");
         object_attr_addattr_parse(box, name, "enumvals", symbol, 0, items.c_str());
     }
-    const std::string label = std::string(attribute.description ? attribute.description : "") + " (" + instance + ")";
+    const std::string label =
+        std::string(attribute.description ? attribute.description : "") + " (" + instance + ")";
     object_attr_addattr_format(box, name, "label", symbol, 0, "s", gensym(label.c_str()));
     object_attr_addattr_format(box, name, "order", gensym("long"), 0, "l", order);
 }
@@ -112,7 +116,8 @@ std::unique_ptr<Vuro> MaxVuroHost::create(const std::string& moduleName, Vuro::P
     t_atom argument;
     atom_setobj(&argument, parent);
     const auto make = [&](const std::string& name) {
-        return static_cast<VuroModuleObject*>(object_new_typed(gensym("box"), gensym(name.c_str()), 1, &argument));
+        return static_cast<VuroModuleObject*>(
+            object_new_typed(gensym("box"), gensym(name.c_str()), 1, &argument));
     };
     const std::string name = prefix + "." + moduleName, otherName = "lemu." + moduleName;
     VuroModuleObject* carrier = make(name);
@@ -158,7 +163,8 @@ std::vector<t_atom> MaxVuroHost::getAttr(const t_symbol* name, const VuroGraph& 
     return values;
 }
 
-bool MaxVuroHost::setAttr(const t_symbol* name, std::span<const t_atom> values, const VuroGraph& of, bool silent)
+bool MaxVuroHost::setAttr(const t_symbol* name, std::span<const t_atom> values, const VuroGraph& of,
+                          bool silent)
 {
     std::lock_guard guard(attributesLock);
     Vuro::Attr* attribute = of.findAttr(name->s_name);
@@ -172,7 +178,8 @@ bool MaxVuroHost::setAttr(const t_symbol* name, std::span<const t_atom> values, 
     attribute->setSize(count);
     for (uint32_t i = 0; i < count; i++) setValue(*attribute, i, values[i]);
     if (attribute->type == VuroAttrDictionary && count > 0)
-        if (auto* json = dynamic_cast<VuroDictionaryAttr*>(attribute)) setJson(*json, atom_getsym(&values[0]));
+        if (auto* json = dynamic_cast<VuroDictionaryAttr*>(attribute))
+            setJson(*json, atom_getsym(&values[0]));
     attribute->noteChange(silent);
     return true;
 }
@@ -181,8 +188,8 @@ void MaxVuroHost::streamAttributesChanged(Vuro*, Vuro::Attr*)
 {
     const VuroStreamAttributes plain;
     if (Vuro* top = graph.top())
-        top->streamAttributes(plain.hasTimeTags, plain.rate, plain.offset, plain.width, plain.height, plain.labels,
-                              plain.hasVarSize, plain.domain, plain.maxFrames);
+        top->streamAttributes(plain.hasTimeTags, plain.rate, plain.offset, plain.width, plain.height,
+                              plain.labels, plain.hasVarSize, plain.domain, plain.maxFrames);
 }
 
 void MaxVuroHost::signalError(Vuro*, std::string message)

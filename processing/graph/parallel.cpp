@@ -14,7 +14,8 @@ void VuroParallel::addBranch(Vuro* branch)
 }
 
 template <typename... Parameters>
-int VuroParallel::callBranches(int (Vuro::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments)
+int VuroParallel::callBranches(int (Vuro::*operation)(Parameters...),
+                               std::type_identity_t<Parameters>... arguments)
 {
     int result = 0;
     for (size_t i = 0; i < receivers.size() && result >= 0; i++) {
@@ -24,8 +25,9 @@ int VuroParallel::callBranches(int (Vuro::*operation)(Parameters...), std::type_
     return result;
 }
 
-int VuroParallel::streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
-                                   const char** labels, bool hasVarSize, double domain, uint32_t maxFrames)
+int VuroParallel::streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
+                                   uint32_t height, const char** labels, bool hasVarSize, double domain,
+                                   uint32_t maxFrames)
 {
     return callBranches(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, height, labels, hasVarSize,
                         domain, maxFrames);
@@ -70,7 +72,8 @@ std::string VuroParallel::VuroMerge::differences(bool hasTimeTags, double rate, 
     if (rate != format.rate) text << "Streams differ in rate (" << format.rate << " and " << rate << ").  ";
     if (height != format.height)
         text << "Streams differ in frame height (" << format.height << " and " << height << ").  ";
-    if (hasVarSize || format.hasVarSize) text << "Only streams with fixed frame size can be put in parallel.  ";
+    if (hasVarSize || format.hasVarSize)
+        text << "Only streams with fixed frame size can be put in parallel.  ";
     return text.str();
 }
 
@@ -100,8 +103,9 @@ int VuroParallel::VuroMerge::streamAttributes(bool hasTimeTags, double rate, dou
 
     std::vector<const char*> merged;
     for (const std::string& name : names) merged.push_back(name.c_str());
-    return propagate(&Vuro::streamAttributes, format.hasTimeTags, format.rate, format.offset, uint32_t(names.size()),
-                     format.height, merged.data(), format.hasVarSize, format.domain, format.maxFrames);
+    return propagate(&Vuro::streamAttributes, format.hasTimeTags, format.rate, format.offset,
+                     uint32_t(names.size()), format.height, merged.data(), format.hasVarSize, format.domain,
+                     format.maxFrames);
 }
 
 VuroParallel::VuroMerge::Block& VuroParallel::VuroMerge::nextBlock(double time, size_t rows, size_t count)

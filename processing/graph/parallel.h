@@ -31,7 +31,8 @@ private:
         void turnTo(size_t index, size_t total);
 
         int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
-                             const char** labels, bool hasVarSize, double domain, uint32_t maxFrames) override;
+                             const char** labels, bool hasVarSize, double domain,
+                             uint32_t maxFrames) override;
         int reset() override { return isLast ? propagateReset() : 0; }
         int frames(double time, double weight, float* values, uint32_t size, uint32_t count) override;
         int finalize(double inputEnd) override;

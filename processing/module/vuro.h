@@ -32,7 +32,8 @@ enum VuroAttrType : uint32_t
 struct VuroAttrValue
 {
     int32_t type; // VuroAttrInt, VuroAttrDouble or VuroAttrString
-    union {
+    union
+    {
         int32_t integer;
         double number;
         const char* text;
@@ -109,13 +110,17 @@ public:
         virtual int32_t getInt(uint32_t i) = 0;
         virtual double getDouble(uint32_t i) = 0;
         virtual const char* getString(uint32_t i) = 0;
-        virtual VuroAttrValue getValue(uint32_t i) { return {.type = VuroAttrDouble, .number = getDouble(i)}; }
+        virtual VuroAttrValue getValue(uint32_t i)
+        {
+            return {.type = VuroAttrDouble, .number = getDouble(i)};
+        }
         virtual std::vector<const char*>* getEnumList() { return nullptr; }
 
         void noteChange(bool silent = false)
         {
             changed = true;
-            if (!silent && changesStream && owner->parent) owner->parent->streamAttributesChanged(owner, this);
+            if (!silent && changesStream && owner->parent)
+                owner->parent->streamAttributesChanged(owner, this);
         }
 
         Vuro* owner;
@@ -138,8 +143,9 @@ public:
     virtual ~Vuro() = default;
     virtual void setParent(Parent* host) { parent = host; }
     /** The format of the input, before any frames. The module announces that of its output. */
-    virtual int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
-                                 const char** labels, bool hasVarSize, double domain, uint32_t maxFrames) = 0;
+    virtual int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
+                                 uint32_t height, const char** labels, bool hasVarSize, double domain,
+                                 uint32_t maxFrames) = 0;
     /** Before each run. */
     virtual int reset() { return propagateReset(); }
     /** `count` frames of `size` values each, the first of them at `time`. They are only lent. */
@@ -254,7 +260,8 @@ struct LemuDataBlock
     float* values;
     int32_t* varRows; // or null
     bool hasTimeTags;
-    union {
+    union
+    {
         double startTime; // ms
         double* timeTags;
     };
@@ -278,7 +285,8 @@ class Lemu : public Vuro
 public:
     using Vuro::Vuro;
 
-    virtual int setup(int numBuffers, int numTracks, const int* frameCounts, const VuroStreamAttributes* formats[]) = 0;
+    virtual int setup(int numBuffers, int numTracks, const int* frameCounts,
+                      const VuroStreamAttributes* formats[]) = 0;
     virtual int train(int iteration, int trackPosition, int numBlocks, const LemuDataBlock* blocks) = 0;
     /** 0: until it has converged. */
     virtual int maxIter() { return 0; }
@@ -305,6 +313,7 @@ void vuro_registerModule(const char* className)
         if (x) x->module = new Module(static_cast<Vuro::Parent*>(atom_getobj(av)));
         return x;
     };
-    moduleClass = class_new(className, asMethod(make), nullptr, sizeof(VuroModuleObject), nullptr, A_GIMME, 0);
+    moduleClass =
+        class_new(className, asMethod(make), nullptr, sizeof(VuroModuleObject), nullptr, A_GIMME, 0);
     class_register(gensym("box"), moduleClass);
 }

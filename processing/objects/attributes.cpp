@@ -55,9 +55,11 @@ void setPriority(TavoProcBox* x, TavoAtoms atoms)
 {
     constexpr int step = SYSTHREAD_PRIORITY_MAX / 2;
     MaxVuroProcControl& control = *x->control;
-    const auto priority = tavoProc_readChoice(x, "priority", {"lowest", "low", "default", "high", "highest", "sync"}, atoms);
+    const auto priority =
+        tavoProc_readChoice(x, "priority", {"lowest", "low", "default", "high", "highest", "sync"}, atoms);
     if (!priority) return;
-    const bool isSync = *priority == VuroPrioritySync, changesThread = isSync != (control.priority == VuroPrioritySync);
+    const bool isSync = *priority == VuroPrioritySync,
+               changesThread = isSync != (control.priority == VuroPrioritySync);
     if (changesThread) tavoProc_abort(x);
     control.priority = *priority;
     if (!isSync) control.crew.setPriority((*priority - VuroPriorityDefault) * step);
@@ -131,7 +133,8 @@ void setModuleValues(TavoProcBox* x, t_symbol* name, long ac, t_atom* av)
     MaxVuroHost& host = x->control->host;
     const TavoAtoms values(av, size_t(ac));
     const bool silent = x->ofClass->kind == TavoClientProcess;
-    if ((x->bufferIndex < 0 || x->engines.empty()) && !host.setAttr(name, values, host.getGraph(), silent)) return;
+    if ((x->bufferIndex < 0 || x->engines.empty()) && !host.setAttr(name, values, host.getGraph(), silent))
+        return;
     for (const auto& engine : tavoProc_selected(x)) {
         {
             const MaxVuroProc::Pause pause(*engine);
@@ -154,10 +157,11 @@ void abortMessage(TavoProcBox* x, TavoAtoms)
 
 }
 
-std::optional<int> tavoProc_readChoice(TavoProcBox* x, const char* what, std::initializer_list<const char*> names,
-                                       TavoAtoms atoms)
+std::optional<int> tavoProc_readChoice(TavoProcBox* x, const char* what,
+                                       std::initializer_list<const char*> names, TavoAtoms atoms)
 {
-    if (tavoAtoms_beginWithNumber(atoms)) return std::clamp(tavoAtom_getInt(atoms[0]), 0, int(names.size()) - 1);
+    if (tavoAtoms_beginWithNumber(atoms))
+        return std::clamp(tavoAtom_getInt(atoms[0]), 0, int(names.size()) - 1);
     if (const t_symbol* name = tavoAtoms_getSymbol(atoms)) {
         const auto found = std::ranges::find(names, std::string_view(name->s_name));
         if (found != names.end()) return int(found - names.begin());
@@ -177,23 +181,47 @@ void tavoProc_initClass(t_class* c, TavoClientKind kind, const TavoProcLabels& l
                         std::span<const MaxAttribute> own)
 {
     const MaxAttribute attributes[] = {
-        {.name = "bufferindex", .type = "atom", .label = "Buffer Index", .order = "2",
-         .getter = tavoGetter<getBufferIndex>(), .setter = tavoSetterOnMain<setBufferIndex>()},
-        {.name = "trackid", .type = "atom", .label = "Input Track Id", .order = "3",
-         .getter = tavoGetter<getTrackId>(), .setter = tavoSetterOnMain<setTrackId>()},
-        {.name = "priority", .type = "long", .label = "Process Thread Priority", .order = labels.priorityOrder,
-         .style = "enumindex", .choices = "lowest low default high highest sync",
-         .getter = tavoGetter<getPriority>(), .setter = tavoSetterOnMain<setPriority>()},
-        {.name = "dataoutput", .type = "long", .label = labels.dataOutputLabel, .order = "13", .style = "onoff",
-         .getter = tavoGetter<getDataOutput>(), .setter = tavoSetter<setDataOutput>()},
-        {.name = "progressoutput", .type = "long", .label = "Progress Report Format", .order = labels.progressOrder,
-         .style = "enumindex", .choices = "off time index fill input",
-         .getter = tavoGetter<getProgressOutput>(), .setter = tavoSetter<setProgressOutput>()},
+        {.name = "bufferindex",
+         .type = "atom",
+         .label = "Buffer Index",
+         .order = "2",
+         .getter = tavoGetter<getBufferIndex>(),
+         .setter = tavoSetterOnMain<setBufferIndex>()},
+        {.name = "trackid",
+         .type = "atom",
+         .label = "Input Track Id",
+         .order = "3",
+         .getter = tavoGetter<getTrackId>(),
+         .setter = tavoSetterOnMain<setTrackId>()},
+        {.name = "priority",
+         .type = "long",
+         .label = "Process Thread Priority",
+         .order = labels.priorityOrder,
+         .style = "enumindex",
+         .choices = "lowest low default high highest sync",
+         .getter = tavoGetter<getPriority>(),
+         .setter = tavoSetterOnMain<setPriority>()},
+        {.name = "dataoutput",
+         .type = "long",
+         .label = labels.dataOutputLabel,
+         .order = "13",
+         .style = "onoff",
+         .getter = tavoGetter<getDataOutput>(),
+         .setter = tavoSetter<setDataOutput>()},
+        {.name = "progressoutput",
+         .type = "long",
+         .label = "Progress Report Format",
+         .order = labels.progressOrder,
+         .style = "enumindex",
+         .choices = "off time index fill input",
+         .getter = tavoGetter<getProgressOutput>(),
+         .setter = tavoSetter<setProgressOutput>()},
     };
     tavoTrackClient_initClass(c);
     class_addmethod(c, tavoMessageOnMain<abortMessage>(), "abort", A_GIMME, 0);
     class_addmethod(c, asMethod(tavoBox_helpName), "helpname", A_CANT, 0);
     maxClass_addAttributes(c, attributes);
     maxClass_addAttributes(c, own);
-    tavoTrackClient_addTrackAttributes(c, kind, asMethod(tavoTrackClient_getTrackAttr), asMethod(setTrackAttr));
+    tavoTrackClient_addTrackAttributes(c, kind, asMethod(tavoTrackClient_getTrackAttr),
+                                       asMethod(setTrackAttr));
 }

@@ -42,7 +42,8 @@ int inputTrackIndex(const TavoProcBox* x, const TavoContainer* container)
 {
     const t_atom& id = x->trackId;
     if (id.a_type == A_SYM)
-        return id.a_w.w_sym == gensym("[audio]") ? VuroAudioInput : tavoContainer_getTrackIndex(container, id.a_w.w_sym);
+        return id.a_w.w_sym == gensym("[audio]") ? VuroAudioInput
+                                                 : tavoContainer_getTrackIndex(container, id.a_w.w_sym);
     const int number = tavoAtom_isNumber(id) ? tavoAtom_getInt(id) : 0;
     return number >= 1 && number <= container->numTracks ? number - 1 : -1;
 }
@@ -174,7 +175,8 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
         TavoReadGuard guard(container->lock);
         settings.inputTrack = inputTrackIndex(x, container);
         settings.numBuffers = container->numBuffers;
-        isSameTrack = settings.inputTrack >= 0 && settings.inputTrack == tavoContainer_getTrackIndex(container, user.name);
+        isSameTrack = settings.inputTrack >= 0 &&
+                      settings.inputTrack == tavoContainer_getTrackIndex(container, user.name);
     }
     if (settings.inputTrack == VuroAudioInput) settings.version += x->audioVersion;
     x->ofClass->completeSettings(x, settings);

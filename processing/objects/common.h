@@ -42,10 +42,10 @@ struct TavoProcBox
     t_atom trackId = {};
     int bufferIndex = -1; // of the engine that is meant; -1: all
 
-    bool wholeContainer = false;   // one engine takes all buffers
-    bool selectedOnly = false;     // the other engines don't start by themselves either
-    bool readsItsOutput = false;   // which has been refused
-    std::atomic<bool> isOffline = false; // only a bang updates
+    bool wholeContainer = false;            // one engine takes all buffers
+    bool selectedOnly = false;              // the other engines don't start by themselves either
+    bool readsItsOutput = false;            // which has been refused
+    std::atomic<bool> isOffline = false;    // only a bang updates
     std::atomic<uint64_t> attrsVersion = 0; // counts the settings of output track attributes
     std::atomic<uint64_t> audioVersion = 0; // and the changes of the container's buffer~ objects
 
@@ -89,15 +89,17 @@ void tavoProc_initClass(t_class* c, TavoClientKind kind, const TavoProcLabels& l
 void tavoProc_exposeAttributes(TavoProcBox* x);
 
 /** One of some names, by name or by its clamped number. Nothing after an error. */
-std::optional<int> tavoProc_readChoice(TavoProcBox* x, const char* what, std::initializer_list<const char*> names,
-                                       TavoAtoms atoms);
+std::optional<int> tavoProc_readChoice(TavoProcBox* x, const char* what,
+                                       std::initializer_list<const char*> names, TavoAtoms atoms);
 
 /** A setter of a function like those of attributes.h, that works on the main thread. */
 template <auto Set>
 method tavoSetterOnMain()
 {
     using Object = std::remove_pointer_t<decltype(tavoObjectOf(Set))>;
-    return asMethod(&maxSetter_onMainThread<[](Object* x, long ac, t_atom* av) { Set(x, TavoAtoms(av, size_t(ac))); }, Object>);
+    return asMethod(
+        &maxSetter_onMainThread<[](Object* x, long ac, t_atom* av) { Set(x, TavoAtoms(av, size_t(ac))); },
+                                Object>);
 }
 
 /** The same for a message. */
@@ -105,7 +107,9 @@ template <auto Take>
 method tavoMessageOnMain()
 {
     using Object = std::remove_pointer_t<decltype(tavoObjectOf(Take))>;
-    return asMethod(&maxMethod_onMainThread<[](Object* x, t_symbol*, long ac, t_atom* av) { Take(x, TavoAtoms(av, size_t(ac))); }, Object>);
+    return asMethod(
+        &maxMethod_onMainThread<
+            [](Object* x, t_symbol*, long ac, t_atom* av) { Take(x, TavoAtoms(av, size_t(ac))); }, Object>);
 }
 
 // Outlets (outlets.cpp)

@@ -89,7 +89,8 @@ void getModel(TavoModel* x, TavoAtoms atoms)
 void report(TavoProcBox* x, const std::vector<size_t>& ended)
 {
     const TavoWeakObject alive(x);
-    for (size_t i = 0; alive && i < ended.size(); i++) outlet_anything(x->messageOutlet, gensym("alldone"), 0, nullptr);
+    for (size_t i = 0; alive && i < ended.size(); i++)
+        outlet_anything(x->messageOutlet, gensym("alldone"), 0, nullptr);
 }
 
 void completeSettings(TavoProcBox* box, VuroSettings& settings)
@@ -105,7 +106,9 @@ constexpr TavoProcClass modelKind = {
     .modulePrefix = "lemu",
     .outputName = "train",
     .priority = VuroPrioritySync,
-    .newEngine = [](MaxVuroProcControl& control) -> std::unique_ptr<MaxVuroProc> { return std::make_unique<MaxLemuProc>(control); },
+    .newEngine = [](MaxVuroProcControl& control) -> std::unique_ptr<MaxVuroProc> {
+        return std::make_unique<MaxLemuProc>(control);
+    },
     .completeSettings = completeSettings,
     .resume = nullptr,
     .report = report};
@@ -116,7 +119,8 @@ void* newModel(t_symbol*, long ac, t_atom* av)
     if (!x) return nullptr;
     if (const t_symbol* text = tavoProc_init(x, &modelKind, ac, av)) {
         x->control->host.setGraph(text->s_name);
-        if (x->control->host.getGraph().instances().size() != 1) object_error(x->object(), "need exactly one lemu module");
+        if (x->control->host.getGraph().instances().size() != 1)
+            object_error(x->object(), "need exactly one lemu module");
     }
     tavoProc_exposeAttributes(x);
     attr_args_process(x, short(ac), av);
@@ -137,7 +141,8 @@ t_atom getPartition(TavoModel* x)
 
 void setPartition(TavoModel* x, TavoAtoms atoms)
 {
-    if (const auto choice = tavoProc_readChoice(x, "partition", {"tavo", "buffer"}, atoms)) x->partition = *choice;
+    if (const auto choice = tavoProc_readChoice(x, "partition", {"tavo", "buffer"}, atoms))
+        x->partition = *choice;
 }
 
 t_atom getMergeMode(TavoModel* x)
@@ -147,7 +152,8 @@ t_atom getMergeMode(TavoModel* x)
 
 void setMergeMode(TavoModel* x, TavoAtoms atoms)
 {
-    const auto choice = tavoProc_readChoice(x, "mergeoutput", {"off", "append", "prepend", "interleave", "interleaveinv"}, atoms);
+    const auto choice = tavoProc_readChoice(
+        x, "mergeoutput", {"off", "append", "prepend", "interleave", "interleaveinv"}, atoms);
     if (choice) x->mergeMode = *choice;
 }
 
@@ -167,15 +173,31 @@ void setMergeSuffix(TavoModel* x, TavoAtoms atoms)
 void tavomodel_initClass()
 {
     const MaxAttribute attributes[] = {
-        {.name = "partition", .type = "long", .label = "Set input data partition", .order = "4", .style = "enumindex",
-         .choices = "tavo buffer", .getter = tavoGetter<getPartition>(), .setter = tavoSetter<setPartition>()},
-        {.name = "mergeoutput", .type = "long", .label = "Merge module output with input data", .order = "14",
-         .style = "enumindex", .choices = "off append prepend interleave interleaveinv",
-         .getter = tavoGetter<getMergeMode>(), .setter = tavoSetter<setMergeMode>()},
-        {.name = "mergesuffix", .type = "symbol", .label = "Append suffix to merged module output column names",
-         .order = "15", .getter = tavoGetter<getMergeSuffix>(), .setter = tavoSetter<setMergeSuffix>()},
+        {.name = "partition",
+         .type = "long",
+         .label = "Set input data partition",
+         .order = "4",
+         .style = "enumindex",
+         .choices = "tavo buffer",
+         .getter = tavoGetter<getPartition>(),
+         .setter = tavoSetter<setPartition>()},
+        {.name = "mergeoutput",
+         .type = "long",
+         .label = "Merge module output with input data",
+         .order = "14",
+         .style = "enumindex",
+         .choices = "off append prepend interleave interleaveinv",
+         .getter = tavoGetter<getMergeMode>(),
+         .setter = tavoSetter<setMergeMode>()},
+        {.name = "mergesuffix",
+         .type = "symbol",
+         .label = "Append suffix to merged module output column names",
+         .order = "15",
+         .getter = tavoGetter<getMergeSuffix>(),
+         .setter = tavoSetter<setMergeSuffix>()},
     };
-    t_class* c = modelClass = class_new("tavo.model", asMethod(newModel), asMethod(freeModel), sizeof(TavoModel), nullptr, A_GIMME, 0);
+    t_class* c = modelClass = class_new("tavo.model", asMethod(newModel), asMethod(freeModel),
+                                        sizeof(TavoModel), nullptr, A_GIMME, 0);
     tavoProc_initClass(c, TavoClientModel, {"11", "Output Transformed Training Data", "16"}, attributes);
     class_addmethod(c, tavoMessageOnMain<bang>(), "bang", A_GIMME, 0);
     class_addmethod(c, tavoMessageOnMain<start>(), "start", A_GIMME, 0);

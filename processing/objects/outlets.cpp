@@ -46,7 +46,8 @@ News gatherNews(TavoProcBox* x)
     for (size_t i = 0; i < x->engines.size(); i++) {
         MaxVuroProc& engine = *x->engines[i];
         if (sendsData)
-            if (VuroFrameRange range = takeNewFrames(engine.output()); range.count > 0) news.frames.emplace_back(i, range);
+            if (VuroFrameRange range = takeNewFrames(engine.output()); range.count > 0)
+                news.frames.emplace_back(i, range);
         if (kind != VuroProgress::Off) news.progress.push_back(tavoAtom_fromFloat(engine.getProgress(kind)));
         // A track that is being recorded has no progress, and is not ours to commit.
         if (isProcess && !control.continuous && engine.inputTrack())
@@ -75,7 +76,8 @@ bool tavoProc_outputFrames(TavoProcBox* x, size_t engine, const VuroFrameRange& 
         if (!range.isPadding && (frame < frames.first || frame >= frames.end())) continue;
         atoms.clear();
         if (range.track->timeTags) atoms.push_back(tavoAtom_fromFloat(*frames.timeTags(frame)));
-        for (size_t i = 0; i < size; i++) atoms.push_back(tavoAtom_fromFloat(range.isPadding ? 0 : frames.values(frame)[i]));
+        for (size_t i = 0; i < size; i++)
+            atoms.push_back(tavoAtom_fromFloat(range.isPadding ? 0 : frames.values(frame)[i]));
         send(x->dataOutlet, atoms);
     }
     return bool(alive);

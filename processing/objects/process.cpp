@@ -80,7 +80,8 @@ void appendFrame(TavoTrack* track, TavoAtoms atoms)
     const bool hasTime = track->timeTags && tavoAtoms_beginWithNumber(atoms);
     if (track->timeTags && !atoms.empty()) atoms = atoms.subspan(1);
     std::vector<float> values(std::min(atoms.size(), size_t(tavoTrack_frameSize(track))) + 1);
-    for (size_t i = 0; i + 1 < values.size(); i++) values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
+    for (size_t i = 0; i + 1 < values.size(); i++)
+        values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
     tavoTrack_writeFrames(track, hasTime ? &time : nullptr, values.data(), int(values.size()) - 1, 1, false);
     tavoTrack_commit(track);
 }
@@ -88,7 +89,8 @@ void appendFrame(TavoTrack* track, TavoAtoms atoms)
 void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
 {
     if (proxy_getinlet(x->object()) == 0)
-        return object_error(x->object(), "inlet: %d doesn't understand %s", 0, selector ? selector->s_name : "list");
+        return object_error(x->object(), "inlet: %d doesn't understand %s", 0,
+                            selector ? selector->s_name : "list");
     if (loopback.box != x) return object_error(x->object(), "invalid loopback input");
     if (!loopback.output) return;
     appendFrame(loopback.output, {av, size_t(ac)});
@@ -120,13 +122,15 @@ bool startProcs(TavoProcess* x)
     }
     const TavoWeakObject alive(x);
     for (size_t i = first; i < first + count; i++)
-        while (alive && relayBlock(x, i)) {}
+        while (alive && relayBlock(x, i)) {
+        }
     return count > 0;
 }
 
 void process(TavoProcess* x)
 {
-    if (tavoProc_update(x, true) && !startProcs(x)) object_error(x->object(), "invalid buffer index in message bang");
+    if (tavoProc_update(x, true) && !startProcs(x))
+        object_error(x->object(), "invalid buffer index in message bang");
 }
 
 void bang(TavoProcess* x)
@@ -140,7 +144,8 @@ void bang(TavoProcess* x)
 void report(TavoProcBox* x, const std::vector<size_t>& ended)
 {
     const TavoWeakObject alive(x);
-    const bool allEnded = std::ranges::all_of(x->engines, [](const auto& engine) { return engine->hasFinished.load(); });
+    const bool allEnded =
+        std::ranges::all_of(x->engines, [](const auto& engine) { return engine->hasFinished.load(); });
     for (const size_t i : ended) {
         if (TavoTrack* input = i < x->engines.size() ? x->engines[i]->inputTrack() : nullptr)
             tavoProc_showProgress(input, 1);
@@ -157,7 +162,8 @@ t_symbol* outputBufferName(TavoProcess* x, bool readsAudio)
     t_symbol* name = x->outputBuffer;
     if (name == gensym("[audio]")) name = x->data->name;
     const bool isSame = name && readsAudio && name == x->data->name;
-    if (isSame && !x->warnedOfSameBuffer) object_warn(x->object(), "can't read and write in the same buffer~");
+    if (isSame && !x->warnedOfSameBuffer)
+        object_warn(x->object(), "can't read and write in the same buffer~");
     x->warnedOfSameBuffer = isSame;
     return isSame ? nullptr : name;
 }
@@ -191,7 +197,9 @@ constexpr TavoProcClass processKind = {
     .modulePrefix = "vuro",
     .outputName = "proc",
     .priority = VuroPriorityDefault,
-    .newEngine = [](MaxVuroProcControl& control) -> std::unique_ptr<MaxVuroProc> { return std::make_unique<MaxStreamProc>(control); },
+    .newEngine = [](MaxVuroProcControl& control) -> std::unique_ptr<MaxVuroProc> {
+        return std::make_unique<MaxStreamProc>(control);
+    },
     .completeSettings = completeSettings,
     .resume = resume,
     .report = report};
@@ -265,16 +273,34 @@ void setOutputBuffer(TavoProcess* x, TavoAtoms atoms)
 void tavoprocess_initClass()
 {
     const MaxAttribute attributes[] = {
-        {.name = "outputbuffer", .type = "atom", .label = "Output Buffer Id", .order = "4",
-         .getter = tavoGetter<getOutputBuffer>(), .setter = tavoSetter<setOutputBuffer>()},
-        {.name = "process", .type = "long", .order = "11", .style = "enumindex", .choices = "Disabled Enabled Offline",
-         .getter = tavoGetter<getNumber<&TavoProcess::mode>>(), .setter = tavoSetterOnMain<setMode>()},
-        {.name = "maxframes", .type = "long", .label = "Max Input Frames", .order = "15",
-         .getter = tavoGetter<getNumber<&TavoProcess::maxFrames>>(), .setter = tavoSetter<setNumber<&TavoProcess::maxFrames>>()},
-        {.name = "prepad", .type = "long", .label = "Zero Pre-Padding", .order = "16",
-         .getter = tavoGetter<getNumber<&TavoProcess::prepad>>(), .setter = tavoSetter<setNumber<&TavoProcess::prepad>>()},
+        {.name = "outputbuffer",
+         .type = "atom",
+         .label = "Output Buffer Id",
+         .order = "4",
+         .getter = tavoGetter<getOutputBuffer>(),
+         .setter = tavoSetter<setOutputBuffer>()},
+        {.name = "process",
+         .type = "long",
+         .order = "11",
+         .style = "enumindex",
+         .choices = "Disabled Enabled Offline",
+         .getter = tavoGetter<getNumber<&TavoProcess::mode>>(),
+         .setter = tavoSetterOnMain<setMode>()},
+        {.name = "maxframes",
+         .type = "long",
+         .label = "Max Input Frames",
+         .order = "15",
+         .getter = tavoGetter<getNumber<&TavoProcess::maxFrames>>(),
+         .setter = tavoSetter<setNumber<&TavoProcess::maxFrames>>()},
+        {.name = "prepad",
+         .type = "long",
+         .label = "Zero Pre-Padding",
+         .order = "16",
+         .getter = tavoGetter<getNumber<&TavoProcess::prepad>>(),
+         .setter = tavoSetter<setNumber<&TavoProcess::prepad>>()},
     };
-    t_class* c = processClass = class_new("tavo.process", asMethod(newProcess), asMethod(freeProcess), sizeof(TavoProcess), nullptr, A_GIMME, 0);
+    t_class* c = processClass = class_new("tavo.process", asMethod(newProcess), asMethod(freeProcess),
+                                          sizeof(TavoProcess), nullptr, A_GIMME, 0);
     tavoProc_initClass(c, TavoClientProcess, {"12", "Output Data", "14"}, attributes);
     class_addmethod(c, asMethod(bang), "bang", 0);
     class_addmethod(c, asMethod(takeLoopback), "list", A_GIMME, 0);
