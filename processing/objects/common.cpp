@@ -122,6 +122,7 @@ bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
 
 t_symbol* tavoProc_init(TavoProcBox* x, const TavoProcClass* ofClass, long ac, t_atom* av)
 {
+    tavoLive_add(x);
     x->ofClass = ofClass;
     MaxVuroProcControl& control = x->control.emplace(x->object(), ofClass->modulePrefix);
     control.priority = ofClass->priority;
@@ -144,6 +145,7 @@ t_symbol* tavoProc_init(TavoProcBox* x, const TavoProcClass* ofClass, long ac, t
 
 void tavoProc_free(TavoProcBox* x)
 {
+    tavoLive_remove(x);
     MaxVuroProcControl& control = *x->control;
     t_symbol* outputName = userShape(x).name;
     tavoTrackClient_free(&x->client);

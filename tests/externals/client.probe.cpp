@@ -50,7 +50,8 @@ void send(void* outlet, t_symbol* selector, const std::vector<t_atom>& atoms)
 template <typename Result, typename... Args>
 Result call(const char* name, Args... args)
 {
-    return reinterpret_cast<Result (*)(Args...)>(reinterpret_cast<void*>(class_method(dataClass, gensym(name))))(args...);
+    return reinterpret_cast<Result (*)(Args...)>(
+        reinterpret_cast<void*>(class_method(dataClass, gensym(name))))(args...);
 }
 
 void trackChanged(void* owner, Track*, int32_t buffer, int32_t index, uint32_t flags)
@@ -96,7 +97,8 @@ struct Call
     /** The callbacks of an extra type that only has user data. */
     void take(void**& record)
     {
-        static void* callbacks[] = {reinterpret_cast<void*>(+[](void** userData, Track*) { *userData = gensym("mine"); })};
+        static void* callbacks[] = {
+            reinterpret_cast<void*>(+[](void** userData, Track*) { *userData = gensym("mine"); })};
         record = callbacks;
     }
 
@@ -205,9 +207,15 @@ void head(Probe* x, t_atom_long which)
 {
     const Track* t = x->tracks[which];
     const I rows = fieldAt<I>(t, 0), cols = fieldAt<I>(t, 4), size = fieldAt<I>(t, 84);
-    std::vector<t_atom> atoms = {number(rows), number(cols), number(fieldAt<I>(t, 80)), number(size),
-                                 number(fieldAt<I>(t, 88)), real(fieldAt<double>(t, 56)), real(fieldAt<double>(t, 72))};
-    if (const auto* times = fieldAt<double*>(t, 48); times && size > 0) atoms.push_back(real(times[size - 1]));
+    std::vector<t_atom> atoms = {number(rows),
+                                 number(cols),
+                                 number(fieldAt<I>(t, 80)),
+                                 number(size),
+                                 number(fieldAt<I>(t, 88)),
+                                 real(fieldAt<double>(t, 56)),
+                                 real(fieldAt<double>(t, 72))};
+    if (const auto* times = fieldAt<double*>(t, 48); times && size > 0)
+        atoms.push_back(real(times[size - 1]));
     if (const auto* values = fieldAt<float*>(t, 8); values && size > 0)
         atoms.push_back(real(values[(size - 1) * rows * cols]));
     send(x->results, gensym("head"), atoms);
@@ -220,7 +228,8 @@ t_max_err notify(Probe* x, t_symbol*, t_symbol* message, void*, const int32_t* w
     std::vector<t_atom> atoms;
     if (where) atoms = {number(where[0]), number(where[1])};
     if (message == gensym("TavoPredefTracksAdded"))
-        atoms = {number(call<I>("xGetNumTracks", x->data)), number(call<I>("xUnDefTrack", x->data, -1, gensym("?")))};
+        atoms = {number(call<I>("xGetNumTracks", x->data)),
+                 number(call<I>("xUnDefTrack", x->data, -1, gensym("?")))};
     send(x->news, message, atoms);
     return MAX_ERR_NONE;
 }
@@ -252,7 +261,8 @@ extern "C" void ext_main(void*)
     dataClass = class_findbyname(gensym("nobox"), gensym("Tavo"));
     if (!dataClass || !hasAllMethodsInOrder()) return;
     probeClass = class_new("client.probe", asMethod(&newProbe), nullptr, sizeof(Probe), nullptr, 0);
-    for (const auto& [name, function] : methods) class_addmethod(probeClass, asMethod(function), name, A_GIMME, 0);
+    for (const auto& [name, function] : methods)
+        class_addmethod(probeClass, asMethod(function), name, A_GIMME, 0);
     class_addmethod(probeClass, asMethod(&head), "head", A_LONG, 0);
     class_addmethod(probeClass, asMethod(&notify), "notify", A_CANT, 0);
     class_register(gensym("box"), probeClass);

@@ -2,8 +2,7 @@
 // that trains until it is stopped when it is slow.
 
 #include "processing/module/vuro.h"
-
-#include <max/threads.h>
+#include "tests/externals/dawdle.h"
 
 namespace {
 
@@ -22,7 +21,7 @@ public:
 
     int train(int iteration, int, int, const LemuDataBlock* blocks) override
     {
-        if (pause.value > 0) systhread_sleep(pause.value);
+        if (pause.value > 0) dawdle(pause.value);
         std::vector<float> values(blocks[0].numFrames + 100, 9);
         const LemuDataBlock output = {uint32_t(values.size()), values.data(), nullptr, false, {0}};
         return static_cast<Lemu*>(getReceiver(0))->train(iteration, 0, 1, &output);

@@ -1,8 +1,7 @@
 // A module that misbehaves on request, and shows the times at which its frames come.
 
 #include "processing/module/vuro.h"
-
-#include <max/threads.h>
+#include "tests/externals/dawdle.h"
 
 #include <utility>
 
@@ -26,7 +25,7 @@ public:
         if (failAt.value >= 0 && time >= failAt.value) return -1;
         if (changeAt.value >= 0 && time >= changeAt.value && !std::exchange(hasChanged, true))
             parent->streamAttributesChanged(this, &changeAt);
-        if (pause.value > 0) systhread_sleep(pause.value); // the script goes on meanwhile
+        if (pause.value > 0) dawdle(pause.value); // the script goes on meanwhile
         return propagate(&Vuro::frames, time, weight, values, size, count);
     }
 
