@@ -113,7 +113,9 @@ void itavo_setAudioViewConfig(ITavo* x, t_symbol* text);
 void itavo_storeViewConfigs(ITavo* x);
 /** Gives the views that the setting `viewOrder` names their display orders, and has the views sorted. */
 void itavo_setViewOrder(ITavo* x);
-/** The same after a view's name or order has changed: the others follow the named ones. */
+/** The same at once, and without a word about the domain. */
+void itavo_sortViews(ITavo* x);
+/** Has them sorted after a view's name or order has changed: the others follow the named ones. */
 void itavo_applyViewOrder(ITavo* x);
 /** Makes a view the foremost one, and the one that the "view_" attributes address. */
 void itavo_setForemost(ITavo* x, ViewIndex view);

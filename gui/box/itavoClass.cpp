@@ -120,7 +120,9 @@ void writeLook(TavoObj* obj, t_dictionary* d)
 
 void readLook(TavoObj* obj, t_dictionary* d)
 {
-    if (systhread_ismainthread()) itavo_readGuiConfig(boxOf(obj), d);
+    if (!systhread_ismainthread()) return;
+    const EditorContainer::Batch batch(boxOf(obj)->host->editors()); // new views and their look in one
+    itavo_readGuiConfig(boxOf(obj), d);
 }
 
 void makeEditorHost(ITavo* x)

@@ -154,6 +154,12 @@ void itavo_setViewOrder(ITavo* x)
     itavo_schedule(x, ITavoTask::viewOrder);
 }
 
+void itavo_sortViews(ITavo* x)
+{
+    giveDisplayOrders(x->host->editors(), orderedNames(x));
+    x->host->sortViewsByDisplayOrder();
+}
+
 void itavo_applyViewOrder(ITavo* x)
 {
     EditorContainer& editors = x->host->editors();

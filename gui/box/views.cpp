@@ -51,6 +51,7 @@ void setAudioBuffer(ITavo* x, t_object* buffer)
     x->host->setAudioBuffer(buffer);
     if (!old && x->settings.audioViewConfig)
         applyQuietly(x, x->host->audioView(), x->settings.audioViewConfig->s_name);
+    if (!old || !buffer) itavo_sortViews(x);
     itavo_schedule(x, ITavoTask::attributeLists);
 }
 
@@ -106,9 +107,7 @@ void itavo_rebuildViews(ITavo* x)
         if (const int mode = x->settings.autoBounds; mode > 0)
             editors.changeViews(allViews, {},
                                 [=](WexaEditor& editor) { return editor.setMainAutoBounds(mode); });
-        itavo_setViewOrder(x);
-        itavo_unschedule(x, ITavoTask::viewOrder);
-        x->host->sortViewsByDisplayOrder();
+        itavo_sortViews(x);
         editors.clearBufferImages();
         editors.widgets().updateBufferChooser();
         editors.refreshDomain(true, false);

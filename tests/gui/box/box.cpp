@@ -1,0 +1,202 @@
+// What a patch script can't show of the `itavo` box: references, other threads, a patch that frees it, files, and
+// how often it renders.
+
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "gui/box/screen.h"
+#include "tests/gui/box/runningBox.h"
+
+#include <latch>
+#include <thread>
+
+TEST_F(RunningBox, aViewHoldsItsTrackOnceHoweverOftenItIsBound)
+{
+    tell(data, "addbuffer");
+    for (const char* text :
+         {"bufferindex 2", "bufferindex 1", "addtrack other", "view 1 interface pixels", "reset"})
+        tell(box, text);
+    EXPECT_EQ(track(0)->refCount, 2);
+    EXPECT_EQ(track(1)->refCount, 1);
+    host::deleteBox(box);
+    EXPECT_EQ(track(0)->refCount, 1);
+}
+
+TEST_F(RunningBox, aPatchMayFreeItInAnswerToTheMouse)
+{
+    for (const char* text : {"tool draw", "outputmouse 1", "outputvalues 1"}) tell(box, text);
+    host::paint(box);
+    int heard = 0;
+    answer = [&](t_symbol*, long) {
+        heard++;
+        host::send(data, 0, gensym("clearall"), 0, nullptr); // needs the lock under which the pencil wrote
+        host::deleteBox(box);
+    };
+    host::sendMouse(box, "mousedown", {50, 75}, eLeftButton);
+    host::settle();
+    EXPECT_EQ(heard, 1);
+}
+
+TEST_F(RunningBox, whileAWriterHasTheContainerTheLastPictureStays)
+{
+    ASSERT_TRUE(showsValue(0.5));
+    tell(data, "track level set 0 -0.5 -0.5 -0.5");
+    std::latch locked(1), painted(1);
+    std::jthread writer([&] {
+        const TavoWriteGuard guard(container()->lock);
+        locked.count_down();
+        painted.wait();
+    });
+    locked.wait();
+    tell(box, "forceredraw");
+    EXPECT_TRUE(showsValue(0.5));
+    painted.count_down();
+    writer.join();
+    host::pass(20);
+    EXPECT_TRUE(showsValue(-0.5));
+}
+
+TEST_F(RunningBox, noCommitOfAWorkerIsLost)
+{
+    host::paint(box);
+    constexpr int frames = 3000;
+    std::atomic<bool> isDone = false;
+    std::jthread worker([&] {
+        for (int i = 0; i < frames; i++) {
+            const float value = -0.5;
+            const TavoWriteGuard guard(container()->lock);
+            tavoTrack_writeFrames(track(), nullptr, &value, -1, 1, false);
+            tavoTrack_changed(track());
+        }
+        isDone = true;
+    });
+    while (!isDone) host::pass(120);
+    worker.join();
+    host::pass(240);
+    EXPECT_EQ(x()->settings.domain.upper, frames + 2);
+    EXPECT_TRUE(showsValue(-0.5));
+}
+
+TEST_F(RunningBox, onlyWhatHasChangedIsRendered)
+{
+    tell(box, "cursor 0.5");
+    host::pass(240);
+    host::paint(box);
+    // A mark in the background's image stays for as long as that isn't rendered again.
+    juce::Image background = x()->screen->images[0];
+    background.setPixelAt(5, 90, juce::Colours::green);
+    tell(box, "cursor 1.5");
+    host::pass(500);
+    host::paint(box);
+    EXPECT_EQ(background.getPixelAt(5, 90), juce::Colours::green);
+    EXPECT_LT(host::colourAt(box, {75, 90})->at(1), 128);
+    tell(data, "track level set 0 0");
+    host::pass(120);
+    EXPECT_NE(background.getPixelAt(5, 90), juce::Colours::green);
+}
+
+TEST_F(RunningBox, aPictureReplacesTheFileThatWasThere)
+{
+    const juce::TemporaryFile temporary;
+    const juce::File folder = temporary.getFile();
+    folder.createDirectory();
+    folder.getChildFile("a.png").replaceWithText("older");
+    for (const auto& [asked, written] : {std::pair("a", "a.png"), {"b.tif", "b.png"}, {"c.jpg", "c.jpg"}}) {
+        tell(box, "writepict " + folder.getChildFile(asked).getFullPathName().toStdString());
+        const juce::File file = folder.getChildFile(written);
+        juce::FileInputStream in(file);
+        ASSERT_EQ(juce::ImageFileFormat::findImageFormatForStream(in)->usesFileExtension(file), true)
+            << asked;
+        const juce::Image picture = juce::ImageFileFormat::loadFrom(file);
+        EXPECT_EQ(picture.getBounds(), juce::Rectangle(100, 100));
+        EXPECT_LT(picture.getPixelAt(50, 25).getRed(), 20);
+    }
+    EXPECT_EQ(folder.getNumberOfChildFiles(juce::File::findFiles), 3);
+    folder.deleteRecursively();
+}
+
+TEST_F(RunningBox, messagesOfTheEditorsAreCutToTheirLimits)
+{
+    tell(box, "outputvalues 1");
+    std::vector<long> lengths;
+    answer = [&](t_symbol*, long ac) { lengths.push_back(ac); };
+    const std::vector<EditorAtom> many(5000, "word");
+    WexaEditorListener& listener = *x()->host->editors().getListener();
+    listener.outputAtoms(many);
+    listener.outputEditorValues(ViewIndex(0), many);
+    listener.postEditorMessage(ViewIndex(0), many);
+    host::settle();
+    EXPECT_EQ(lengths, (std::vector<long>{1023, 1023, 1024})); // without their selectors
+}
+
+TEST_F(RunningBox, aSelectionThatIsTooLongIsCutWithAWarning)
+{
+    for (const char* text : {"addtrack points 5000 @timetagged 1 @size 5000", "outputselection 1"}) tell(box, text);
+    WexaEditor& view = *x()->host->getEditor(ViewIndex(1));
+    view.selectAll();
+    long length = 0;
+    answer = [&](t_symbol*, long ac) { length = ac; };
+    view.listener.selectionChanged(view, {}, {});
+    host::settle();
+    EXPECT_EQ(length, 4096);
+    EXPECT_EQ(posted, std::vector<std::string>{"selection too big, output length clipped to 4094!"});
+}
+
+TEST_F(RunningBox, theFirst512TracksGetAView)
+{
+    host::deleteBox(box);
+    for (int i = 1; i < 600; i++) tell(data, "addtrack 2");
+    box = host::makeBox("box", "itavo shown");
+    tell(data, "track 600 append 1");
+    EXPECT_EQ(x()->host->getNumEditors(), 512);
+    EXPECT_EQ(posted, std::vector<std::string>{"itavo is showing first 512 of 600 tracks"});
+}
+
+TEST_F(RunningBox, theInspectorOffersWhatSuitsTheCurrentView)
+{
+    const auto choices = [&](const char* attribute) {
+        long ac = 0, size = 0;
+        t_atom* av = nullptr;
+        char* text = nullptr;
+        object_attr_getvalueof(object_attr_get(box, gensym(attribute)), gensym("enumvals"), &ac, &av);
+        atom_gettext(ac, av, &size, &text, 0);
+        const std::string all = text;
+        sysmem_freeptr(text);
+        sysmem_freeptr(av);
+        return all;
+    };
+    tell(data, "addtrack second");
+    EXPECT_EQ(choices("view_track"), "level second");
+    EXPECT_EQ(choices("view_interface"), "wave multiwave matrix pixels sonogram traces info summary");
+    EXPECT_TRUE(object_attr_getdisabled(box, gensym("view_colormode")));
+    tell(box, "view 1 interface pixels");
+    EXPECT_FALSE(object_attr_getdisabled(box, gensym("view_colormode")));
+    EXPECT_TRUE(object_attr_getdisabled(box, gensym("view_thickness")));
+    EXPECT_EQ(choices("view_colormode"), "fgcolor rainbow binary");
+}
+
+TEST_F(RunningBox, aPresetOf64ViewsIsLaidOutOnce)
+{
+    struct Counter : juce::ComponentListener
+    {
+        void componentMovedOrResized(juce::Component&, bool, bool) override { count++; }
+        int count = 0;
+    } moves;
+    for (int i = 1; i < 64; i++) tell(data, "addtrack 2");
+    for (const char* text : {"patching_rect 0 0 600 900", "visiblecomponents all", "layout juxtaposed"})
+        tell(box, text);
+    long ac = 0;
+    t_atom* av = nullptr;
+    EXPECT_EQ(int(t_ptr_int(object_method(box, gensym("getvalueof"), &ac, &av))), -1);
+    for (const char* text : {"visiblecomponents none", "layout superposed", "view 0 thickness 2"})
+        tell(box, text);
+
+    WexaEditor& first = *x()->host->getEditor(ViewIndex(0));
+    first.addComponentListener(&moves);
+    object_method(box, gensym("setvalueof"), ac, av);
+    host::settle();
+    first.removeComponentListener(&moves);
+    sysmem_freeptr(av);
+    EXPECT_EQ(moves.count, 1);
+    EXPECT_EQ(first.style.thickness, 9);
+}
