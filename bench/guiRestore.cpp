@@ -19,7 +19,8 @@ t_object* boxOf64Views()
         patch();
         itavo_initClass();
         t_object* made = makeBox("v", "itavo many @layout juxtaposed @patching_rect 0 0 1002 1402");
-        for (int i = 0; i < 64; i++) tell(made, "addtrack 100 @size 100");
+        for (int i = 0; i < 64; i++) tell(made, "addtrack 100");
+        tell(made, "track 0 size 100");
         tell(made, "todict");
         host::paint(made);
         return made;

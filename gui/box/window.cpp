@@ -51,7 +51,8 @@ void followWindow(ITavo* x, t_object* view)
 
 void ownAttributeChanged(ITavo* x, t_symbol* name)
 {
-    if (name == gensym("name")) itavo_schedule(x, ITavoTask::audioView); // a renamed container has other buffer~s
+    if (name == gensym("name"))
+        itavo_schedule(x, ITavoTask::audioView); // a renamed container has other buffer~s
     if (name != gensym("patching_rect") && name != gensym("presentation_rect") &&
         name != gensym("presentation"))
         return;

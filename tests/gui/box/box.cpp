@@ -131,7 +131,9 @@ TEST_F(RunningBox, messagesOfTheEditorsAreCutToTheirLimits)
 
 TEST_F(RunningBox, aSelectionThatIsTooLongIsCutWithAWarning)
 {
-    for (const char* text : {"addtrack points 5000 @timetagged 1 @size 5000", "outputselection 1"}) tell(box, text);
+    for (const char* text :
+         {"addtrack points 5000 @timetagged 1", "track points size 5000", "outputselection 1"})
+        tell(box, text);
     WexaEditor& view = *x()->host->getEditor(ViewIndex(1));
     view.selectAll();
     long length = 0;
