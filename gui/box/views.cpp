@@ -107,6 +107,7 @@ void itavo_rebuildViews(ITavo* x)
         if (const int mode = x->settings.autoBounds; mode > 0)
             editors.changeViews(allViews, {},
                                 [=](WexaEditor& editor) { return editor.setMainAutoBounds(mode); });
+        itavo_unschedule(x, ITavoTask::viewOrder); // texts may have asked for it
         itavo_sortViews(x);
         editors.clearBufferImages();
         editors.widgets().updateBufferChooser();
