@@ -30,6 +30,9 @@ public:
     TavoGateGuard(const TavoGateGuard&) = delete;
     TavoGateGuard& operator=(const TavoGateGuard&) = delete;
 
+    /** Inside the recorder's turn nobody else is in the gate. */
+    bool isAlone() const { return !track; }
+
 private:
     static bool isOwnTurn(const TavoTrack* track)
     {

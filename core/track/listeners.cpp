@@ -1,5 +1,7 @@
 // A commit first shows the frames and then calls. Every listener gets the flags as they were before the first
 // call, and reads the range and the info key from the track, so these are forgotten only after the last one.
+//
+// The list of listeners changes only inside the gate, so a recorder in its turn walks it without the lock.
 
 #include "core/track/listeners.h"
 
@@ -26,6 +28,24 @@ void forgetChanges(TavoTrack* track)
     track->changedCount = 0;
 }
 
+/** A recorder comes with every vector, and in its turn needs no atomic addition. */
+void countCommit(TavoTrack* track, const TavoGateGuard& gate)
+{
+    if (gate.isAlone())
+        track->commits.store(track->commits + 1, std::memory_order_relaxed);
+    else
+        track->commits.fetch_add(1, std::memory_order_relaxed);
+}
+
+void callListeners(TavoTrack* track)
+{
+    if (!track->listeners) return;
+    const uint32_t flags = track->changedFlags;
+    for (const TavoTrackListener* listener = track->listeners; listener; listener = listener->next)
+        listener->callback(listener->owner, track, track->bufferIndex, track->trackIndex, flags);
+    forgetChanges(track);
+}
+
 }
 
 void tavoTrack_setChangedFlags(TavoTrack* track, uint32_t flags)
@@ -49,14 +69,11 @@ void tavoTrack_changed(TavoTrack* track)
 {
     const TavoGateGuard gate(track);
     publish(track);
-    track->commits.fetch_add(1, std::memory_order_relaxed);
+    countCommit(track, gate);
     if (track->silent || track->bufferIndex < 0 || track->trackIndex < 0) return;
+    if (gate.isAlone()) return callListeners(track);
     TavoReadGuard guard(track->listenerLock);
-    if (!track->listeners) return;
-    const uint32_t flags = track->changedFlags;
-    for (const TavoTrackListener* listener = track->listeners; listener; listener = listener->next)
-        listener->callback(listener->owner, track, track->bufferIndex, track->trackIndex, flags);
-    forgetChanges(track);
+    callListeners(track);
 }
 
 void tavoTrack_changedWithFlags(TavoTrack* track, uint32_t flags)
@@ -125,6 +142,7 @@ bool tavoTrack_hasListener(TavoTrack* track, void* owner, TavoTrackCallback call
 
 void tavoTrack_removeAllListeners(TavoTrack* track)
 {
+    const TavoGateGuard gate(track);
     TavoWriteGuard guard(track->listenerLock);
     pool.giveBackIf(&track->listeners, [](const TavoTrackListener&) { return true; });
 }

@@ -46,7 +46,8 @@ void takeOver()
 {
     inbox.takeAll([](Task* task) {
         auto clock = static_cast<Clock*>(task);
-        clock->linked = false; // first: a clock that is set from now on comes again
+        // First: a clock that is set from now on comes again. The exchange shows what was set until now.
+        clock->linked.exchange(false);
         unschedule(clock);
         const Time time = clock->wanted;
         if (time == never) return;
@@ -72,9 +73,9 @@ void runNextClock(Lock& lock)
 
 void set(Clock* clock, Time time)
 {
-    clock->wanted = time;
-    clock->turn = ++turns;
-    inbox.push(clock);
+    clock->wanted.store(time, std::memory_order_relaxed);
+    clock->turn.store(++turns, std::memory_order_relaxed);
+    inbox.push(clock); // shows both to who takes it over
 }
 
 }

@@ -85,7 +85,7 @@ TEST_F(RealTime, noLockIsWaitedForAndNoSampleIsLost)
         const std::scoped_lock locks(maxTavo_registryMutex(),
                                      reinterpret_cast<TavoTrackClient*>(recorder)->lock,
                                      reinterpret_cast<TavoTrackClient*>(player)->lock);
-        const TavoWriteGuard guard(content()->lock);
+        const TavoWriteGuard guard(content()->lock), listeners(track()->listenerLock);
         vector(1);
         const TavoGateGuard gate(track());
         vector(2);
