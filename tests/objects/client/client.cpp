@@ -74,3 +74,25 @@ TEST_F(TrackClient, aPatcherGetsOneHiddenBox)
     ASSERT_EQ(all.size(), before + 1);
     EXPECT_EQ(object_classname(all.back()), gensym("tavo"));
 }
+
+TEST_F(TrackClient, assistTextsFollowTheOutletsThatABoxHas)
+{
+    const std::tuple<const char*, long, const char*> cases[] = {
+        {"tavo.play", 2, "event track index"},
+        {"tavo.play c @outputindex 1", 2, "event index"},
+        {"tavo.play c @outputindex 1 @outputlabels yes", 2, "event label"},
+        {"tavo.play~ c @channels 3", 2, "(signal) channel 3"},
+        {"tavo.play~", 2, "event position"},
+        {"tavo.record~ 2", 1, "outputs a bang when the track is full"},
+        {"tavo.track", 3, ""},
+    };
+    for (const auto& [text, outlet, expected] : cases) {
+        t_object* made = box(text);
+        constexpr long isOutlet = 2;
+        char told[512] = "?";
+        using Assist = void (*)(t_object*, void*, long, long, char*);
+        host::asFunction<Assist>(object_getmethod(made, gensym("assist")))(made, nullptr, isOutlet, outlet,
+                                                                           told);
+        EXPECT_STREQ(told, expected) << text;
+    }
+}
