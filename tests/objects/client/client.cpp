@@ -90,9 +90,7 @@ TEST_F(TrackClient, assistTextsFollowTheOutletsThatABoxHas)
         t_object* made = box(text);
         constexpr long isOutlet = 2;
         char told[512] = "?";
-        using Assist = void (*)(t_object*, void*, long, long, char*);
-        host::asFunction<Assist>(object_getmethod(made, gensym("assist")))(made, nullptr, isOutlet, outlet,
-                                                                           told);
+        object_method(made, gensym("assist"), nullptr, isOutlet, outlet, told);
         EXPECT_STREQ(told, expected) << text;
     }
 }
