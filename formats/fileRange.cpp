@@ -4,6 +4,7 @@
 
 #include "core/track/frames.h"
 #include "core/track/info.h"
+#include "formats/audio/originals.h"
 
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options)
 {
@@ -11,11 +12,19 @@ TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptio
     return TavoIndexRange::part(options->startFrame, options->numFrames, track->size);
 }
 
+bool tavoFile_isMarkedExternal(const TavoTrack* track)
+{
+    int32_t isMarked = 0;
+    tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isMarked);
+    return isMarked;
+}
+
 bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames)
 {
-    int32_t isExternal = 0;
-    tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isExternal);
-    return isExternal && frames.count >= track->size;
+    if (!tavoFile_isMarkedExternal(track) || frames.count < track->size) return false;
+    int32_t wasRead = 0;
+    tavoTrack_getInfoLong(track, gensym("AudioFile"), &wasRead);
+    return !wasRead || track->size < 1 || tavoAudioFile_isOriginal(track);
 }
 
 int tavoFile_usedRows(const TavoTrack* track, int frame)

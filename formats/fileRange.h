@@ -43,7 +43,10 @@ struct TavoFileRange
 
 /** The frames that the options ask for; all of them when they have time tags. */
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options);
-/** Whether these frames are left to an audio file of their own, which they are only as a whole. */
+/** Whether it has the info entry "ExternalFile", whatever has become of its frames. */
+bool tavoFile_isMarkedExternal(const TavoTrack* track);
+/** Whether these frames are left to an audio file of their own, which they are only as a whole. Those that
+    were read from it must still be its own (audio/originals.h). */
 bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames);
 
 /** The rows that a frame has in use. */

@@ -32,6 +32,21 @@ void forgetExternalFile(TavoTrack* track)
     tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
 }
 
+/** Time tags and labels are the same in all buffers, so a track without them takes them from the others. */
+bool wouldStripOthers(const TavoFileTarget& target, const TavoTrack* read)
+{
+    const auto hasMore = [=](const TavoTrack* other) {
+        return (other->timeTags && !read->timeTags) || (other->extra && other->extraType != read->extraType);
+    };
+    const auto trackIn = [&](int b) {
+        return tavoContainer_getTrack(target.container, b, target.trackIndex);
+    };
+    if (!hasMore(trackIn(target.buffer))) return false;
+    for (int b = 0; b < target.container->numBuffers; ++b)
+        if (b != target.buffer && trackIn(b)->size > 0 && hasMore(trackIn(b))) return true;
+    return false;
+}
+
 /** Keeps the tags from this frame on behind those before them. */
 void keepTimesInOrder(TavoTrack* track, int from)
 {
@@ -174,20 +189,22 @@ TavoFileStatus TavoPlacing::addTrack(TavoTrack* read, t_symbol* name)
     TavoContainer* container = target.container;
     tavoTrack_commit(read);
     target.trackIndex = name ? tavoContainer_getTrackIndex(container, name) : findSharedIndex(read);
+    TavoFileStatus status = TavoFileOutOfMemory;
     if (target.trackIndex < 0)
         target.trackIndex = tavoContainer_addTrack(container, target.buffer, read, name);
-    else if (replaceTrack(read) != TavoFileDone)
+    else if (status = replaceTrack(read); status != TavoFileDone)
         target.trackIndex = -1;
     if (!name) nextShared = target.trackIndex + 1;
     if (target.trackIndex >= 0) return TavoFileDone;
     if (bufferIsNew) tavoContainer_removeBuffer(container, target.buffer);
-    return TavoFileOutOfMemory;
+    return status;
 }
 
 TavoFileStatus TavoPlacing::replaceTrack(TavoTrack* read)
 {
     replaced = tavoFile_hold(track());
     if (!replaced) return TavoFileFailed;
+    if (wouldStripOthers(target, read)) return TavoFileDoesNotFit;
     tavoTrack_commit(read);
     const int index = tavoContainer_replaceTrack(target.container, target.buffer, target.trackIndex, read,
                                                  TavoReplaceConvertOthers);

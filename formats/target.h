@@ -102,7 +102,7 @@ public:
     /** Adds a track to the buffer, in place of the one of its name, and makes it the target. When that fails,
         a buffer that was made for it goes again. */
     TavoFileStatus addTrack(TavoTrack* read, t_symbol* name);
-    /** Puts a track in place of the target's. */
+    /** Puts a track in place of the target's, unless frames in other buffers would lose time tags or labels. */
     TavoFileStatus replaceTrack(TavoTrack* read);
     /**
         Appends the frames of a track to the target's, as far as there is room; their time tags get the shift.

@@ -6,6 +6,7 @@
 // the source has changed: that one gets its turn again at the next look.
 
 #include "container/box/tavoObj.h"
+#include "container/files/sounds.h"
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
@@ -96,7 +97,7 @@ void finish(MaxTavo* data, t_symbol*, short, t_atom*)
 void* work(void* argument)
 {
     auto* job = static_cast<TavoResampleJob*>(argument);
-    for (Slot& slot : job->slots) slot.copy = maxTavo_resampleTrack(slot.source, job->rate);
+    for (Slot& slot : job->slots) slot.copy = maxTavo_followRate(slot.source, job->rate);
     defer_low(job->data, asMethod(&finish), nullptr, 0, nullptr);
     return nullptr;
 }

@@ -65,6 +65,22 @@ bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
     return true;
 }
 
+/** What goes into the patch, if anything. Edited sounds that are too large don't keep the rest out. */
+std::optional<TavoContentFrames> chooseEmbedded(TavoObj* x)
+{
+    using enum TavoContentFrames;
+    if (x->embed < EmbedContent) return std::nullopt;
+    if (x->embed != EmbedContent) return None;
+    const auto fit = [x](TavoContentFrames frames) {
+        return tavoContent_countValues(tavoObj_container(x), frames) <= TavoMaxEmbeddedValues;
+    };
+    if (fit(x->externalFiles ? NotInFiles : All)) return NotInFiles;
+    tavoContext_error(tavoObj_context(x),
+                      "cannot save too large amounts of data with patcher (please use message \"writeall\")");
+    if (x->externalFiles && fit(Unmarked)) return Unmarked;
+    return std::nullopt;
+}
+
 /** False when the atoms were too damaged to be read to their end. */
 bool readContent(TavoObj* x, TavoAtoms atoms)
 {
@@ -119,17 +135,11 @@ t_max_err tavoObj_setValueOf(TavoObj* x, long ac, t_atom* av)
 t_max_err tavoObj_getContent(TavoObj* x, void*, long* ac, t_atom** av)
 {
     if (!ac || !av) return MAX_ERR_NONE;
-    const TavoContext context = tavoObj_context(x);
-    const TavoContainer* container = context.container();
-    const bool withFrames = x->embed == EmbedContent;
-    std::vector<t_atom> atoms;
+    const TavoContainer* container = tavoObj_container(x);
     TavoReadGuard guard(container->lock);
-    if (withFrames && tavoContent_countValues(container, x->externalFiles) > TavoMaxEmbeddedValues)
-        tavoContext_error(
-            context, "cannot save too large amounts of data with patcher (please use message \"writeall\")");
-    else if (x->embed >= EmbedContent)
-        atoms = tavoContent_write(container, withFrames);
-    return maxAttribute_answer(ac, av, atoms);
+    const auto frames = chooseEmbedded(x);
+    return maxAttribute_answer(ac, av,
+                               frames ? tavoContent_write(container, *frames) : std::vector<t_atom>());
 }
 
 void tavoObj_setContent(TavoObj* x, long ac, const t_atom* av)

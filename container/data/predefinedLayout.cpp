@@ -1,5 +1,6 @@
 // A track that isn't there is inserted first. Then all buffers are treated alike, so that the empty copies
-// which a new index brings with it become rings and get their sizes, too.
+// which a new index brings with it become rings and get their sizes, too. A declaration is applied again
+// whenever a file is read or another track is declared, so it never takes frames away.
 
 #include "container/data/predefinedLayout.h"
 
@@ -30,13 +31,14 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
     if (std::ranges::none_of(layoutAttributes, isGiven)) return track;
 
     // What a new track makes of "none" isn't taken for a difference at every pass.
-    const int capacity = givenOr(set, TavoAttrMaxSize, 0);
     const int tail = givenOr(set, TavoAttrRingTail, track->ringTail);
+    int capacity = givenOr(set, TavoAttrMaxSize, 0);
+    if (capacity < 1 || (tail < 1 && capacity < track->size)) capacity = track->capacity;
     const int rows = givenOr(set, TavoAttrMatrixRows, track->rows > 0 ? track->rows : track->requestedRows);
     const int cols = givenOr(set, TavoAttrMatrixCols, track->cols > 0 ? track->cols : track->requestedCols);
     const bool staysBare = !track->data && (rows < 1 || cols < 1);
-    return tavoContainer_redefineTrack(container, buffer, index, capacity > 0 ? capacity : track->capacity,
-                                       staysBare ? 0 : rows, staysBare ? 0 : cols,
+    return tavoContainer_redefineTrack(container, buffer, index, capacity, staysBare ? 0 : rows,
+                                       staysBare ? 0 : cols,
                                        givenOr(set, TavoAttrExtraData, track->extraType),
                                        givenOr(set, TavoAttrTimeTagged, track->timeTags != nullptr),
                                        givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr),
@@ -45,7 +47,7 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
 
 void applySettings(TavoTrack* track, TavoTrackAttrs* set)
 {
-    if (int32_t size; tavoTrackAttrs_getLong(set, TavoAttrSize, &size) && size != track->pendingSize)
+    if (int32_t size; tavoTrackAttrs_getLong(set, TavoAttrSize, &size) && size > track->pendingSize)
         tavoTrack_setSize(track, size);
     tavoTrackAttrs_applyToTrack(set, track);
     if (double ms; tavoTrackAttrs_getFloat(set, TavoAttrEndTime, &ms)) tavoTrack_setEndTime(track, ms);

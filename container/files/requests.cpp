@@ -93,10 +93,10 @@ void reportReading(const TavoContext& context, int status, const TavoFileRequest
 }
 
 /** Runs the reader, and the one for text behind that for audio. */
-int runReader(TavoFileJob& job, const TavoFileKind*& kind)
+int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest& request)
 {
     const int status = kind->read(job);
-    if (kind != &tavoFile_audioKind || status != TavoFileCannotOpen) return status;
+    if (kind != &tavoFile_audioKind || status != TavoFileCannotOpen || !request.orAsText) return status;
     kind = &tavoFile_textKind;
     return kind->read(job);
 }
@@ -162,7 +162,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     const bool isPredefined = maxTavo_getPredefStatus(context.data, -1, trackAttrs.name);
     if (status == TavoFileDone && isPredefined) status = aimAtPredefined(args, job, kind);
     if (isPredefined || request.isOneOfMany) tavoFile_takeName(&trackAttrs); // it has chosen the track
-    if (status == TavoFileDone) status = runReader(job, kind);
+    if (status == TavoFileDone) status = runReader(job, kind, request);
     if (status >= TavoFileDone) request.place = describeBuffer(job, bufferAttrs);
 
     reportReading(context, status, request, kind, path);
@@ -174,7 +174,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
         reply->resample = job.options.resample;
         if (request.sound.track) reply->sounds.push_back(std::move(request.sound));
     }
-    // Brought into its declared size again, a predefined track would lose what was just read into it.
+    // Brought into its declared layout again, a predefined track would lose what was just read into it.
     if (isPredefined && request.buffer >= 0 && !request.isOneOfMany)
         tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
     else if (!request.isOneOfMany)

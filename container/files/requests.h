@@ -31,6 +31,7 @@ struct TavoFileRequest
     bool append = false;      // to what is there, not in its place
     bool perTrack = false;    // appended by track, not by buffer
     bool isOneOfMany = false; // who asks calls maxTavo_afterReading behind the last of them
+    bool orAsText = true;     // a file that turns out to be no sound
 
     // After reading
     TavoFilePlace place = {}; // where the file's (last) track went

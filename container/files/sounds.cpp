@@ -15,21 +15,24 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "formats/audio/originals.h"
 #include "formats/audio/paths.h"
+#include "formats/valueText.h"
 
 #include <max/audio.h>
 
-#include <cmath>
 #include <string>
 
 namespace {
 
-/** NULL when the track has no such text. */
+/** NULL when the track has no such text. The name of a folder like "2024" comes back from files as a number. */
 t_symbol* infoText(const TavoTrack* track, const char* key)
 {
-    t_symbol* text = nullptr;
-    tavoTrack_getInfoSym(track, gensym(key), &text);
-    return text;
+    t_atom value;
+    if (!tavoTrack_getInfo(track, gensym(key), &value)) return nullptr;
+    if (value.a_type == A_LONG) return gensym(tavoValue_toText(int64_t(value.a_w.w_long)).c_str());
+    if (value.a_type == A_FLOAT) return gensym(tavoValue_toText(value.a_w.w_float).c_str());
+    return value.a_type == A_SYM ? value.a_w.w_sym : nullptr;
 }
 
 bool infoFlag(const TavoTrack* track, const char* key)
@@ -47,18 +50,15 @@ void storeRelativeFilePath(TavoTrack* track, const t_symbol* patchFolder)
                          tavoAtom_fromSym(tavoAudioFile_makeRelativePath(folder, patchFolder)));
 }
 
-/** Whether the track is as long and as wide as the sound file that it came from, at whatever rate. Of a part of
-    a file, or of several, the frames have to be saved. */
+/** Of a track that was saved with its frames, nothing is known until its file has been read once more. */
 bool holdsItsFile(const TavoTrack* track)
 {
-    const t_symbol *folder = infoText(track, "FilePath"), *name = infoText(track, "FileName");
-    if (!folder || !name || !infoFlag(track, "AudioFile")) return false;
-    const TavoAudioFileInfo file =
-        tavoAudioFile_getInfo((std::string(folder->s_name) + name->s_name).c_str());
-    if (file.numChannels != track->cols || file.numFrames < 1) return false;
-    const double ratio = track->sampleRate / file.sampleRate;
-    return track->size == file.numFrames ||
-           (ratio != 1 && std::abs(track->size - file.numFrames * ratio) <= ratio + 1);
+    if (!infoFlag(track, "AudioFile")) return false;
+    if (tavoAudioFile_isOriginal(track)) return true;
+    const TavoOwnedContainer scratch(tavoContainer_new());
+    TavoFileTarget target{scratch.get()};
+    if (scratch) tavoAudioFile_read(target, tavoAudioFile_pathOf(track).c_str(), nullptr, {});
+    return tavoAudioFile_isOriginal(track);
 }
 
 /** One track on its way back. Reading tells nobody. */
@@ -99,6 +99,7 @@ struct Reload
         TavoTrack* track = request.sound.track.get();
         if (!track) return TavoFileDone;
         const t_atom foundIn = tavoAtom_fromSym(infoText(track, "FilePath"));
+        const std::string path = tavoAudioFile_pathOf(track);
         tavoTrack_copyInfo(track, saved);
         tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(saved));
         if (!isInPlace && infoText(saved, "FilePath")) {
@@ -108,6 +109,7 @@ struct Reload
                              "external audio files loaded from different FilePaths than those stored in the "
                              ".tavo file. \n Saving the tavo content the old filpaths will be lost.");
         }
+        if (tavoAudioFile_pathOf(track) != path) tavoAudioFile_noteOriginal(track);
         tavoTrack_changed(track);
         return TavoFileDone;
     }
@@ -128,6 +130,13 @@ void resampleSounds(MaxTavo* data, const TavoReply& reply)
 
 }
 
+TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate)
+{
+    TavoTrack* copy = maxTavo_resampleTrack(track, rate);
+    if (copy && tavoAudioFile_isOriginal(track)) tavoAudioFile_noteOriginal(copy);
+    return copy;
+}
+
 TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track)
 {
     TavoContainer* container = &data->container;
@@ -139,7 +148,7 @@ TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track)
         if (float(track->sampleRate) == float(rate))
             tavoFile_setInfo(track, "resampled", tavoAtom_fromLong(1));
         else
-            copy.reset(maxTavo_getResampledTrack(data, track->bufferIndex, track->trackIndex, rate, false));
+            copy.reset(maxTavo_followRate(track, rate));
     }
     if (!copy) return {};
     TavoWriteGuard guard(container->lock);
@@ -192,7 +201,7 @@ bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping)
         Reload reload{context,
                       keeping.patchFolder,
                       saved,
-                      {.buffer = buffer, .trackIndex = index, .isOneOfMany = true}};
+                      {.buffer = buffer, .trackIndex = index, .isOneOfMany = true, .orAsText = false}};
         const int status = reload.run();
         if (status != TavoFileDone && keeping.onFailure) keeping.onFailure(status, reload.name);
         reloaded |= status == TavoFileDone;

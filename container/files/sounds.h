@@ -20,6 +20,10 @@ struct TavoSoundKeeping
 /** Does all that for a read that has succeeded, and tells the container's listeners. */
 void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply);
 
+/** A retained copy at the engine's rate, or NULL. A file that stands for the track stands for it, too. Also
+    for a worker thread. */
+TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate);
+
 /** Marks a track that was just read from a sound file. */
 void tavoTrack_markExternalFile(TavoTrack* track, const t_symbol* patchFolder);
 /** Marks every track that holds just what its sound file does, or takes all marks away. */

@@ -16,12 +16,20 @@
 /** The most values that a patch is asked to carry. */
 constexpr int64_t TavoMaxEmbeddedValues = 32768;
 
+/** Whose frames are meant. */
+enum class TavoContentFrames
+{
+    None,
+    Unmarked,   // not those of tracks with "ExternalFile", even when they were edited
+    NotInFiles, // all that no sound file holds
+    All
+};
+
 // The container is locked for reading.
 
-/** How many values its frames have, with or without those that stay in sound files. */
-int64_t tavoContent_countValues(const TavoContainer* container, bool skipExternal);
+int64_t tavoContent_countValues(const TavoContainer* container, TavoContentFrames frames);
 /** The atom arrays among the atoms are the caller's. */
-std::vector<t_atom> tavoContent_write(const TavoContainer* container, bool withFrames);
+std::vector<t_atom> tavoContent_write(const TavoContainer* container, TavoContentFrames frames);
 
 /** Adds what the atoms describe to the context's container, which is locked for writing. What is damaged is
     reported and left out. False when it had to stop before the last track. */

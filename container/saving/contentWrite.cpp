@@ -45,9 +45,11 @@ void appendInfo(Atoms& atoms, const TavoHashTable& info)
         atoms.insert(atoms.end(), {entry.key, tavoAtom_getInfoValue(entry.value)});
 }
 
-bool isExternal(const TavoTrack* track)
+bool includes(TavoContentFrames frames, const TavoTrack* track)
 {
-    return tavoFile_isExternal(track, {0, track->size});
+    if (frames == TavoContentFrames::Unmarked) return !tavoFile_isMarkedExternal(track);
+    if (frames == TavoContentFrames::NotInFiles) return !tavoFile_isExternal(track, {0, track->size});
+    return frames == TavoContentFrames::All;
 }
 
 t_atom writeBuffer(const TavoContainer* container, int buffer)
@@ -96,14 +98,14 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames)
          withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
 }
 
-t_atom writeTrack(const TavoContainer* container, int index, bool withFrames)
+t_atom writeTrack(const TavoContainer* container, int index, TavoContentFrames frames)
 {
     const auto trackIn = [=](int b) { return tavoContainer_getTrack(container, b, index); };
     const auto colName = [=](int c) {
         return nameOrAbsent(tavoContainer_getTrackMxColName(container, index, c));
     };
     const auto content = [=](int b) {
-        return tavoObj_writeTrackContent(trackIn(b), withFrames && !isExternal(trackIn(b)));
+        return tavoObj_writeTrackContent(trackIn(b), includes(frames, trackIn(b)));
     };
     int rows = 0, cols = 0;
     for (int b = 0; b < container->numBuffers; b++) {
@@ -121,23 +123,23 @@ t_atom writeTrack(const TavoContainer* container, int index, bool withFrames)
 
 }
 
-int64_t tavoContent_countValues(const TavoContainer* container, bool skipExternal)
+int64_t tavoContent_countValues(const TavoContainer* container, TavoContentFrames frames)
 {
     int64_t count = 0;
     for (int b = 0; b < container->numBuffers; b++)
         for (int t = 0; t < container->numTracks; t++) {
             const TavoTrack* track = tavoContainer_getTrack(container, b, t);
-            if (skipExternal && isExternal(track)) continue;
+            if (!includes(frames, track)) continue;
             count += track->size * (tavoTrack_frameSize(track) + (track->timeTags != nullptr) +
                                     (track->varRows != nullptr) + (track->extraType == TavoExtraLabel));
         }
     return count;
 }
 
-std::vector<t_atom> tavoContent_write(const TavoContainer* container, bool withFrames)
+std::vector<t_atom> tavoContent_write(const TavoContainer* container, TavoContentFrames frames)
 {
     Atoms atoms = {tavoAtom_fromLong(layoutVersion),
                    listOf(container->numBuffers, [=](int b) { return writeBuffer(container, b); })};
-    for (int t = 0; t < container->numTracks; t++) atoms.push_back(writeTrack(container, t, withFrames));
+    for (int t = 0; t < container->numTracks; t++) atoms.push_back(writeTrack(container, t, frames));
     return atoms;
 }

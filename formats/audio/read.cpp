@@ -7,6 +7,7 @@
 #include "formats/audio/decoder.h"
 #include "formats/audio/file.h"
 #include "formats/audio/markers.h"
+#include "formats/audio/originals.h"
 #include "formats/audio/paths.h"
 #include "formats/juceText.h"
 
@@ -61,12 +62,14 @@ public:
     {
         if (!decode(channels, frames)) return TavoFileOutOfMemory;
         if (sound.track->size < 1) return TavoFileReadWrite;
-        sound.isWholeFile =
-            !appends && channels.count == decoder.numChannels() && sound.track->size == decoder.numFrames();
         if (appends) return append();
 
         tavoTrack_setSampleRate(sound.track.get(), decoder.sampleRate());
         describe(sound.track.get(), path, attributes, decoder.metadata());
+        sound.isWholeFile = channels.count == decoder.numChannels() &&
+                            sound.track->size == decoder.numFrames() &&
+                            sound.track->sampleRate == decoder.sampleRate();
+        if (sound.isWholeFile) tavoAudioFile_noteOriginal(sound.track.get());
         return old.exists ? TavoPlacing(target).replaceTrack(sound.track.get()) : add(loadMarkers);
     }
 

@@ -205,10 +205,12 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     LineReader(file, shape, times, track.get()).fill();
     if (file.hasFailed()) return TavoFileReadWrite;
     if (track->size < 1) return TavoFileNoContent;
+    const bool endedEarly = track->size < track->capacity && track->size + 1 < shape.numLines;
 
     TavoPlacing placing(target);
     const TavoFileStatus status = old.exists ? putIn(placing, track.get(), layout, target.append)
                                              : add(placing, track.get(), path, tavoFile_takeName(attributes));
-    if (status == TavoFileDone) describe(target, placing.track(), attributes);
-    return status;
+    if (status != TavoFileDone) return status;
+    describe(target, placing.track(), attributes);
+    return endedEarly ? TavoFilePartly : TavoFileDone;
 }

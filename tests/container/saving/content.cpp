@@ -70,14 +70,16 @@ TEST_F(Content, TakesWhatIsSoundAndNamesWhatIsNot)
          "invalid maximum number of matrix rows restoring track 1 during load or paste"},
         {R"([2,[[]],["x",1,1,0,[],0,"odd",[]]])", "",
          "invalid extra data type name restoring track 1 during load or paste"},
-        {R"([2,[[]],["x",1,1,0,[],0,"none",5]])", "", "invalid buffer data restoring track 1 during load or paste"},
+        {R"([2,[[]],["x",1,1,0,[],0,"none",5]])", "",
+         "invalid buffer data restoring track 1 during load or paste"},
         {R"([2,[]])", "", "invalid data restoring buffer info during load or paste"},
     };
     for (const auto& [json, expected, error] : cases) {
         send(&x->object, "clearall");
         restore(json);
         EXPECT_EQ(tracks(), expected) << json;
-        EXPECT_EQ(takeConsole(), error ? std::vector<std::string>{error} : std::vector<std::string>()) << json;
+        EXPECT_EQ(takeConsole(), error ? std::vector<std::string>{error} : std::vector<std::string>())
+            << json;
     }
 }
 
@@ -85,7 +87,8 @@ TEST_F(Content, GoesToTheIndexOfItsName)
 {
     send(&x->object, "addtrack before");
     send(&x->object, "addtrack x");
-    restore(R"([2,[[],[]],["x",1,1,0,[],0,"none",[[4,1,1,0,1,1,0,[1],0,0,0,0,0],[4,1,1,0,1,1,0,[2],0,0,0,0,0]]]])");
+    restore(
+        R"([2,[[],[]],["x",1,1,0,[],0,"none",[[4,1,1,0,1,1,0,[1],0,0,0,0,0],[4,1,1,0,1,1,0,[2],0,0,0,0,0]]]])");
     EXPECT_EQ(tracks(), "before()x(1 )before()x(2 )");
 }
 
@@ -94,7 +97,7 @@ TEST_F(Content, IsCountedBeyond32Bits)
     send(&x->object, "addtrack x 1");
     TavoTrack* track = tavoContainer_getTrack(tavoObj_container(x), 0, 0);
     track->size = track->cols = 65536; // as if: 2^32 values
-    EXPECT_EQ(tavoContent_countValues(tavoObj_container(x), true), int64_t(1) << 32);
+    EXPECT_EQ(tavoContent_countValues(tavoObj_container(x), TavoContentFrames::All), int64_t(1) << 32);
     track->size = 0;
 }
 

@@ -63,9 +63,15 @@ TEST(TextFile, tablesBecomeFrames)
     };
     for (const auto& [text, frames, attributes, times] : cases) {
         const ContainerPtr container = makeUsedContainer();
-        ASSERT_EQ(read(container.get(), text, attributes, times), 0) << text;
+        ASSERT_GE(read(container.get(), text, attributes, times), TavoFileDone) << text;
         EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), 0, 0)), frames) << text;
     }
+}
+
+TEST(TextFile, aTableThatWordsEndEarlyIsNotTakenForTheWhole)
+{
+    EXPECT_EQ(read(makeUsedContainer().get(), "1 2\nsecond half\n3 4"), TavoFilePartly);
+    EXPECT_EQ(read(makeUsedContainer().get(), "1 2\nend"), TavoFileDone);
 }
 
 TEST(TextFile, aRefusedFileChangesNothing)

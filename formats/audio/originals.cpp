@@ -1,0 +1,89 @@
+// A fingerprint is a hash of 64 bits. Each of its steps can be undone, so one changed sample always shows.
+// Fingerprints stay as long as the process, like symbols: there is one for each sound that was read.
+
+#include "formats/audio/originals.h"
+
+#include "core/track/gate.h"
+#include "core/track/info.h"
+
+#include <bit>
+#include <cstring>
+#include <filesystem>
+#include <mutex>
+#include <set>
+
+namespace {
+
+uint64_t mix(uint64_t hash, uint64_t word)
+{
+    return std::rotl((hash ^ word) * 0x9E3779B185EBCA87, 31);
+}
+
+/** In four lanes that don't wait for each other, which makes it as fast as memory is. */
+uint64_t hashValues(const float* values, int64_t count)
+{
+    uint64_t lanes[4] = {1, 2, 3, 4};
+    constexpr int64_t step = 8; // two values a lane
+    for (; count >= step; values += step, count -= step) {
+        uint64_t words[4];
+        std::memcpy(words, values, sizeof words);
+        lanes[0] = mix(lanes[0], words[0]);
+        lanes[1] = mix(lanes[1], words[1]);
+        lanes[2] = mix(lanes[2], words[2]);
+        lanes[3] = mix(lanes[3], words[3]);
+    }
+    uint64_t hash = 0;
+    for (const uint64_t lane : lanes) hash = mix(hash, lane);
+    for (int i = 0; i < count; ++i) hash = mix(hash, std::bit_cast<uint32_t>(values[i]));
+    return hash;
+}
+
+uint64_t hashFile(const std::string& path)
+{
+    std::error_code missing; // which has a size and a time of its own
+    const uint64_t sized = mix(std::hash<std::string>()(path), std::filesystem::file_size(path, missing));
+    return mix(sized, std::filesystem::last_write_time(path, missing).time_since_epoch().count());
+}
+
+uint64_t fingerprint(const TavoTrack* track)
+{
+    const int size = tavoTrack_getShownSize(track);
+    uint64_t hash = hashFile(tavoAudioFile_pathOf(track));
+    for (const int count : {size, track->rows, track->cols}) hash = mix(hash, count);
+    hash = mix(hash, std::bit_cast<uint64_t>(track->sampleRate));
+    return mix(hash, hashValues(track->data, size * tavoTrack_frameSize(track)));
+}
+
+/** A sound file gives none of these. */
+bool hasMoreThanSamples(const TavoTrack* track)
+{
+    return track->timeTags || track->varRows || track->extra || track->ringTail > 0;
+}
+
+std::mutex mutex;
+std::set<uint64_t> fingerprints;
+
+}
+
+void tavoAudioFile_noteOriginal(const TavoTrack* track)
+{
+    const uint64_t own = fingerprint(track);
+    std::lock_guard lock(mutex);
+    fingerprints.insert(own);
+}
+
+bool tavoAudioFile_isOriginal(const TavoTrack* track)
+{
+    if (hasMoreThanSamples(track) || tavoAudioFile_pathOf(track).empty()) return false;
+    const uint64_t own = fingerprint(track);
+    std::lock_guard lock(mutex);
+    return fingerprints.contains(own);
+}
+
+std::string tavoAudioFile_pathOf(const TavoTrack* track)
+{
+    t_symbol *folder = nullptr, *name = nullptr;
+    tavoTrack_getInfoSym(track, gensym("FilePath"), &folder);
+    tavoTrack_getInfoSym(track, gensym("FileName"), &name);
+    return folder && name ? std::string(folder->s_name) + name->s_name : "";
+}
