@@ -29,6 +29,16 @@ juce::Component* frontmostAt(juce::Component& component, const juce::Component& 
     return &component;
 }
 
+/** What was pressed, or the view around it when that has hidden it since. */
+juce::Component& keyTargetFor(juce::Component& pressed)
+{
+    juce::Component* target = &pressed;
+    for (juce::Component* part = &pressed; juce::Component* parent = part->getParentComponent();
+         part = parent)
+        if (!part->isVisible() && dynamic_cast<WexaEditor*>(parent)) target = parent;
+    return *target;
+}
+
 /** The code that asks for all that the two ask for. */
 RedrawCode joined(RedrawCode a, RedrawCode b)
 {
@@ -175,7 +185,7 @@ bool HostEvents::handleHostKey(const juce::KeyPress& key)
         container.keyPressed(key);
     } else if (pressed) {
         container.widgets().followContainer();
-        used = pressed->keyPressed(key);
+        used = keyTargetFor(*pressed).keyPressed(key);
     }
     updateModifierState(key.getModifiers());
     auto* listener = container.getUnmutedListener();

@@ -21,6 +21,8 @@ constexpr Row views[] = {
     {"pixels", &createPixelsEditor},
     {"buffer_pixels", &createPixelsEditor},
     {"sonogram", &createSonogramEditor},
+    {"markers", &createMarkersEditor},
+    {"bufferchooser_markers", &createIndexChooserMarkersEditor},
     {"bpf", &createBpfEditor},
     {"multibpf", &createMultibpfEditor},
     {"spline", &createSplineEditor},

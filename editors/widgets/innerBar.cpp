@@ -1,12 +1,10 @@
 // The three buttons stand at the right end, and grow with the bar's height.
 #include "editors/widgets/innerBar.h"
 
+#include "editors/framework/drawing/raisedBar.h"
 #include "editors/framework/editor/editor.h"
 
 namespace {
-
-const juce::Colour face{211, 211, 211};
-const juce::Colour ink{85, 85, 85};
 
 void drawChevron(juce::Graphics& g, float back, float tip, float bottom)
 {
@@ -21,16 +19,7 @@ void drawChevron(juce::Graphics& g, float back, float tip, float bottom)
 
 void EditorInnerBar::paint(juce::Graphics& g)
 {
-    g.fillAll(face);
-    g.setColour(ink);
-    g.drawRect(getLocalBounds().reduced(1));
-    const auto bevel = getLocalBounds().reduced(2);
-    g.setColour(face.brighter(0.3f));
-    g.fillRect(bevel.withWidth(1));
-    g.fillRect(bevel.withHeight(1));
-    g.setColour(face.darker(0.3f));
-    g.fillRect(bevel.withTop(bevel.getBottom() - 1));
-    g.fillRect(bevel.withLeft(bevel.getRight() - 1));
+    drawRaisedBar(g, getLocalBounds());
     drawButtons(g);
 
     const WexaEditor* inner = owner.getOpenedEditor();
@@ -45,10 +34,10 @@ void EditorInnerBar::drawButtons(juce::Graphics& g) const
 {
     const auto width = float(getWidth()), size = float(getHeight() - 8), bottom = size + 3;
     const float next = width - size - 12, previous = next - size;
-    g.setColour(face.darker(0.1f));
+    g.setColour(raisedBarFace.darker(0.1f));
     if (nextPressed) g.fillRect(next - 7, 2.f, size + 2, size + 4);
     if (previousPressed) g.fillRect(previous - 14, 2.f, size + 2, size + 4);
-    g.setColour(ink);
+    g.setColour(raisedBarInk);
     g.drawLine(width - size - 4, 4, width - 5, bottom, 2);
     g.drawLine(width - size - 4, bottom, width - 5, 4, 2);
     drawChevron(g, next - 4, next, bottom);

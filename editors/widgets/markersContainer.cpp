@@ -36,6 +36,7 @@ void IndexChooserMarkersContainer::place(juce::Rectangle<int> area, Edge edge)
 
 void IndexChooserMarkersContainer::containerChanged()
 {
+    settings.listenerMuted = main.isListenerMuted();
     if (std::exchange(stale, false) || numBuffers != chooser.getNumBuffers()) readBuffers();
     if (view && currentBuffer != chooser.getCurrentBufferIndex()) {
         currentBuffer = chooser.getCurrentBufferIndex();

@@ -6,11 +6,14 @@
 
 #include "container/data/maxTavo.h"
 #include "core/container/listeners.h"
+#include "core/track/frames.h"
 #include "core/track/listeners.h"
+#include "core/track/time.h"
 
 #include <max/time.h>
 
 #include <climits>
+#include <cmath>
 #include <map>
 
 namespace {
@@ -178,6 +181,17 @@ void TrackEdit::changed()
     static_cast<FrameData&>(*this) = itavo_framesOfTrack(track);
     commitLater(container, track,
                 track->changedCount > 0 ? FrameRange{track->changedFrom, track->changedCount} : all());
+}
+
+std::optional<int> itavo_insertTimedFrame(TrackEdit& edit, double time)
+{
+    if (!edit.timeTags || !std::isfinite(time)) return std::nullopt;
+    const int index = edit.firstAfter(time);
+    if (tavoTrack_insertFrames(edit.track, index, 1, 0) < 1) return std::nullopt;
+    edit.changed();
+    tavoTrack_setTimeClamped(edit.track, index, time);
+    tavoTrack_growVarRows(edit.track, index, 1, true);
+    return index;
 }
 
 FrameData itavo_lockSamples(t_buffer_obj* buffer)

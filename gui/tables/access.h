@@ -83,6 +83,9 @@ private:
     TavoContainer* const container;
 };
 
+/** A frame of one row, behind all that are not later. Answers its index, or nothing when there is no room. */
+std::optional<int> itavo_insertTimedFrame(TrackEdit&, double time);
+
 // buffer~ objects. One that is gone or empty has no frames.
 
 FrameData itavo_lockSamples(t_buffer_obj* buffer);

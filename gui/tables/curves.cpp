@@ -55,18 +55,6 @@ void setPoint(WexaData data, int curve, int index, CurvePoint point)
     edit.changed({index, 1});
 }
 
-/** A frame of one row, behind all that are not later. */
-std::optional<int> insertFrame(TrackEdit& edit, double time)
-{
-    if (!edit.timeTags || !std::isfinite(time)) return std::nullopt;
-    const int index = edit.firstAfter(time);
-    if (tavoTrack_insertFrames(edit.track, index, 1, 0) < 1) return std::nullopt;
-    edit.changed();
-    tavoTrack_setTimeClamped(edit.track, index, time);
-    tavoTrack_growVarRows(edit.track, index, 1, true);
-    return index;
-}
-
 /** Brings the row that holds a curve into use, in frames that count their rows. */
 template <Layout inColumns>
 void useRowOf(TrackEdit& edit, int curve, int index)
@@ -78,7 +66,7 @@ void useRowOf(TrackEdit& edit, int curve, int index)
 std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point)
 {
     TrackEdit edit(data);
-    const std::optional<int> index = insertFrame(edit, point.time);
+    const std::optional<int> index = itavo_insertTimedFrame(edit, point.time);
     if (!index) return index;
     useRowOf<singleLayout>(edit, curve, *index);
     setValue<singleLayout>(edit, curve, *index, point.value);
@@ -98,7 +86,7 @@ std::optional<double> passingValue(const FrameData& frames, int curve, int index
 std::optional<int> insertIntoAllCurves(WexaData data, int curve, CurvePoint point)
 {
     TrackEdit edit(data);
-    const std::optional<int> index = insertFrame(edit, point.time);
+    const std::optional<int> index = itavo_insertTimedFrame(edit, point.time);
     if (!index) return index;
     const int curves = getNumCurves<multiLayout>(edit);
     if (!multiLayout(edit) && *index > 0) useRowOf<multiLayout>(edit, edit.numRows(*index - 1) - 1, *index);

@@ -3,12 +3,16 @@
 
 #include "editors/framework/interfaces/curveInterface.h"
 #include "editors/framework/interfaces/imageInterface.h"
+#include "editors/framework/interfaces/markersInterface.h"
 #include "editors/framework/interfaces/waveInterface.h"
 
 WexaWaveInterface itavo_makeWaveTable();
 WexaWaveInterface itavo_makeBufferWaveTable();
 WexaMultiwaveInterface itavo_makeMultiwaveTable();
 WexaMultiwaveInterface itavo_makeBufferMultiwaveTable();
+
+WexaMarkersInterface itavo_makeMarkersTable();
+WexaMarkersInterface itavo_makeBufferMarkersTable();
 
 WexaBpfInterface itavo_makeBpfTable();
 WexaMultibpfInterface itavo_makeMultibpfTable();

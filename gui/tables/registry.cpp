@@ -18,6 +18,7 @@ const WexaGuiInterface* table()
 }
 
 constexpr const WexaGuiInterface* (*guiInterfaceMap[])() = {
+    &table<itavo_makeMarkersTable>,   &table<itavo_makeBufferMarkersTable>,
     &table<itavo_makeWaveTable>,      &table<itavo_makeBufferWaveTable>,
     &table<itavo_makeMultiwaveTable>, &table<itavo_makeBufferMultiwaveTable>,
     &table<itavo_makePixelsTable>,    &table<itavo_makeBufferPixelsTable>,

@@ -45,9 +45,14 @@ juce::String shortestText(float number)
     return print(number);
 }
 
+juce::String positionText(double number)
+{
+    return print(number, std::chars_format::general, 7);
+}
+
 juce::String positionText(double domain, double value)
 {
-    return print(domain, std::chars_format::general, 7) + " - " + print(value, std::chars_format::general, 7);
+    return positionText(domain) + " - " + positionText(value);
 }
 
 const char* nonFiniteText(double number)

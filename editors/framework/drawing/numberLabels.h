@@ -10,7 +10,8 @@ juce::String numberText(double);
 /** The shortest text that reads back as the same number. */
 juce::String shortestText(double);
 juce::String shortestText(float);
-/** Two numbers of seven digits, as views tell where the pointer is. */
+/** One or two numbers of seven digits, as views tell where the pointer is. */
+juce::String positionText(double);
 juce::String positionText(double domain, double value);
 /** "inf", "-inf" or "NaN", for what can't be drawn. */
 const char* nonFiniteText(double);

@@ -8,6 +8,7 @@
 #include "editors/framework/editor/placeholder.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/listeners.h"
+#include "editors/framework/properties/text.h"
 
 namespace {
 
@@ -26,6 +27,9 @@ void passLookOn(const WexaEditor& from, WexaEditor& to)
     to.setEditorName(from.placement.editorName);
     to.colours = from.colours;
     to.style = from.style;
+    if (!from.hasParameterColumns()) return;
+    for (const char* name : {"paramcols", "temporaryparamcols", "paramdatarange", "paramdisplayrange"})
+        to.applyAttribute(attributeItem(from, name));
 }
 
 }
@@ -77,8 +81,8 @@ EditorTool* WexaEditor::getTool() const
 
 ViewIndex WexaEditor::getViewIndex() const
 {
-    if (const WexaEditor* outer = editContext ? editContext : subEditorOf) return outer->getViewIndex();
-    return container.getEditorIndex(this);
+    const WexaEditor* outer = subEditorOf ? subEditorOf : findParentComponentOfClass<WexaEditor>();
+    return outer ? outer->getViewIndex() : container.getEditorIndex(this);
 }
 
 void WexaEditor::setEditorName(const String& name)

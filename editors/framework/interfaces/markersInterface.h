@@ -7,7 +7,9 @@
 #include "editors/framework/interfaces/guiInterface.h"
 #include "editors/framework/interfaces/statistics.h"
 
+#include <functional>
 #include <optional>
+#include <span>
 
 /** What can stand for a column's index. */
 enum MarkerColumnCode : int
@@ -36,30 +38,41 @@ struct Marker
     double offset = 0;
     double cue = absent;
     double cue2 = absent;
-    std::string label;
+    std::string label{};
     double color = absent;
     double active = 1;
+};
+
+using MarkerVisitor = std::function<void(int index, const Marker&)>;
+
+struct MarkerMove
+{
+    int index;
+    double time;
 };
 
 struct WexaMarkersInterface : WexaGuiInterface
 {
     int (*getNumMarkers)(WexaData) = nullptr;
-    int (*getNumColumns)(WexaData) = nullptr;
     MarkerColumns (*getColumnIndices)(WexaData, const MarkerColumnNames&) = nullptr;
-    Marker (*getMarker)(WexaData, int index, const MarkerColumns&) = nullptr;
+    /** Those of a range that exist, in their order. The visitor may set fields, but not move or remove. */
+    void (*visitMarkers)(WexaData, FrameRange, const MarkerColumns&, const MarkerVisitor&) = nullptr;
     double (*getMarkerTime)(WexaData, int index) = nullptr;
     double (*getEndTime)(WexaData, const MarkerColumns&) = nullptr;
+    int (*getNumColumns)(WexaData) = nullptr;
+    /** Of a column or a code; `noValues` when there are none. */
     ValueRange (*getColumnRange)(WexaData, int column) = nullptr;
 
     /** Answers the new marker's index, or nothing when there is no room. */
     std::optional<int> (*insertMarker)(WexaData, const Marker&, const MarkerColumns&) = nullptr;
-    /** Answers the index that the marker has afterwards. */
-    int (*moveMarker)(WexaData, int index, double time) = nullptr;
-    void (*removeMarker)(WexaData, int index) = nullptr;
+    /** One after the other. Each index becomes the one that its marker has right after its own move. */
+    void (*moveMarkers)(WexaData, std::span<MarkerMove>) = nullptr;
+    /** One run after the other, so the highest comes first. */
+    void (*removeMarkers)(WexaData, std::span<const FrameRange>) = nullptr;
     void (*setMarkerLabel)(WexaData, int index, const char* label, int labelColumn) = nullptr;
     /** Sets the duration, the offset, a cue, the colour or the active flag: whichever the column holds. */
     void (*setMarkerValue)(WexaData, int index, double value, int column) = nullptr;
 
-    /** The table that shows the same markers as rows. Null where there is none. */
+    /** The table that shows the same markers as rows, or null. */
     const WexaGuiInterface* (*getInspectorInterface)() = nullptr;
 };

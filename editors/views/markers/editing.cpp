@@ -1,0 +1,233 @@
+// How markers are made, moved, stretched and deleted, by mouse, keys and messages.
+//
+// All markers of one step are written under one lock, so the track commits once. The patch is told
+// afterwards, in a message that makes the same edit when another view is given it.
+
+#include "editors/framework/editing/domainEnd.h"
+#include "editors/framework/editing/editMessage.h"
+#include "editors/framework/editing/keys.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/views/markers/markersEditor.h"
+
+#include <ranges>
+
+namespace {
+
+/** The indices that markers have after all their moves, from those that each had after its own. */
+Indices indicesAfter(const std::vector<MarkerMove>& moves, bool forwards)
+{
+    Indices indices;
+    for (const MarkerMove& move : moves) {
+        // One that lands on the time of those before it goes behind them, and they move up.
+        const bool pushes = forwards && !indices.empty() && move.index >= indices.back();
+        indices.push_back(pushes ? indices.back() - 1 : move.index);
+    }
+    return indices;
+}
+
+}
+
+std::optional<int> MarkersEditor::insertMarker(double time)
+{
+    const std::optional<int> index =
+        markers().insertMarker(data, {.time = time, .cue = -1, .cue2 = -1, .color = -1}, fields);
+    if (index) selection.makeRoomAt(*index);
+    return index;
+}
+
+void MarkersEditor::toolDrawAt(Pixel pixel, bool extend)
+{
+    if (!extend) clearSelection();
+    const double time = domainAt(pixel);
+    const std::optional<int> index = insertMarker(time);
+    if (!index) return;
+    if (*index == getNumElements(data) - 1) updateDomainAfterEdit();
+    handleTrackChange(TrackChange::inserted, true);
+    pressMarker(*index, true);
+
+    EditMessage message(*this, {"add"});
+    message.add({*index, time});
+    message.post();
+}
+
+void MarkersEditor::toolClickAt(Pixel pixel, bool shift)
+{
+    const std::optional<int> index = getMarkerAt(pixel);
+    if (index)
+        pressMarker(*index, shift);
+    else
+        toolDrawAt(pixel, shift);
+    if (!index || !shift)
+        drag.grip = Grip::duration;
+    else if (fields.offset != markerColumnNone)
+        drag.grip = Grip::offset;
+}
+
+void MarkersEditor::dragSelectionTo(const MouseDrag& mouse)
+{
+    drag.pending = getAxes().distance(mouse.distance).along;
+}
+
+void MarkersEditor::toolDragAt(const MouseDrag& mouse)
+{
+    const double distance = getAxes().distance(mouse.distance).along;
+    if (isDragging()) writeDrag(distance - std::exchange(drag.written, distance));
+}
+
+void MarkersEditor::endDragging()
+{
+    WexaEditor::endDragging();
+    writeDrag(std::exchange(drag.pending, 0));
+}
+
+void MarkersEditor::writeDrag(double pixels)
+{
+    if (pixels == 0) return;
+    const int last = getNumElements(data) - 1;
+    const bool heldLast = selection.contains(last);
+    changeSelected(drag.grip, pixels);
+    if (heldLast || selection.contains(last)) updateDomainAfterEdit();
+}
+
+void MarkersEditor::changeSelected(Grip grip, double pixels)
+{
+    const double distance = pixels / oneIfZero(getPlot().domain.pixelsPerUnit);
+    if (grip == Grip::time)
+        moveSelectedMarkers(distance);
+    else
+        stretchSelectedMarkers(grip, distance);
+    updateMarkerColumns();
+    updateSelectionRange();
+    showSelection();
+}
+
+void MarkersEditor::moveSelectedMarkers(double distance)
+{
+    EditMessage message(*this, {"set"});
+    {
+        const DataEdit edit(markers(), data);
+        std::vector<MarkerMove> moves;
+        visitMarkers(data, selection, [&](int i, const Marker& marker) {
+            moves.push_back({i, marker.time + distance});
+        });
+        // Those in front go first, so that none changes the index of one that is still to go.
+        if (distance > 0) std::ranges::reverse(moves);
+        for (const MarkerMove& move : moves) message.add({move.index, move.time});
+
+        const auto pressed = std::ranges::find(moves, drag.pressed, &MarkerMove::index);
+        markers().moveMarkers(data, moves);
+        if (pressed != moves.end()) drag.pressed = pressed->index;
+        selection.assign(indicesAfter(moves, distance > 0), false, getNumElements(data));
+    }
+    callSelectionListeners(selection.indices());
+    message.post();
+}
+
+void MarkersEditor::stretchSelectedMarkers(Grip grip, double distance)
+{
+    const bool ofDuration = grip == Grip::duration;
+    EditMessage message(*this, {"set", ofDuration ? "duration" : "offset"});
+    {
+        const DataEdit edit(markers(), data);
+        std::vector<std::pair<int, double>> values;
+        visitMarkers(data, selection, [&](int i, const Marker& marker) {
+            values.emplace_back(i, ofDuration ? std::max(0.0, marker.duration + distance)
+                                              : marker.offset + distance);
+        });
+        for (const auto& [index, value] : values | std::views::reverse) {
+            markers().setMarkerValue(data, index, value, ofDuration ? fields.duration : fields.offset);
+            message.add({index, value});
+        }
+    }
+    message.post();
+}
+
+void MarkersEditor::updateDomainAfterEdit()
+{
+    if (const std::optional<Marker> last = getMarker(getNumElements(data) - 1))
+        keepLastElementInPlace(*this, last->time + last->duration);
+}
+
+bool MarkersEditor::keyPressed(const juce::KeyPress& key)
+{
+    selection.prune(getNumElements(data));
+    if (key.isKeyCode(juce::KeyPress::spaceKey)) {
+        setInspectorState(!isInspectorOpen(), usualInspectorShare);
+    } else if (isDeleteKey(key)) {
+        if (!selection.empty()) deleteSelection();
+    } else if (const std::optional<Pixel> arrow = getArrow(key)) {
+        const int direction = int(getAxes().distance(*arrow).along);
+        if (direction != 0 && !selection.empty()) stepWithArrow(direction, key);
+    } else {
+        return handleClipboardKey(*this, key, [this] { updateDomainAfterEdit(); });
+    }
+    return true;
+}
+
+void MarkersEditor::stepWithArrow(int direction, const juce::KeyPress& key)
+{
+    const juce::ModifierKeys modifiers = key.getModifiers();
+    if (modifiers.isCommandDown())
+        changeSelected(modifiers.isAltDown() ? Grip::duration : Grip::time, direction * getNudgeStep(key));
+    else
+        selectNeighbour(direction, modifiers.isShiftDown());
+    if (WexaEditorListener* box = container.getUnmutedListener())
+        box->selectionChanged(*this, getSelection(), {});
+}
+
+void MarkersEditor::removeMarkers(const IndexSelection& doomed)
+{
+    if (doomed.empty()) return;
+    markers().removeMarkers(data, doomed.runsFromLast());
+    selection.clear();
+    updateSelectionRange();
+    handleTrackChange(TrackChange::removed, true);
+    showSelection();
+}
+
+void MarkersEditor::deleteSelection()
+{
+    EditMessage message(*this, {"delete"});
+    for (const int index : selection.indices() | std::views::reverse) message.add({index});
+    removeMarkers(selection);
+    message.post();
+}
+
+void MarkersEditor::removeElements(EditorAtoms atoms)
+{
+    IndexSelection listed;
+    listed.assign(indicesIn(atoms), false, getNumElements(data));
+    removeMarkers(listed);
+}
+
+void MarkersEditor::addElements(EditorAtoms atoms)
+{
+    const DataEdit edit(markers(), data);
+    for (const EditorAtom& atom : atoms)
+        if (atom.isNumber()) insertMarker(atom.number());
+}
+
+void MarkersEditor::editElements(EditorAtoms atoms)
+{
+    if (!atoms.empty() && atoms[0].isText()) return setFields(atoms[0].text, atoms.subspan(1));
+    std::vector<MarkerMove> moves;
+    for (; atoms.size() >= 2; atoms = atoms.subspan(2))
+        if (atoms[0].isInt() && atoms[1].isNumber()) moves.push_back({atoms[0].integer, atoms[1].number()});
+    markers().moveMarkers(data, moves);
+}
+
+void MarkersEditor::setFields(const String& role, EditorAtoms pairs)
+{
+    const ParameterTable& roles = params.findKeyword(role) >= 0 ? params : activeRole;
+    const int row = roles.findKeyword(role);
+    const DataEdit edit(markers(), data);
+    for (; row >= 0 && pairs.size() >= 2; pairs = pairs.subspan(2)) {
+        const EditorAtom &index = pairs[0], &value = pairs[1];
+        if (!index.isInt()) continue;
+        if (role != "label" && value.isNumber())
+            markers().setMarkerValue(data, index.integer, value.number(), roles[row].column);
+        if (role == "label" && value.isText())
+            markers().setMarkerLabel(data, index.integer, value.text.toRawUTF8(), roles[row].column);
+    }
+}
