@@ -174,31 +174,10 @@ std::optional<int> insertMarker(WexaData data, const Marker& marker, const Marke
     return index;
 }
 
-/** Every frame that changes its place has the label index built anew. Several steps need that only once. */
-class LabelIndexPause
-{
-public:
-    LabelIndexPause(TavoTrack* track, size_t steps)
-        : paused(steps > 1 && track->labelIndexOn ? track : nullptr)
-    {
-        if (paused) tavoTrack_enableLabelIndex(paused, false);
-    }
-    ~LabelIndexPause()
-    {
-        if (paused) tavoTrack_enableLabelIndex(paused, true);
-    }
-    LabelIndexPause(const LabelIndexPause&) = delete;
-    LabelIndexPause& operator=(const LabelIndexPause&) = delete;
-
-private:
-    TavoTrack* const paused;
-};
-
 void moveMarkers(WexaData data, std::span<MarkerMove> moves)
 {
     TrackEdit edit(data);
     if (!edit.timeTags) return;
-    const LabelIndexPause pause(edit.track, moves.size());
     for (MarkerMove& move : moves) {
         if (!edit.has(move.index) || !std::isfinite(move.time)) continue;
         tavoTrack_setTimeSorted(edit.track, move.index, move.time);
@@ -213,7 +192,6 @@ void removeMarkers(WexaData data, std::span<const FrameRange> runs)
 {
     TrackEdit edit(data);
     if (!edit.timeTags) return;
-    const LabelIndexPause pause(edit.track, runs.size());
     for (const FrameRange run : runs)
         if (tavoTrack_removeFrames(edit.track, run.first, run.count, 0) > 0) edit.changed();
 }

@@ -1,7 +1,6 @@
 // More markers than a patch script can hold.
 
 #include "core/track/frames.h"
-#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "editors/framework/interfaces/listeners.h"
 #include "tests/gui/box/runningBox.h"
@@ -32,9 +31,8 @@ protected:
 
 }
 
-TEST_F(MarkersBox, aLongMoveTellsEveryListenerOnceAndKeepsTheLabelIndex)
+TEST_F(MarkersBox, aLongMoveTellsEveryListenerOnce)
 {
-    tavoTrack_enableLabelIndex(track(), true);
     tell(box, "view 1 set label 5 sought");
     tell(box, "view 1 selection bounds 0 1099");
     tell(box, "outputvalues 1");
@@ -51,7 +49,7 @@ TEST_F(MarkersBox, aLongMoveTellsEveryListenerOnceAndKeepsTheLabelIndex)
     EXPECT_EQ(commits, 1);
     EXPECT_EQ(selections, 1);
     EXPECT_EQ(lengths, (std::vector<long>{1022, 1022, 156}));
-    EXPECT_EQ(track()->timeTags[tavoTrack_findLabel(track(), gensym("sought"), nullptr)], 2005);
+    EXPECT_EQ(*tavoTrack_frameExtra(track(), 2005 - 1100 + 5 + 1), gensym("sought")); // behind its equal
     EXPECT_TRUE(std::is_sorted(track()->timeTags, track()->timeTags + track()->size));
     view().selectionListeners.clear();
     tavoTrack_removeListener(track(), &commits);
