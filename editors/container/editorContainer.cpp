@@ -35,11 +35,13 @@ EditorContainer::~EditorContainer()
 EditorContainer::Batch::Batch(EditorContainer& container) : container(container)
 {
     container.arrangement().hold();
+    container.valueAxes().hold();
 }
 
 EditorContainer::Batch::~Batch()
 {
     container.arrangement().release();
+    container.valueAxes().release();
 }
 
 void EditorContainer::setSettings(const ContainerSettings& changed)

@@ -28,9 +28,15 @@ void ValueAxes::handleContentChange(ViewIndex index)
     container.changeViews(index, {.align = true}, &WexaEditor::updateBounds);
 }
 
+void ValueAxes::release()
+{
+    if (--holds == 0 && alignmentWaits) alignViewBounds();
+}
+
 void ValueAxes::alignViewBounds()
 {
-    if (!container.getAlignViewBounds()) return;
+    alignmentWaits = holds > 0;
+    if (alignmentWaits || !container.getAlignViewBounds()) return;
     std::optional<ValueRange> common;
     for (const auto& view : container.getEditors()) {
         if (!view->placement.visible || !view->hasValueBounds() || view->isEmpty()) continue;

@@ -22,7 +22,13 @@ public:
     void handleContentChange(ViewIndex);
     /** When the container aligns bounds, gives all views the range that holds those of the visible ones. */
     void alignViewBounds();
+    /** In between, aligning waits. It only ever widens, so views that get narrower bounds one after the other
+        would each be widened again by those that haven't got them yet. */
+    void hold() { holds++; }
+    void release();
 
 private:
     EditorContainer& container;
+    int holds = 0;
+    bool alignmentWaits = false;
 };

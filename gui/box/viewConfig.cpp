@@ -3,6 +3,7 @@
 #include "core/support/hash.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
+#include "editors/container/valueAxes.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
@@ -34,7 +35,7 @@ void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
     editors.getEditor(view)->handleTrackChange(TrackChange::interfaceReplaced, true);
     // A table has no domain of its own: there is nothing to keep of the one that stood in for it.
     editors.refreshDomain(true, !wasMatrix || editors.getDomainExtent() != 1);
-    if (x->settings.alignViewBounds) itavo_schedule(x, ITavoTask::viewBounds);
+    if (x->settings.alignViewBounds) editors.valueAxes().handleContentChange(view);
     itavo_schedule(x, ITavoTask::attributeLists);
     itavo_touchViewAttributes(x);
     itavo_refreshLayers(x);
@@ -99,8 +100,9 @@ bool itavo_requestViewInterface(ITavo* x, ViewIndex view, t_symbol* name)
         itavo_error(x, "track doesn't support %s interface", name->s_name);
         return false;
     }
-    if (x->host->getEditor(view)->getInterface() != before)
-        itavo_notifyProperty(x, view, gensym("interface"));
+    if (x->host->getEditor(view)->getInterface() == before) return true;
+    if (x->settings.alignViewBounds) itavo_schedule(x, ITavoTask::viewBounds);
+    itavo_notifyProperty(x, view, gensym("interface"));
     return true;
 }
 
@@ -126,6 +128,7 @@ void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts)
     const EditorContainer::Batch batch(x->host->editors());
     for (int slot = 0; slot < int(configs.size()); slot++)
         itavo_applyViewConfigText(x, x->host->viewOfSlot(TrackSlot(slot)), configs[slot]->s_name);
+    itavo_unschedule(x, ITavoTask::viewBounds); // the texts have the last word
     x->host->sortViewsByDisplayOrder();
     itavo_refreshLayers(x);
 }

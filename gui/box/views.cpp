@@ -33,6 +33,8 @@ void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival&
     const ViewIndex view = x->host->viewOfSlot(slot);
     const auto& saved = x->settings.viewConfig;
     const bool isSaved = arrival.isNew && size_t(slot.value) < saved.size() && *saved[slot.value]->s_name;
+    if (arrival.isNew && x->settings.alignViewBounds)
+        x->host->editors().valueAxes().handleContentChange(view);
     applyQuietly(x, view, arrival.inherited.toRawUTF8());
     if (isSaved && (x->obj.initialising || !trackText))
         itavo_applyViewConfigText(x, view, saved[slot.value]->s_name);
@@ -107,7 +109,8 @@ void itavo_rebuildViews(ITavo* x)
         if (const int mode = x->settings.autoBounds; mode > 0)
             editors.changeViews(allViews, {},
                                 [=](WexaEditor& editor) { return editor.setMainAutoBounds(mode); });
-        itavo_unschedule(x, ITavoTask::viewOrder); // texts may have asked for it
+        for (const ITavoTask askedByTexts : {ITavoTask::viewOrder, ITavoTask::viewBounds})
+            itavo_unschedule(x, askedByTexts);
         itavo_sortViews(x);
         editors.clearBufferImages();
         editors.widgets().updateBufferChooser();

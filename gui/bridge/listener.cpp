@@ -8,6 +8,7 @@
 #include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
+#include "gui/properties/boxProperty.h"
 #include "gui/tables/access.h"
 #include "gui/tables/registry.h"
 
@@ -68,9 +69,8 @@ void ITavoListener::regionChanged(ValueRange region)
 
 void ITavoListener::toolChanged(int tool)
 {
-    constexpr const char* names[] = {"edit",       "draw",   "select", "edit",
-                                     "scrollzoom", "cursor", "region", "lock"};
-    x->settings.tool = gensym(names[size_t(tool) < std::size(names) ? tool : 0]);
+    const juce::String name = itavoToolNames.nameOf(tool);
+    x->settings.tool = itavo_stringToSymbol(name.isEmpty() || name == "lasso" ? "edit" : name);
 }
 
 void ITavoListener::setCursorVisible(bool visible)

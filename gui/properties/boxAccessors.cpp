@@ -296,7 +296,7 @@ void setTool(ITavo* x, EditorAtoms values)
                 [&](ContainerSettings& s) { s.toolParameter = std::max(values[1].value, 50.0); });
     } else if (!number || *number == int(ToolKind::lasso)) {
         itavo_error(x, "undefined tool '%s'", name.toRawUTF8());
-    } else if (t_symbol* tool = itavo_stringToSymbol(name); std::exchange(x->settings.tool, tool) != tool) {
+    } else {
         selectTool(x, *number);
     }
 }

@@ -30,9 +30,8 @@ constexpr struct Section
 } sections[] = {
     {"globals", "",
      "orientation layout opacity opacityprogressive foremost domain_bounds bgcolor alignviewbounds "
-     "autobounds "
-     "refreshrate autorefreshrate windresize outputvalues outputmouse outputkeys outputselection "
-     "outputtimeselection outputviewname useplaceholders maintarck freeze tool"},
+     "autobounds refreshrate autorefreshrate windresize outputvalues outputmouse outputkeys "
+     "outputselection outputtimeselection outputviewname useplaceholders maintarck freeze tool"},
     {"toolbar", "toolbar_", "visible position size bgcolor"},
     {"tabs", "tabs_", "visible position size"},
     {"bufferchooser", "bufferchooser_", "visible position size shape bgcolor fgcolor"},
@@ -50,13 +49,12 @@ constexpr struct Section
 constexpr const char* viewKeys =
     "visible allbuffersvisible visiblebufferindices buffersopacity invisiblebuffersopacity "
     "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost bounds autobounds shape "
-    "thickness "
-    "pointdiam fgcolor bgcolor stavecolor envelopecolor colormode colorpattern fgcolorgradient showmean "
-    "showname showprogress layout mixedlayout opacity foremost paramcols paramdisplayrange paramdatarange "
-    "linkedtrackid showcolnames header_visible header_fgcolor header_bgcolor header_bordercolor "
-    "header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible toolbar_visible "
-    "fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode mode domainoffset "
-    "displayorder";
+    "thickness pointdiam fgcolor bgcolor stavecolor envelopecolor colormode colorpattern fgcolorgradient "
+    "showmean showname showprogress layout mixedlayout opacity foremost paramcols paramdisplayrange "
+    "paramdatarange linkedtrackid showcolnames header_visible header_fgcolor header_bgcolor "
+    "header_bordercolor header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible "
+    "toolbar_visible fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode "
+    "mode domainoffset displayorder";
 
 juce::StringArray wordsIn(const char* keys)
 {
@@ -163,11 +161,21 @@ std::optional<Values> checkSaved(const ViewProperty& property, Values values)
     return values.empty() ? std::nullopt : property.check(values);
 }
 
+/** These lists are left out of a dictionary while they are empty. */
+void forgetBufferLists(WexaEditor& view)
+{
+    view.buffers.visibleIndices.clear();
+    view.buffers.inactiveIndices.clear();
+    view.buffers.allBuffersShown = true;
+}
+
 void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
 {
     if (!d || !x->host->getEditor(view)) return;
-    if (const Values name = valuesAt(d, "interface"); !name.empty() && name[0].isText())
+    if (const Values name = valuesAt(d, "interface"); !name.empty() && name[0].isText()) {
         itavo_changeViewInterface(x, view, itavo_stringToSymbol(name[0].text));
+        forgetBufferLists(*x->host->getEditor(view));
+    }
     for (const String& key : wordsIn(viewKeys)) {
         const ViewProperty& property = viewPropertyOf(key);
         std::optional<Values> values = checkSaved(property, valuesAt(d, key));

@@ -137,7 +137,10 @@ void itavo_applyMainTrack(ITavo* x)
 void itavo_applyRegion(ITavo* x)
 {
     Region& region = x->host->editors().region();
-    if (region.hasRegion() || x->settings.region != ValueRange()) region.setRegion(x->settings.region);
+    if (x->settings.region == ValueRange())
+        region.clearRegion();
+    else
+        region.setRegion(x->settings.region);
 }
 
 void itavo_applyCursorPosition(ITavo* x)
