@@ -50,9 +50,19 @@ void tavoObj_toDict(TavoObj* x, t_dictionary* dictionary)
     if (x->dictionaryWrittenHook) x->dictionaryWrittenHook(x, dictionary);
 }
 
-/** False without memory, which is reported. */
+bool holdsContainer(t_dictionary* dictionary)
+{
+    return dictionary_hasentry(dictionary, gensym("numBuffers")) ||
+           dictionary_hasentry(dictionary, gensym("tracks"));
+}
+
+/** False without memory, which is reported. A box with a look of its own can take that alone. */
 bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
 {
+    if (x->dictionaryReadHook && !holdsContainer(dictionary)) {
+        x->dictionaryReadHook(x, dictionary);
+        return true;
+    }
     if (!tavoContainer_fromDict(tavoObj_container(x), dictionary)) {
         tavoContext_report(tavoObj_context(x), gensym("fromdict"), TavoOutOfMemory);
         return false;

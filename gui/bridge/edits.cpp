@@ -124,9 +124,8 @@ void ITavoListener::copyToClipboard(ViewIndex view, double start, double duratio
     EditorContainer& editors = host.editors();
     const WexaEditor* editor = editors.getEditor(view);
     if (editor && start >= 0 && duration > 0) {
-        if (view == host.audioView()) {
-            tavoClipboard_copyAudioBuffer(host.getAudioBuffer(), start, duration,
-                                          false); // its cut only copies
+        if (view == host.audioView()) { // its cut only copies
+            tavoClipboard_copyAudioBuffer(host.getAudioBuffer(), start, duration, false);
             return;
         }
         copyTracks(x, host.slotOfView(view), {start, start + duration}, cut, editor->getDataDomain().upper);
@@ -169,7 +168,7 @@ void ITavoListener::showRegion(ValueRange region)
 void ITavoListener::pasteAsNewBuffer()
 {
     tavoObj_addBufferPaste(&x->obj, gensym("addbufferpaste"), 0, nullptr);
-    host.setRegion({0, Clip().duration});
+    if (const Clip clip; clip.numTracks > 0) host.setRegion({0, clip.duration});
 }
 
 void ITavoListener::pasteAsNewTrack()

@@ -7,11 +7,11 @@
 
 namespace {
 
-void paste(WexaEditor& view, bool insert, const std::function<void()>& countChanged)
+void paste(WexaEditor& view, bool overwrite, const std::function<void()>& countChanged)
 {
     const ValueRange selected = view.getSelection().domain;
     const int before = view.getNumElements(view.data);
-    view.listener.pasteFromClipboard(view.getViewIndex(), selected.lower, selected.extent(), insert);
+    view.listener.pasteFromClipboard(view.getViewIndex(), selected.lower, selected.extent(), overwrite);
     if (countChanged && before > 0 && view.getNumElements(view.data) != before) countChanged();
 }
 
