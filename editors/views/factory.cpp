@@ -23,6 +23,8 @@ constexpr Row views[] = {
     {"sonogram", &createSonogramEditor},
     {"markers", &createMarkersEditor},
     {"bufferchooser_markers", &createIndexChooserMarkersEditor},
+    {"score", &createScoreEditor},
+    {"traces", &createTracesEditor},
     {"bpf", &createBpfEditor},
     {"multibpf", &createMultibpfEditor},
     {"spline", &createSplineEditor},

@@ -4,6 +4,8 @@
 #include "editors/framework/interfaces/curveInterface.h"
 #include "editors/framework/interfaces/imageInterface.h"
 #include "editors/framework/interfaces/markersInterface.h"
+#include "editors/framework/interfaces/scoreInterface.h"
+#include "editors/framework/interfaces/tracesInterface.h"
 #include "editors/framework/interfaces/waveInterface.h"
 
 WexaWaveInterface itavo_makeWaveTable();
@@ -17,6 +19,9 @@ WexaMarkersInterface itavo_makeBufferMarkersTable();
 WexaBpfInterface itavo_makeBpfTable();
 WexaMultibpfInterface itavo_makeMultibpfTable();
 WexaSplineInterface itavo_makeSplineTable();
+
+WexaScoreInterface itavo_makeScoreTable();
+WexaTracesInterface itavo_makeTracesTable();
 
 WexaPixelsInterface itavo_makePixelsTable();
 WexaPixelsInterface itavo_makeBufferPixelsTable();

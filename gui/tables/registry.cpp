@@ -22,6 +22,7 @@ constexpr const WexaGuiInterface* (*guiInterfaceMap[])() = {
     &table<itavo_makeWaveTable>,      &table<itavo_makeBufferWaveTable>,
     &table<itavo_makeMultiwaveTable>, &table<itavo_makeBufferMultiwaveTable>,
     &table<itavo_makePixelsTable>,    &table<itavo_makeBufferPixelsTable>,
+    &table<itavo_makeScoreTable>,     &table<itavo_makeTracesTable>,
     &table<itavo_makeSonogramTable>,  &table<itavo_makeBpfTable>,
     &table<itavo_makeMultibpfTable>,  &table<itavo_makeSplineTable>,
 };

@@ -12,15 +12,19 @@ SelectionRecord RubberBand::getRecord() const
 
 void RubberBand::press(double position, bool shift)
 {
-    extending = shift && !isEmpty();
+    if (shift && !isEmpty()) return grabNearerEnd(position);
+    extending = false;
+    lastDistance = 0;
+    anchor = shift ? std::nullopt : std::optional(position);
+    range = {position, position};
+    edge = shift ? Edge::startRising : Edge::endRising;
+}
+
+void RubberBand::grabNearerEnd(double position)
+{
+    extending = true;
     lastDistance = 0;
     anchor = position;
-    if (!extending) {
-        range = {position, position};
-        edge = shift ? Edge::startRising : Edge::endRising;
-        if (shift) anchor.reset();
-        return;
-    }
     const bool nearerToStart = std::trunc(range.upper - position) > std::trunc(position - range.lower);
     const bool start = position < range.lower || (position <= range.upper && nearerToStart);
     (start ? range.lower : range.upper) = position;

@@ -23,6 +23,8 @@ public:
     SelectionRecord getRecord() const;
 
     void press(double position, bool shift);
+    /** What a press with shift does to a stretch; this also takes one whose ends are equal. */
+    void grabNearerEnd(double position);
     /**
         `pressPixel` and `distance` are along the domain; `positionAt(pixel)` converts. An end that is pulled
         outwards stays within `limits`.

@@ -1,0 +1,90 @@
+// How notes are selected: by clicks, the rubber band, the arrow keys and lists.
+
+#include "editors/views/score/scoreEditor.h"
+
+void ScoreEditor::setSelectedIndices(const Indices& indices, bool asRanges)
+{
+    selection.assign(indices, asRanges, getNumElements(data));
+    refresh(true, false);
+}
+
+SelectionRecord ScoreEditor::getSelection() const
+{
+    const Notes notes(score(), data);
+    if (selection.empty()) return {};
+    const int first = selection.inOrder().front(), last = selection.inOrder().back();
+    if (first >= notes.size()) return {};
+    const double start = notes[first].time;
+    return {{start, start + (last < notes.size() ? std::abs(notes[last].time - start) : 0)}, {}};
+}
+
+void ScoreEditor::clearSelection()
+{
+    if (!selection.empty()) markStale(true, false);
+    selection = {};
+}
+
+void ScoreEditor::selectAll()
+{
+    const int count = getNumElements(data);
+    for (int index = 0; index < count; ++index) selection.add(index);
+}
+
+/** The first of those that are at most two pixels away. */
+std::optional<int> ScoreEditor::hitNoteAt(Pixel pixel)
+{
+    constexpr double reach = 2;
+    const Notes notes(score(), data);
+    const PitchAxis pitches = getPitchAxis();
+    const Scale times = getPlot().domain;
+    const double along = pitches.axes.fromXY(pixel).along, level = pitches.axes.vertical ? pixel.x : pixel.y;
+    const FrameRange near =
+        finder.findSounding(notes, {times.toValue(along - reach - 1), times.toValue(along + reach + 1)});
+    for (int i = near.first; i < near.end(); ++i) {
+        const Note note = notes[i];
+        if (along >= std::trunc(times.toPixel(note.time)) - reach &&
+            along <= std::trunc(times.toPixel(note.end())) + reach && isFiniteValue(note.pitch) &&
+            std::abs(level - std::trunc(pitches.toPixel(note.pitch))) <= reach)
+            return i;
+    }
+    return std::nullopt;
+}
+
+void ScoreEditor::toolSelectAt(const MouseDrag& mouse)
+{
+    drag = {};
+    const std::optional<int> hit = hitNoteAt(mouse.press);
+    const bool wasSelected = hit && selection.contains(*hit);
+    if (!mouse.shift && !wasSelected) clearSelection();
+    if (!hit) {
+        gestures.areaSelecting = true;
+        setSelectionRectangle(mouse);
+    } else if (mouse.shift && wasSelected) {
+        selection.remove(*hit);
+    } else {
+        selection.add(*hit);
+        gestures.dragging = true;
+    }
+    refresh(hit.has_value(), false);
+}
+
+void ScoreEditor::endAreaSelection()
+{
+    ParameterEditor::endAreaSelection();
+    const Notes notes(score(), data);
+    const ValueRange times{domainAt(rubberBand.getTopLeft()), domainAt(rubberBand.getBottomRight())};
+    const ValueRange pitches = getValuesOf(rubberBand), shown = getPlot().shownDomain();
+    const FrameRange near = finder.findSounding(notes, {shown.clamp(times.lower), shown.clamp(times.upper)});
+    for (int i = near.first; i < near.end(); ++i)
+        if (notes[i].end() >= times.lower && pitches.contains(notes[i].pitch)) selection.add(i);
+    refresh(true, false);
+}
+
+void ScoreEditor::selectNeighbour(int direction, bool extend)
+{
+    const int from = direction < 0 ? selection.inOrder().front() : selection.inOrder().back();
+    const int index = Interval<int>{0, getNumElements(data) - 1}.clamp(from + direction);
+    if (!extend) clearSelection();
+    if (direction < 0) return selection.addInFront(index);
+    selection.add(index);
+}

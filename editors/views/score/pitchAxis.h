@@ -1,0 +1,80 @@
+// Where pitches lie in a score: evenly in a piano roll, or by diatonic steps on six staves.
+//
+// On staves a black key shares the place of a white one, so the way back from a pixel needs a rule: the lowest
+// tenth of a step is the altered note. Notes are drawn a sixth into their step, and so stay what they look like.
+#pragma once
+
+#include "editors/framework/drawing/axes.h"
+
+#include <span>
+
+/** MIDI note numbers. */
+inline constexpr ValueRange allPitches{0, 127};
+
+enum class Accidental
+{
+    none,
+    sharp,
+    flat
+};
+
+Accidental accidentalOf(int pitch);
+
+/** A staff, or the gap between two. */
+struct StaffElement
+{
+    enum Kind
+    {
+        bass,
+        treble,
+        gap,
+        middleGap
+    };
+
+    Interval<int> pitches;
+    Kind kind;
+    int position; // of its lowest line of its own, in staff spaces above the lowest line of all
+
+    int spaces() const { return kind == gap ? 3 : kind == middleGap ? 2 : 4; }
+    bool isStaff() const { return kind == bass || kind == treble; }
+};
+
+/** Widens some pitches to whole octaves, or to whole staves and gaps. */
+ValueRange fitPitchBounds(ValueRange pitches, bool onStaves);
+
+class PitchAxis
+{
+public:
+    PitchAxis(Axes, ValueRange bounds, int inset, bool onStaves);
+
+    /** A pixel is an x or a y, as the orientation has it. */
+    double toPixel(double pitch) const;
+    double toPitch(double pixel) const;
+    double across(double pitch) const;
+    /** The pitch that lies so much further across than another. */
+    double moved(double pitch, double by) const { return toPitch(flip(exactlyAcross(pitch) + by)); }
+    /** The three pixels that a note takes across. */
+    PixelRange bar(double pitch) const;
+    /** The bounds as whole pitches that exist. */
+    Interval<int> shownPitches() const;
+
+    // On staves
+
+    /** From the lowest. */
+    std::span<const StaffElement> shownElements() const;
+    double lineAcross(double position) const;
+
+    const Axes axes;
+    const ValueRange bounds;
+    const bool onStaves;
+    const double staffSpace; // pixels
+
+private:
+    double flip(double place) const { return axes.vertical ? axes.breadth - place : place; }
+    double exactlyAcross(double pitch) const;
+    double measureStaffSpace() const;
+    /** By which the staves are moved, so that the lowest shown pitch is at the margin. */
+    double staffOffset() const;
+
+    const Scale roll;
+};

@@ -1,0 +1,189 @@
+// The selection of the traces view, and the drag that changes the points in it.
+//
+// Unlike that of other views, this drag writes at every step; each step commits once.
+
+#include "editors/framework/editor/sampledDomain.h"
+#include "editors/views/traces/tracesEditor.h"
+
+namespace {
+
+/** The frame whose segment holds a time. The last frame has none. */
+std::optional<int> frameAtTime(const FrameData& frames, double time)
+{
+    const int next = frames.firstAfter(time);
+    return next > 0 && next < frames.numFrames ? std::optional(next - 1) : std::nullopt;
+}
+
+/** By how much a pixel of a drag changes a colour value. */
+double colourStepFor(ValueRange colours)
+{
+    const double extent = colours.extent();
+    return extent < 10 ? 0.01f : extent < 100 ? 0.1f : extent < 1000 ? 1 : 10;
+}
+
+}
+
+// The selection
+
+void TracesEditor::select(ValueRange range)
+{
+    band.range = range;
+    hasSelection = true;
+}
+
+void TracesEditor::clearSelection()
+{
+    band.range = {};
+    hasSelection = false;
+}
+
+Indices TracesEditor::getSelectionData() const
+{
+    if (band.isEmpty()) return {};
+    return {saturatedInt(band.range.lower), saturatedInt(band.range.upper)};
+}
+
+void TracesEditor::setSelectedIndices(const Indices& indices, bool asRanges)
+{
+    if (const std::optional<ValueRange> span = getSpanOf(indices, asRanges)) select(*span);
+    refresh(false, false);
+}
+
+SelectionRecord TracesEditor::getSelection() const
+{
+    const auto timeOf = [this](double place) {
+        return isTagged() ? place : place * domain.scale + domain.offset;
+    };
+    return {between(timeOf(band.range.lower), timeOf(band.range.upper)), {}};
+}
+
+void TracesEditor::setSelection(ValueRange times)
+{
+    select(isTagged() ? between(times.lower, times.upper) : getFramesAround(domain, times));
+}
+
+void TracesEditor::drawSelection(Graphics& g)
+{
+    if (!hasSelection || (isTagged() && band.isEmpty())) return;
+    const auto [start, end] = between(band.range.lower, band.range.upper);
+    if (isTagged()) return drawSelectionBand(g, {pixelOfDomain(start), pixelOfDomain(end)});
+    drawSelectionBand(g,
+                      {double(domainToPixel(std::trunc(start))), double(domainToPixel(std::trunc(end) + 1))});
+}
+
+// The mouse
+
+double TracesEditor::positionAt(double along) const
+{
+    return isTagged() ? domainAtPixel(along) : getDomainResolution(along);
+}
+
+/** What is selected by a press within the thickness of a point: the times of its segment, or its frame. */
+std::optional<ValueRange> TracesEditor::hitTraceAt(Pixel pixel) const
+{
+    const TraceFrames frames = read(data);
+    const double position = positionAt(getAxes().fromXY(pixel).along), level = valueAt(pixel);
+    const int frame = frames.timeTags ? frameAtTime(frames, position).value_or(-1) : saturatedInt(position);
+    if (frame < 0 || frame >= frames.size() || (!frames.timeTags && !params.hasColumn(value)))
+        return std::nullopt;
+
+    TraceRows here, next;
+    frames.listTraces(frame, here);
+    frames.listTraces(frames.timeTags ? frame + 1 : frame, next);
+    bool isHit = false;
+    forEachSharedTrace(here, next, [&](TraceRow trace, TraceRow) {
+        const TracePoint point = frames.point(frame, trace.row);
+        isHit |= std::abs(level - point.value) < point.thickness / 2;
+    });
+    if (!isHit) return std::nullopt;
+    return frames.timeTags ? ValueRange{frames.time(frame), frames.time(frame + 1)}
+                           : ValueRange{double(frame), double(frame)};
+}
+
+void TracesEditor::selectHit(ValueRange hit, bool extend)
+{
+    const bool isCovered = hasSelection && band.range.joined(hit) == band.range;
+    if (!isCovered) select(extend && hasSelection ? band.range.joined(hit) : hit);
+}
+
+void TracesEditor::toolSelectAt(const MouseDrag& mouse)
+{
+    const std::optional<ValueRange> hit = hitTraceAt(mouse.press);
+    gestures.dragging = hit.has_value();
+    gestures.areaSelecting = !hit;
+    dragged = value;
+    lastPointer = mouse.press;
+    if (hit) return selectHit(*hit, mouse.shift);
+
+    const double position = positionAt(getAxes().fromXY(mouse.press).along);
+    if (mouse.shift && hasSelection) return band.grabNearerEnd(position);
+    clearSelection();
+    band.press(position, mouse.shift);
+    hasSelection = mouse.shift;
+}
+
+void TracesEditor::toolClickAt(Pixel pixel, bool extend)
+{
+    toolSelectAt({.press = pixel, .distance = {}, .shift = extend});
+    dragged = extend ? colour : thickness;
+}
+
+void TracesEditor::setSelectionRectangle(const MouseDrag& mouse)
+{
+    const FrameAccess frames(traces(), data);
+    const int last = std::max(frames.numFrames - 1, 0);
+    const double end = frames.timeTags && frames.has(last) ? frames.time(last) : last;
+    const Axes axes = getAxes();
+    band.drag(int(axes.fromXY(mouse.press).along), int(axes.distance(mouse.distance).along),
+              [this](double along) { return positionAt(along); }, {0, end});
+    hasSelection = true;
+    refresh(false, false);
+}
+
+void TracesEditor::endAreaSelection()
+{
+    ParameterEditor::endAreaSelection();
+    if (band.range.extent() < 0) clearSelection(); // all of it was beside the data
+    if (const FrameAccess frames(traces(), data); frames.timeTags && !band.isEmpty()) {
+        auto& [start, end] = band.range;
+        if (const auto frame = frameAtTime(frames, start)) start = frames.time(*frame);
+        if (const auto frame = frameAtTime(frames, end); frame && frames.time(*frame) < end)
+            end = frames.time(*frame + 1);
+    }
+    refresh(false, false);
+}
+
+/** With time tags, those whose segments are selected; the last frame where the selection passes it. */
+FrameRange TracesEditor::getEditedFrames(const TraceFrames& frames) const
+{
+    const auto [start, end] = band.range;
+    if (!hasSelection || frames.size() == 0) return {};
+    if (!frames.timeTags)
+        return frames.clip({saturatedInt(start), saturatedInt(end) - saturatedInt(start) + 1});
+    const int first = std::max(frames.firstAfter(start) - 1, 0);
+    const int behind = end > frames.time(frames.size() - 1) ? frames.size() : frames.firstAfter(end) - 1;
+    return frames.clip({first, behind - first});
+}
+
+void TracesEditor::dragSelectionTo(const MouseDrag& mouse)
+{
+    const Plot plot = getPlot();
+    const Pixel step = mouse.pointer() - std::exchange(lastPointer, mouse.pointer());
+    const double rise = plot.axes.distance(step).across / oneIfZero(plot.value.pixelsPerUnit);
+    if (!isDragging() || rise == 0) return;
+    const double recolouring =
+        -(plot.axes.vertical ? step.x : step.y) * colourStepFor(params[colour].display.range);
+
+    const DataEdit oneCommit(traces(), data);
+    const TraceFrames frames = read(data);
+    const int column =
+        std::array{frames.columns.value, frames.columns.colour, frames.columns.thickness}[dragged];
+    const double change = std::array{rise, recolouring, 2 * rise}[dragged];
+    if (column < 0) return;
+    const FrameRange edited = getEditedFrames(frames);
+    for (int frame = edited.first; frame < edited.end(); ++frame)
+        for (int row = 0; row < frames.numRows(frame); ++row)
+            traces().setTracePoint(data, frame, row, column,
+                                   frames.value(frame, row * frames.cols + column) + change);
+    refresh(true, false);
+}

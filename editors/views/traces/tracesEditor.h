@@ -1,0 +1,101 @@
+// The traces view, "traces": partials and their like, as lines or bands that begin, move and end.
+//
+// Its three parameters name the columns of a point's value, colour and thickness. The selection is one stretch
+// of the domain: times in a time-tagged track, frame numbers in any other. A drag changes all points in it.
+#pragma once
+
+#include "editors/framework/editing/rubberBand.h"
+#include "editors/framework/parameters/parameterEditor.h"
+#include "editors/views/traces/tracePen.h"
+
+class TracesEditor : public ParameterEditor
+{
+public:
+    explicit TracesEditor(const ViewBinding&);
+
+    // tracesEditor.cpp: data, settings and picture
+
+    int getNumElements(WexaData of) const override { return FrameAccess(traces(), of).numFrames; }
+    ValueRange getDomainRange(WexaData) override;
+    ValueRange getValueRange(WexaData) override;
+    void handleTrackChange(TrackChange, bool retain) override;
+    void dataChanged(TrackChange, FrameRange) override;
+    void setDomainScale(double) override;
+    void setDomainOffset(double) override;
+    double getDomainResolution(double along) const override { return getFrameScale().toValue(along); }
+
+    bool isSampled() const override { return true; }
+    bool supportsColourMode() const override { return true; }
+    bool hasHoverItem() const override { return false; }
+    void setDefaultAttributes() override;
+    bool setDisplayMode(const String&) override;
+    String getDisplayModeName() const override;
+    bool hasCustomDisplayMode() const override { return look.steps; }
+    void setColourMode(const String&) override;
+    String getColourModeName() const override { return ::getName(look.colourScale); }
+    void setForegroundColourGradient(bool) override;
+    bool getForegroundColourGradient() const override { return look.blendsColours; }
+    void setColourMap(const std::vector<double>& pairs) override;
+    bool hasColourMap() const override { return !colourMapFromData; }
+    /** Parameters beyond the end of the list lose their columns. */
+    bool setParamColumns(const StringArray& names, const Indices& columnIndices) override;
+
+    void drawTrackContents(Graphics&) override;
+    void drawBackground(Graphics&) override;
+    void drawInDisplayMode(Graphics&, WexaData) override;
+    bool drawGesture(Graphics&) override { return false; }
+
+    // traceEditing.cpp: selection and mouse
+
+    Indices getSelectionData() const override;
+    void setSelectedIndices(const Indices&, bool asRanges) override;
+    SelectionRecord getSelection() const override;
+    void setSelection(ValueRange times) override;
+    void clearSelection() override;
+    void selectAll() override {}
+    void drawSelection(Graphics&) override;
+
+    void toolSelectAt(const MouseDrag&) override;
+    void toolClickAt(Pixel, bool extend) override;
+    void setSelectionRectangle(const MouseDrag&) override;
+    void endAreaSelection() override;
+    void dragSelectionTo(const MouseDrag&) override;
+
+private:
+    /** The rows of `params`. */
+    enum Role
+    {
+        value,
+        colour,
+        thickness
+    };
+
+    const WexaTracesInterface& traces() const { return tableAs<WexaTracesInterface>(); }
+    TraceFrames read(WexaData) const;
+
+    int getNumColumnsFor(int) const override { return FrameAccess(traces(), data).cols; }
+    void paramColumnsChanged() override;
+    void paramRangeChanged(int row, RangeKind) override;
+    int findRanged(RangeKind, int column, const String& name) const override;
+    bool resolveParamColumns();
+    void updateAutoRanges();
+    void updateColourMapFromData();
+    void spreadColoursOver(ValueRange);
+    ValueRange measure(WexaData, FrameRange) const;
+
+    bool isTagged() const { return traces().isTimeTagged(data); }
+    double positionAt(double along) const;
+    void select(ValueRange);
+    std::optional<ValueRange> hitTraceAt(Pixel) const;
+    void selectHit(ValueRange hit, bool extend);
+    FrameRange getEditedFrames(const TraceFrames&) const;
+
+    TraceLook look;
+    bool colourMapFromData = true;
+    int indexColumn = -1;
+
+    RubberBand band;
+    bool hasSelection = false; // without time tags, a band with equal ends can be one frame
+    Role dragged = value;
+    Pixel lastPointer;
+};
