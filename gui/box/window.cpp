@@ -5,6 +5,7 @@
 #include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/editorHost.h"
+#include "maxhelpers/mainThread.h"
 
 #include <max/max.h>
 
@@ -49,18 +50,23 @@ void followWindow(ITavo* x, t_object* view)
     jbox_set_presentation_rect(box, &presentation);
 }
 
-void ownAttributeChanged(ITavo* x, t_symbol* name)
+void followOwnRectangle(ITavo* x, t_symbol*, long, t_atom*)
 {
-    if (name == gensym("name"))
-        itavo_schedule(x, ITavoTask::audioView); // a renamed container has other buffer~s
-    if (name != gensym("patching_rect") && name != gensym("presentation_rect") &&
-        name != gensym("presentation"))
-        return;
     if (!x->screen->isResizingItself) itavo_setWindowResize(x, x->settings.windResize);
     const auto& views = x->screen->patcherViews;
     const ITavoEntry entry(x);
     itavo_fitToView(x, views.empty() ? nullptr : views.front());
     itavo_refreshLayers(x);
+}
+
+/** On the thread that set the attribute. */
+void ownAttributeChanged(ITavo* x, t_symbol* name)
+{
+    if (name == gensym("name"))
+        itavo_schedule(x, ITavoTask::audioView); // a renamed container has other buffer~s
+    if (name == gensym("patching_rect") || name == gensym("presentation_rect") ||
+        name == gensym("presentation"))
+        maxMethod_onMainThread<followOwnRectangle>(x, name, 0, nullptr);
 }
 
 void viewAttributeChanged(ITavo* x, t_object* view, t_symbol* name)
