@@ -11,6 +11,7 @@
 #include "gui/box/viewSlots.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
+#include "gui/tables/access.h"
 
 namespace {
 
@@ -61,21 +62,30 @@ void noteFrames(ChangeSlot& slot, const TavoTrack* track, uint32_t flags)
 
 // What is done at once.
 
-void followGuiInfo(ITavo* x, ViewIndex view, const TavoTrack* track)
+/** The entry "gui" of any buffer's track speaks for its slot. Null when there is none. */
+t_symbol* takeGuiInfo(ITavo* x, TrackSlot slot)
 {
+    TavoContainer* container = tavoObj_container(&x->obj);
+    const ContainerLock lock(container);
+    const TavoTrack* track =
+        tavoContainer_getTrack(container, x->changes->tracks[slot.value].guiBuffer, slot.value);
     t_symbol* text = nullptr;
-    if (!tavoTrack_getInfoSym(track, guiKey, &text)) return;
+    if (!track || !tavoTrack_getInfoSym(track, guiKey, &text)) return nullptr;
+    // Or the next rebuild would find the text new, and undo what the user has set since.
+    x->host->noteText(slot, itavo_getSlotConfiguration(x->obj.data, slot.value));
+    return text;
+}
+
+void followGuiInfo(ITavo* x, TrackSlot slot)
+{
+    const ViewIndex view = x->host->viewOfSlot(slot);
+    t_symbol* text = takeGuiInfo(x, slot);
+    if (!text) return;
+    itavo_catchUpViews(x);
     if (itavo_isViewInterfaceName(text))
         itavo_requestViewInterface(x, view, text);
     else
         itavo_applyViewConfigText(x, view, text->s_name);
-}
-
-void followProgress(WexaEditor& editor, const TavoTrack* track)
-{
-    double progress = 0;
-    tavoTrack_getInfoFloat(track, progressKey, &progress);
-    editor.setProgress(progress);
 }
 
 bool showsOtherBuffers(const EditorContainer& editors, const WexaEditor& editor)
@@ -96,17 +106,16 @@ void tellLinkedViews(ITavo* x, TrackSlot slot, const juce::String& trackName)
 unsigned takeNews(ITavo* x, TrackSlot slot, unsigned news)
 {
     const ViewIndex view = x->host->viewOfSlot(slot);
-    const TavoTrack* track = x->host->getViewTrack(view);
-    if (!track) return 0;
+    if (!x->host->getEditor(view)) return 0;
     WexaEditor& editor = *x->host->getEditor(view);
     ChangeSlot& changes = x->changes->tracks[slot.value];
     const bool isShown = news & otherBufferNews && showsOtherBuffers(x->host->editors(), editor);
     if (isShown || (news & infoNews && editor.isTable())) changes.note(TrackChange::everything);
     if (news & timingNews) x->host->takeTiming(view);
-    if (news & progressNews) followProgress(editor, track);
+    if (news & progressNews) x->host->takeProgress(slot);
     if (news & (framesNews | otherBufferNews)) tellLinkedViews(x, slot, editor.getEditorName());
-    if (news & guiInfoNews) followGuiInfo(x, view, track);
     const bool isProgressOnly = news == (infoNews | progressNews) && !editor.isTable();
+    if (news & guiInfoNews) followGuiInfo(x, slot); // the last thing: it may replace the editor
     return isProgressOnly ? ITavoProgressLayer : ITavoAllLayers;
 }
 
@@ -188,12 +197,15 @@ ITavoChanges::~ITavoChanges()
 void itavo_trackChanged(TavoObj* obj, TavoTrack* track, uint32_t flags)
 {
     auto* x = reinterpret_cast<ITavo*>(obj);
-    if (track->trackIndex >= itavoMaxTrackViews) return;
+    if (track->trackIndex < 0 || track->trackIndex >= itavoMaxTrackViews) return;
     ChangeSlot& slot = x->changes->tracks[track->trackIndex];
-    const unsigned news = track->bufferIndex == obj->bufferIndex ? newsOf(track, flags) : otherBufferNews;
+    const unsigned all = newsOf(track, flags);
+    const unsigned news =
+        track->bufferIndex == obj->bufferIndex ? all : otherBufferNews | (all & guiInfoNews);
+    if (news & guiInfoNews) slot.guiBuffer = track->bufferIndex;
     if (news & framesNews) noteFrames(slot, track, flags);
     slot.news |= news;
-    const bool isProgressOnly = newsOf(track, flags) == (infoNews | progressNews);
+    const bool isProgressOnly = all == (infoNews | progressNews);
     if (!isProgressOnly) x->changes->buffers.add(track->bufferIndex, track->bufferIndex + 1);
     itavo_schedule(x, ITavoTask::trackChanges);
 }
@@ -221,12 +233,16 @@ void itavo_resetAllViewStates(ITavo* x)
     itavo_invalidateLayers(x);
 }
 
-void itavo_applyPendingViewChanges(ITavo* x)
+bool itavo_catchUpViews(ITavo* x)
 {
+    TavoContainer* container = tavoObj_container(&x->obj);
+    if (!itavo_tryLockContainer(container)) return false;
     EditorContainer& editors = x->host->editors();
     const FrameRange buffers = x->changes->buffers.take();
     for (int buffer = buffers.first; buffer < buffers.end(); buffer++) editors.clearBufferImage(buffer);
 
     for (ViewIndex view{0}; view.value < editors.getNumEditors(); view.value++)
         tellView(editors, view, itavo_changeSlotOf(x, view));
+    itavo_unlockContainer(container);
+    return true;
 }

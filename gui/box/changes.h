@@ -37,6 +37,7 @@ struct ChangeSlot
     std::atomic<unsigned> changes = 0; // a bit for each TrackChange: for the view, at the next redraw
     IndexHull appended;                // frames; added before the bit is set
     std::atomic<unsigned> news = 0;    // for the box, at once
+    std::atomic<int> guiBuffer = 0;    // whose track's entry "gui" was set last
 };
 
 struct ITavoChanges
@@ -60,8 +61,6 @@ void itavo_takeTrackChanges(ITavo* x);
 
 /** The slot of a view's track or buffer~. */
 ChangeSlot& itavo_changeSlotOf(ITavo* x, ViewIndex view);
-/** Hands the views their changes, and has the domain follow. The container is locked for reading. */
-void itavo_applyPendingViewChanges(ITavo* x);
 
 // The buffer~ of the audio view (views.cpp)
 

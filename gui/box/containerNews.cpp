@@ -117,6 +117,7 @@ void itavo_takeContainerNews(ITavo* x)
     }
     if (news & bufferNews) {
         editors.widgets().updateBufferChooser();
+        itavo_catchUpViews(x);
         editors.refreshDomain(false, true);
     }
     if (news & bufferGone) itavo_outputBufferIndex(x);

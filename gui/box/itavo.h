@@ -62,6 +62,10 @@ void itavo_schedule(ITavo* x, ITavoTask task);
 /** Runs what is scheduled of the tasks that make and bind views, for who is about to address them. */
 void itavo_settleViews(ITavo* x);
 
+/** Hands the views the changes of their data that wait for the next redraw; false while a writer has the container.
+    For who is about to keep the shown domain: data that the views don't know of yet would stay out of sight. */
+bool itavo_catchUpViews(ITavo* x);
+
 /** Sends a message when the present event or task is over. */
 void itavo_output(ITavo* x, t_symbol* selector, std::span<const t_atom> atoms);
 /** Sends a message later, at low priority. */

@@ -118,11 +118,31 @@ void writeLook(TavoObj* obj, t_dictionary* d)
     if (systhread_ismainthread()) itavo_writeGuiConfig(boxOf(obj), d);
 }
 
+void applyLook(ITavo* x, t_dictionary* d)
+{
+    const EditorContainer::Batch batch(x->host->editors()); // new views and their look in one
+    itavo_readGuiConfig(x, d);
+}
+
+void applyWaitingLook(ITavo* x, t_symbol*, short, t_atom*)
+{
+    t_dictionary* look = x->work->look.exchange(nullptr);
+    if (look) applyLook(x, look);
+    object_free(look);
+}
+
+/** Off the main thread the look is copied, without the data, and waits. */
 void readLook(TavoObj* obj, t_dictionary* d)
 {
-    if (!systhread_ismainthread()) return;
-    const EditorContainer::Batch batch(boxOf(obj)->host->editors()); // new views and their look in one
-    itavo_readGuiConfig(boxOf(obj), d);
+    ITavo* x = boxOf(obj);
+    if (systhread_ismainthread()) return applyLook(x, d);
+    t_object* gui = nullptr;
+    if (dictionary_getdictionary(d, gensym("gui"), &gui) != MAX_ERR_NONE) return;
+    t_dictionary *look = dictionary_new(), *copy = dictionary_new();
+    dictionary_clone_to_existing(reinterpret_cast<t_dictionary*>(gui), copy);
+    dictionary_appenddictionary(look, gensym("gui"), reinterpret_cast<t_object*>(copy));
+    object_free(x->work->look.exchange(look));
+    defer_low(x, asMethod(&applyWaitingLook), nullptr, 0, nullptr);
 }
 
 void makeEditorHost(ITavo* x)

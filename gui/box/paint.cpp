@@ -9,6 +9,7 @@
 #include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/editorHost.h"
+#include "gui/tables/access.h"
 
 namespace {
 
@@ -65,6 +66,19 @@ void render(ITavo* x, EditorLayer layer)
     g.addTransform(juce::AffineTransform::scale(screen.scale));
     const juce::ScopedValueSetter rendering(screen.isRendering, true);
     editors.paintLayer(g, layer);
+}
+
+/** Widgets, highlights and progress read the container too. While a writer has it, all images stay as they are. */
+void renderStaleLayers(ITavo* x)
+{
+    ITavoScreen& screen = *x->screen;
+    TavoContainer* container = tavoObj_container(&x->obj);
+    if (!screen.stale) return;
+    if (!itavo_tryLockContainer(container)) return itavo_retryLayers(x, screen.stale);
+    const unsigned stale = std::exchange(screen.stale, 0);
+    for (size_t layer = 0; layer < std::size(layerNames); layer++)
+        if (stale >> layer & 1) render(x, EditorLayer(layer));
+    itavo_unlockContainer(container);
 }
 
 template <typename T>
@@ -128,9 +142,8 @@ void itavo_paint(ITavo* x, t_object* view)
 
     t_object* box = &x->obj.object;
     const t_rect rect = rectInView(x, view);
-    const unsigned stale = std::exchange(screen.stale, 0);
+    renderStaleLayers(x);
     for (size_t layer = 0; layer < std::size(layerNames); layer++) {
-        if (stale >> layer & 1) render(x, EditorLayer(layer));
         if (screen.images[layer].isNull()) continue;
         t_symbol* name = gensym(layerNames[layer]);
         if (t_jgraphics* g = jbox_start_layer(box, view, name, rect.width, rect.height)) {

@@ -5,6 +5,7 @@
 #include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/editorHost.h"
+#include "gui/tables/access.h"
 #include "maxhelpers/liveObjects.h"
 #include "maxhelpers/newFile.h"
 
@@ -28,6 +29,7 @@ juce::Image takePicture(ITavo* x)
 {
     itavo_settleViews(x);
     const ITavoEntry entry(x);
+    const ContainerLock lock(tavoObj_container(&x->obj)); // a file can't be put right by a later paint
     if (itavo_takeInvalidLayers(x)) jbox_redraw(&x->obj.object);
     EditorContainer& editors = x->host->editors();
     if (editors.getBounds().isEmpty()) return {};

@@ -2,7 +2,6 @@
 // rendered, at most once in its interval however fast the data change. What the user does is shown at once.
 
 #include "editors/container/editorContainer.h"
-#include "gui/box/changes.h"
 #include "gui/box/screen.h"
 #include "gui/bridge/editorHost.h"
 #include "gui/tables/access.h"
@@ -70,23 +69,24 @@ void itavo_refreshLayers(ITavo* x, unsigned layers)
 {
     itavo_invalidateLayers(x, layers);
     if (x->screen->isRendering)
-        clock_fdelay(x->screen->retryClock, leastInterval);
+        itavo_retryLayers(x, layers);
     else
         itavo_schedule(x, ITavoTask::redraw);
+}
+
+void itavo_retryLayers(ITavo* x, unsigned layers)
+{
+    x->screen->invalid |= layers;
+    clock_fdelay(x->screen->retryClock, leastInterval);
 }
 
 bool itavo_takeInvalidLayers(ITavo* x)
 {
     ITavoScreen& screen = *x->screen;
     if (x->settings.freeze || !screen.invalid) return false;
-    if (screen.invalid & ITavoBackgroundLayer) {
-        TavoContainer* container = tavoObj_container(&x->obj);
-        if (!itavo_tryLockContainer(container)) {
-            clock_fdelay(screen.retryClock, leastInterval);
-            return false;
-        }
-        itavo_applyPendingViewChanges(x);
-        itavo_unlockContainer(container);
+    if (screen.invalid & ITavoBackgroundLayer && !itavo_catchUpViews(x)) {
+        itavo_retryLayers(x, ITavoBackgroundLayer);
+        return false;
     }
     itavo_makeStale(x, screen.invalid.exchange(0));
     return true;

@@ -28,7 +28,7 @@ struct ITavoScreen
     std::atomic<float> refreshInterval = 120; // the setting, for the scheduler thread
     void* refreshClock;
     void* restoreClock; // ends a slower refresh when the data have come to rest
-    void* retryClock;   // a view found its container busy
+    void* retryClock;   // the container was busy
 
     bool isVisible = false;
     std::vector<t_object*> patcherViews; // those that have painted the box, which is attached to them
@@ -46,6 +46,8 @@ struct ITavoScreen
 bool itavo_takeInvalidLayers(ITavo* x);
 /** The same for a box in sight, which then asks for a "paint". */
 void itavo_renderDirtyLayers(ITavo* x);
+/** For layers that can't be rendered now, since the container is busy: they are tried again shortly. */
+void itavo_retryLayers(ITavo* x, unsigned layers);
 /** With "autorefreshrate", dense data that change slow the refresh clock down for a while. */
 void itavo_adaptRefreshRate(ITavo* x);
 void itavo_forceRedraw(ITavo* x);

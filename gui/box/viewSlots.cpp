@@ -7,17 +7,14 @@
 #include "gui/box/itavo.h"
 #include "gui/tables/registry.h"
 
-namespace {
-
-t_symbol* configurationOf(MaxTavo* data, int slot, const t_symbol* name)
+t_symbol* itavo_getSlotConfiguration(MaxTavo* data, int slot)
 {
+    const t_symbol* name = tavoContainer_getTrackName(&data->container, slot);
     t_symbol* text = maxTavo_getPredefTrackGui(data, slot, name);
     if (*text->s_name) return text;
     const bool isSymbol =
         tavoTrack_getInfoSym(tavoContainer_getTrack(&data->container, 0, slot), gensym("gui"), &text);
     return isSymbol && *text->s_name && !itavo_isViewInterfaceName(text) ? text : nullptr;
-}
-
 }
 
 std::vector<ViewSlot> itavo_readViewSlots(MaxTavo* data, int buffer)
@@ -26,15 +23,14 @@ std::vector<ViewSlot> itavo_readViewSlots(MaxTavo* data, int buffer)
     const std::vector<const char*> interfaces = itavo_getInterfacesOfSlots(container, false);
     std::vector<ViewSlot> slots;
     for (int slot = 0; slot < std::min(container->numTracks, itavoMaxTrackViews); slot++) {
-        t_symbol* name = tavoContainer_getTrackName(container, slot);
         TavoTrack* track = tavoContainer_getTrack(container, buffer, slot);
         t_symbol* chosen = gensym(interfaces[slot]); // for the first buffer's track, whose layout may differ
         slots.push_back({.track = track,
-                         .name = name,
+                         .name = tavoContainer_getTrackName(container, slot),
                          .interfaceName = itavo_trackSupportsInterface(track, chosen)
                                               ? chosen
                                               : itavo_getTrackInterfaceKind(track),
-                         .text = configurationOf(data, slot, name)});
+                         .text = itavo_getSlotConfiguration(data, slot)});
     }
     return slots;
 }

@@ -74,6 +74,7 @@ ITavoWork::ITavoWork(ITavo* x) : queue(qelem_new(x, asMethod(&runTasks))) {}
 ITavoWork::~ITavoWork()
 {
     qelem_free(queue);
+    object_free(look);
 }
 
 void itavo_schedule(ITavo* x, ITavoTask task)

@@ -26,7 +26,8 @@ struct ITavoWork
     std::atomic<unsigned> scheduled = 0; // a bit for each task
     void* queue;
     std::deque<Message> outbox;
-    int entries = 0; // of ITavoEntry
+    int entries = 0;                           // of ITavoEntry
+    std::atomic<t_dictionary*> look = nullptr; // of a preset that was recalled on another thread; owned
 };
 
 /** The way from the application into the components of a box. While one lives, views neither come nor go

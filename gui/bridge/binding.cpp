@@ -4,6 +4,7 @@
 // which its track is now, and only tracks that nobody claims get new views.
 
 #include "container/box/tavoObj.h"
+#include "core/track/info.h"
 #include "core/track/time.h"
 #include "editors/container/domainEngine.h"
 #include "editors/framework/interfaces/guiInterface.h"
@@ -20,6 +21,13 @@ namespace {
 t_symbol* interfaceOf(const WexaEditor& editor)
 {
     return gensym(editor.getInterface()->name);
+}
+
+void followProgress(WexaEditor* editor, const TavoTrack* track)
+{
+    double progress = -1;
+    tavoTrack_getInfoFloat(track, gensym("progress"), &progress);
+    if (editor) editor->setProgress(progress);
 }
 
 void takeAudioTiming(WexaEditor& editor, t_object* buffer)
@@ -71,6 +79,7 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
     auto made = container->createEditor({slot.track, data}, itavo_findGuiInterface(slot.interfaceName));
     binding.editor = made.get();
     binding.track = slot.track;
+    followProgress(binding.editor, slot.track);
     takeTiming(binding, true);
     return made;
 }
@@ -108,7 +117,7 @@ void ITavoEditorContainer::deleteView(WexaEditor* editor)
 void ITavoEditorContainer::showTrack(Binding& binding, TavoTrack* track)
 {
     if (binding.editor) binding.editor->setTrack(track, binding.editor->getInterface(), false);
-    binding.track = track;
+    if (std::exchange(binding.track, track) != track) followProgress(binding.editor, track);
 }
 
 bool ITavoEditorContainer::viewsMatchTracks() const
@@ -154,6 +163,11 @@ void ITavoEditorContainer::takeTiming(ViewIndex view)
     };
     container->changeViews(view, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfShifted},
                            take);
+}
+
+void ITavoEditorContainer::takeProgress(TrackSlot slot)
+{
+    followProgress(bindings[slot.value].editor, bindings[slot.value].track);
 }
 
 void ITavoEditorContainer::nameView(TrackSlot slot)
@@ -207,6 +221,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     made->setMixedLayout(old.getMixedLayout());
     made->setDomainScale(old.domain.scale);
     made->setDomainOffset(old.domain.offset);
+    made->setProgress(old.overlays.progress);
     made->setSelectedIndices(old.getSelectionData(), old.isSampled());
     const juce::String name = old.getEditorName();
     const juce::String look = binding.looks[old.getInterface()->name] = old.getAllAttributesString();

@@ -68,11 +68,15 @@ public:
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
     /** After this, `bindViews` finds every track's configuration new. */
     void forgetTexts();
+    /** The slot's view has been given this configuration, so `bindViews` doesn't find it new. */
+    void noteText(TrackSlot slot, t_symbol* text) { bindings[slot.value].text = text; }
     /** Whether the views show the tracks of the current buffer, and all of them. */
     bool viewsMatchTracks() const;
     void rebindViewsToBuffer();
     /** Gives a view the period and the offset of its track or buffer~. */
     void takeTiming(ViewIndex view);
+    /** Gives a slot's view the entry "progress" of its track. */
+    void takeProgress(TrackSlot slot);
     void nameViewsAfterTracks();
     /** Adds, rebinds or, with null, removes the audio view. */
     void setAudioBuffer(t_object* buffer);

@@ -31,6 +31,7 @@ void setOnMainThread(ITavo* x, t_symbol* name, short ac, t_atom* av)
     const BoxProperty& property = *itavo_findBoxProperty(name->s_name);
     if (!x->obj.initialising || property.has(needsViews)) itavo_settleViews(x);
     const ITavoEntry entry(x);
+    itavo_catchUpViews(x);
     property.set(x, itavo_toValues({av, size_t(ac)}), Via::attribute);
 }
 

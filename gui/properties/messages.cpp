@@ -316,6 +316,7 @@ void runMessage(ITavo* x, t_symbol* selector, short ac, t_atom* av)
         messages, [&](const Message& m) { return name == m.name || (m.alias && name == m.alias); });
     itavo_settleViews(x);
     const ITavoEntry entry(x);
+    itavo_catchUpViews(x);
     message.run(x, message, itavo_toValues({av, size_t(ac)}));
 }
 

@@ -182,6 +182,7 @@ void setOnMainThread(ITavo* x, t_symbol* name, short ac, t_atom* av)
     if (words.size() > 1) values.emplace(values.begin(), words[1]);
     itavo_settleViews(x);
     const ITavoEntry entry(x);
+    itavo_catchUpViews(x);
     itavo_applyViewProperty(x, ViewIndex(x->settings.viewTrack), words[0], values);
 }
 

@@ -40,6 +40,8 @@ TEST_F(RunningBox, aPatchMayFreeItInAnswerToTheMouse)
 TEST_F(RunningBox, whileAWriterHasTheContainerTheLastPictureStays)
 {
     ASSERT_TRUE(showsValue(0.5));
+    for (const char* text : {"bufferchooser visible 1", "bufferchooser size 1"})
+        tell(box, text); // it reads, too
     tell(data, "track level set 0 -0.5 -0.5 -0.5");
     std::latch locked(1), painted(1);
     std::jthread writer([&] {
@@ -49,6 +51,8 @@ TEST_F(RunningBox, whileAWriterHasTheContainerTheLastPictureStays)
     });
     locked.wait();
     tell(box, "forceredraw");
+    EXPECT_TRUE(showsValue(0.5));
+    tell(box, "patching_rect 0 0 104 102");
     EXPECT_TRUE(showsValue(0.5));
     painted.count_down();
     writer.join();
@@ -75,6 +79,18 @@ TEST_F(RunningBox, noCommitOfAWorkerIsLost)
     host::pass(240);
     EXPECT_EQ(x()->settings.domain.upper, frames + 2);
     EXPECT_TRUE(showsValue(-0.5));
+}
+
+TEST_F(RunningBox, aPresetThatIsRecalledOnAnotherThreadBringsItsLook)
+{
+    long ac = 0;
+    t_atom* av = nullptr;
+    object_method(box, gensym("getvalueof"), &ac, &av);
+    tell(box, "view 1 thickness 2");
+    std::jthread([&] { object_method(box, gensym("setvalueof"), ac, av); }).join();
+    sysmem_freeptr(av);
+    host::settle();
+    EXPECT_EQ(x()->host->getEditor(ViewIndex(0))->style.thickness, 9);
 }
 
 TEST_F(RunningBox, onlyWhatHasChangedIsRendered)
