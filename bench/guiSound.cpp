@@ -166,7 +166,12 @@ BENCHMARK(recordVector)->Arg(300'000)->Arg(mono.frames)->Iterations(200);
 BENCHMARK(drawWithPencil);
 BENCHMARK_CAPTURE(plainLoop, eightChannels, eightChannels);
 BENCHMARK_CAPTURE(firstPicture, eightChannels, eightChannels);
-BENCHMARK_CAPTURE(scroll, eightChannels, eightChannels)->Arg(1900)->Arg(900'000)->Arg(26'000'000);
+BENCHMARK_CAPTURE(scroll, eightChannels, eightChannels)
+    ->Arg(1900)
+    ->Arg(100'000)
+    ->Arg(500'000)
+    ->Arg(900'000)
+    ->Arg(26'000'000);
 BENCHMARK_CAPTURE(plainLoop, spectra, spectra);
 BENCHMARK_CAPTURE(firstPicture, spectra, spectra);
 BENCHMARK_CAPTURE(scroll, spectra, spectra)->Arg(900)->Arg(49'000);

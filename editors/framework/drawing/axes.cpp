@@ -61,7 +61,12 @@ juce::AffineTransform Axes::transform() const
 
 void Axes::fill(juce::Graphics& g, PixelRange along, PixelRange across) const
 {
-    if (const auto box = rectangle(along, across); !box.isEmpty()) g.fillRect(box);
+    const juce::Rectangle<float> box = rectangle(along, across);
+    if (box.isEmpty()) return;
+    // JUCE has a shorter way for whole pixels.
+    if (const juce::Rectangle<int> whole = box.toType<int>(); whole.toFloat() == box)
+        return g.fillRect(whole);
+    g.fillRect(box);
 }
 
 void Axes::lineAlong(juce::Graphics& g, double across, PixelRange along) const

@@ -11,8 +11,8 @@
 
 namespace {
 
-constexpr int finestCell = 512; // frames; the cache is about a seventieth of the size of its track
-constexpr int cellsJoined = 8;
+constexpr int finestCell = 512; // frames; the cache is about a sixtieth of the size of its track
+constexpr int cellsJoined = 4;
 
 int64_t cellLength(size_t level)
 {
@@ -200,10 +200,10 @@ Envelope EnvelopeCache::getEnvelopeAt(int channel, FrameRange range) const
 
 int EnvelopeCache::getNearestCut(int frame, double length) const
 {
-    // Moving a cut by a sixteenth of the length at the most changes no picture that an eye could tell.
-    if (frame <= 0 || frame >= frames.numFrames || length < finestCell * cellsJoined) return frame;
+    // A cut moves by half the length at the most, which in a picture is half a pixel, and never past the next one.
+    if (frame <= 0 || frame >= frames.numFrames || length < finestCell) return frame;
     int64_t cell = finestCell;
-    while (double(cell * cellsJoined * cellsJoined) <= length) cell *= cellsJoined;
+    while (double(cell * cellsJoined * 2) <= length) cell *= cellsJoined;
     const int64_t place = frames.place(frame);
     return int(std::clamp<int64_t>(frame + (place + cell / 2) / cell * cell - place, 0, frames.numFrames));
 }
