@@ -38,8 +38,6 @@ public:
     }
     bool isSet(int column) const { return has(column) && ranges[size_t(column)]; }
     ValueRange operator[](int column) const { return isSet(column) ? *ranges[size_t(column)] : ValueRange{}; }
-    /** The range doesn't cross zero. */
-    bool sameSign(int column) const { return (*this)[column].lower * (*this)[column].upper >= 0; }
 
     void set(int column, ValueRange range)
     {

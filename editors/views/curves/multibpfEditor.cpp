@@ -27,6 +27,13 @@ public:
         return curves().getCurveIndex(data, name.toRawUTF8());
     }
 
+    /** A column that is hidden is not edited. */
+    void setVisibleIndices(bool all, const Indices& indices) override
+    {
+        BandedEditor::setVisibleIndices(all, indices);
+        setForemostColumn(bands.getNeighbour(style.foremostColumn, 0));
+    }
+
     // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
 
     ValueRange getValueRange(WexaData of) override
