@@ -79,9 +79,10 @@ private:
 
     int pixelOf(double value) const { return saturatedInt(scale.toPixel(value) + 0.5); }
 
-    /** What is left of 0 after the rounding of a step is 0. */
+    /** Steps aren't exact: what is left of 0 is 0, and steps of hours, told in ms, are whole seconds. */
     juce::String labelOf(double value) const
     {
+        if (unit == DomainUnit::hours) value = std::round(value / 1000) * 1000;
         return formatDomainValue(std::abs(value) < step * 1e-6 ? 0 : value, unit);
     }
 

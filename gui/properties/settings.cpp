@@ -42,6 +42,14 @@ std::optional<juce::Colour> unlessBackground(const Rgba& colour, const ITavoSett
     return colour == s.background ? std::nullopt : std::optional(itavo_toColour(colour));
 }
 
+/** None, so that the ruler finds one that can be read, while it is still black and the box has become dark. */
+std::optional<juce::Colour> rulerForeground(const ITavoSettings& s)
+{
+    const bool isLost = s.domainRulerForeground == s.black && s.domainRulerBackground == s.background &&
+                        itavo_toColour(s.background).getPerceivedBrightness() < 0.5f;
+    return isLost ? std::nullopt : std::optional(itavo_toColour(s.domainRulerForeground));
+}
+
 void copyShared(const ITavoSettings& s, ContainerSettings& to)
 {
     to.vertical = s.orientation == 1;
@@ -62,7 +70,7 @@ void copyShared(const ITavoSettings& s, ContainerSettings& to)
 void copyWidgets(const ITavoSettings& s, ContainerSettings& to)
 {
     to.domainRuler = {s.domainRulerVisible == 1, pixels(s.domainRulerSize), s.domainRulerPosition == 0,
-                      itavo_toColour(s.domainRulerForeground), itavo_toColour(s.domainRulerBackground)};
+                      rulerForeground(s), itavo_toColour(s.domainRulerBackground)};
     to.domainScrollbar = {s.scrollbarVisible == 1, pixels(s.scrollbarSize),
                           unlessBackground(s.scrollbarColour, s)};
     to.toolbar = {ToolbarMode(std::clamp(s.toolbarVisible, 0, int(ToolbarMode::retractable))),
