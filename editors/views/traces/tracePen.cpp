@@ -99,7 +99,7 @@ void TracePen::drawSegment(const TraceFrames& frames, PixelRange along, TracePoi
 
     const PixelRange start = bandOf(from), end = bandOf(to);
     const bool isBand = mapThickness(from.thickness) > 0 && (start.extent() != 0 || end.extent() != 0);
-    if (isBand && look.blendsColours) {
+    if (isBand && view.colours.foregroundGradientOn) {
         const auto place = [&](double pixel, TracePoint point) {
             return plot.axes.pixel({pixel, across(point.value)}).toFloat();
         };

@@ -10,7 +10,6 @@ struct TraceLook
 {
     bool steps = false;
     ColourScale colourScale = ColourScale::rainbow;
-    bool blendsColours = false; // along a band, from one point's to the next
 };
 
 /** The points that share a column of pixels. */

@@ -43,6 +43,7 @@ void TracesEditor::setDefaultAttributes()
 {
     ParameterEditor::setDefaultAttributes();
     look = {};
+    colours.foregroundGradientOn = false;
     params.resetRanges();
     updateColourMapFromData();
 }
@@ -191,6 +192,7 @@ void TracesEditor::setColourMap(const std::vector<double>& pairs)
     if (pairs.size() < 2) return;
     ParameterEditor::setColourMap(pairs);
     colourMapFromData = false;
+    params[colour].display.isSet = true;
     spreadColoursOver({pairs[0], pairs[1]});
     markStale(true, false);
 }
@@ -222,7 +224,7 @@ void TracesEditor::setColourMode(const String& name)
 void TracesEditor::setForegroundColourGradient(bool on)
 {
     forward(&WexaEditor::setForegroundColourGradient, on);
-    look.blendsColours = on;
+    colours.foregroundGradientOn = on;
     markStale(true, false);
 }
 

@@ -34,7 +34,7 @@ public:
     void setColourMode(const String&) override;
     String getColourModeName() const override { return ::getName(look.colourScale); }
     void setForegroundColourGradient(bool) override;
-    bool getForegroundColourGradient() const override { return look.blendsColours; }
+    bool getForegroundColourGradient() const override { return colours.foregroundGradientOn; }
     void setColourMap(const std::vector<double>& pairs) override;
     bool hasColourMap() const override { return !colourMapFromData; }
     /** Parameters beyond the end of the list lose their columns. */
