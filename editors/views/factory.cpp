@@ -28,6 +28,12 @@ constexpr Row views[] = {
     {"bpf", &createBpfEditor},
     {"multibpf", &createMultibpfEditor},
     {"spline", &createSplineEditor},
+    {"matrix", &createMatrixEditor},
+    {"buffer_matrix", &createMatrixEditor},
+    {"info", &createMatrixEditor},
+    {"buffers_info", &createMatrixEditor},
+    {"buffers_summary", &createMatrixEditor},
+    {"summary", &createSummaryEditor},
     // clang-format on
 };
 

@@ -6,6 +6,8 @@
 #include "editors/framework/interfaces/markersInterface.h"
 #include "editors/framework/interfaces/scoreInterface.h"
 #include "editors/framework/interfaces/tracesInterface.h"
+
+#include "editors/framework/interfaces/matrixInterface.h"
 #include "editors/framework/interfaces/waveInterface.h"
 
 WexaWaveInterface itavo_makeWaveTable();
@@ -26,3 +28,10 @@ WexaTracesInterface itavo_makeTracesTable();
 WexaPixelsInterface itavo_makePixelsTable();
 WexaPixelsInterface itavo_makeBufferPixelsTable();
 WexaSonogramInterface itavo_makeSonogramTable();
+
+WexaMatrixInterface itavo_makeMatrixTable();
+WexaMatrixInterface itavo_makeBufferMatrixTable();
+WexaMatrixInterface itavo_makeInfoTable();
+WexaMatrixInterface itavo_makeBuffersInfoTable();
+WexaMatrixInterface itavo_makeSummaryTable();
+WexaMatrixInterface itavo_makeBuffersSummaryTable();

@@ -25,6 +25,9 @@ constexpr const WexaGuiInterface* (*guiInterfaceMap[])() = {
     &table<itavo_makeScoreTable>,     &table<itavo_makeTracesTable>,
     &table<itavo_makeSonogramTable>,  &table<itavo_makeBpfTable>,
     &table<itavo_makeMultibpfTable>,  &table<itavo_makeSplineTable>,
+    &table<itavo_makeMatrixTable>,    &table<itavo_makeBufferMatrixTable>,
+    &table<itavo_makeInfoTable>,      &table<itavo_makeBuffersInfoTable>,
+    &table<itavo_makeSummaryTable>,   &table<itavo_makeBuffersSummaryTable>,
 };
 
 bool isVector(const TavoTrack& track)

@@ -1,7 +1,7 @@
 // The tables of grids of cells: the frames of a track or a buffer~ ("matrix"), a track in every buffer
 // ("summary"), the tracks of a buffer ("buffers_summary") and info lists ("info", "buffers_info").
 //
-// Not every grid can do everything. The members from `getColumnType` on may be null, and callers test them.
+// Not every grid can do everything. The members from `getColumnIndex` on may be null, and callers test them.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -49,19 +49,17 @@ struct WexaMatrixInterface : WexaGuiInterface
     void (*setCellValue)(WexaData, int row, int column, double value) = nullptr;
     void (*setCellSymbol)(WexaData, int row, int column, const char* text) = nullptr;
 
-    CellType (*getColumnType)(WexaData, int column) = nullptr;
-    bool (*hasColumn)(WexaData, const char* name) = nullptr;
+    /** -1 for a name that no column has. */
     int (*getColumnIndex)(WexaData, const char* name) = nullptr;
 
     /** Answers whether there was room. */
     bool (*insertRow)(WexaData, int row) = nullptr;
-    void (*removeRow)(WexaData, int row) = nullptr;
+    void (*removeRows)(WexaData, FrameRange rows) = nullptr;
 
     // An entry in the info list of a row's track.
     Cell (*getCellInfo)(WexaData, int row, const char* key) = nullptr;
     void (*setCellInfo)(WexaData, int row, const char* key, const Cell&) = nullptr;
 
-    // The matrix of one frame as a grid of its own, which must be given back.
+    /** The matrix of one frame as a grid of its own. It comes retained: give it to its table's `release`. */
     InnerData (*getFrameTrack)(WexaData, int row) = nullptr;
-    void (*releaseFrameTrack)(WexaData frameTrack) = nullptr;
 };

@@ -29,5 +29,5 @@ using ViewCreator = std::unique_ptr<WexaEditor>(const ViewBinding&);
 ViewCreator createWaveEditor, createMultiwaveEditor, createPixelsEditor, createSonogramEditor;
 ViewCreator createBpfEditor, createMultibpfEditor, createSplineEditor;
 ViewCreator createMarkersEditor, createIndexChooserMarkersEditor;
-ViewCreator createMatrixEditor, createInfoEditor, createSummaryEditor;
+ViewCreator createMatrixEditor, createSummaryEditor;
 ViewCreator createScatterplotEditor, createScoreEditor, createTracesEditor;

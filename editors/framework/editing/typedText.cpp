@@ -1,0 +1,181 @@
+// A line is short, so a step of undo is simply the whole line as it was.
+
+#include "editors/framework/editing/typedText.h"
+
+namespace {
+
+using Key = juce::KeyPress;
+
+constexpr double longestPause = 200; // ms
+constexpr int longestWord = 512;
+
+/** The system's clipboard belongs to the display. Without one, the process has its own. */
+struct Clipboard
+{
+    static bool hasDisplay() { return !juce::Desktop::getInstance().isHeadless(); }
+    static juce::String get() { return hasDisplay() ? juce::SystemClipboard::getTextFromClipboard() : own; }
+    static void set(const juce::String& text)
+    {
+        own = text;
+        if (hasDisplay()) juce::SystemClipboard::copyTextToClipboard(text);
+    }
+
+    static inline juce::String own;
+};
+
+enum class Category
+{
+    space,
+    word,
+    other
+};
+
+Category categoryOf(juce::juce_wchar character)
+{
+    if (juce::CharacterFunctions::isWhitespace(character)) return Category::space;
+    return juce::CharacterFunctions::isLetterOrDigit(character) ? Category::word : Category::other;
+}
+
+/** That of the character which a step forwards (1) or backwards (-1) would pass. */
+Category categoryAhead(const juce::String& text, int position, int direction)
+{
+    const int index = direction > 0 ? position : position - 1;
+    return index >= 0 && index < text.length() ? categoryOf(text[index]) : Category::space;
+}
+
+int skip(const juce::String& text, int position, int direction, Category category)
+{
+    const int end = direction > 0 ? text.length() : 0;
+    while (position != end && categoryAhead(text, position, direction) == category) position += direction;
+    return position;
+}
+
+bool asksForWords(const Key& key)
+{
+    return key.getModifiers().isCtrlDown() || key.getModifiers().isAltDown();
+}
+
+}
+
+void TypedText::setText(const juce::String& text)
+{
+    if (text == now.text) return;
+    const int caret = now.caret < now.text.length() ? now.caret : text.length();
+    *this = {};
+    now.text = text;
+    moveCaret(caret, false);
+}
+
+void TypedText::moveCaret(int position, bool extend)
+{
+    now.caret = std::clamp(position, 0, now.text.length());
+    if (!extend) now.anchor = now.caret;
+    continuesStep = false;
+}
+
+void TypedText::selectAll()
+{
+    moveCaret(now.text.length(), false);
+    moveCaret(0, true);
+}
+
+void TypedText::selectWordAt(int position)
+{
+    position = std::clamp(position, 0, now.text.length());
+    moveCaret(skip(now.text, position, 1, Category::word), false);
+    moveCaret(skip(now.text, position, -1, Category::word), true);
+}
+
+/** Forwards to the start of the next word, backwards to the start of this one. */
+int TypedText::findWordBreak(int direction) const
+{
+    int position = skip(now.text, now.caret, direction, Category::space);
+    position = skip(now.text, position, direction, categoryAhead(now.text, position, direction));
+    if (direction > 0) position = skip(now.text, position, direction, Category::space);
+    return std::clamp(position, now.caret - longestWord, now.caret + longestWord);
+}
+
+bool TypedText::applyKey(const Key& key, double time)
+{
+    if (applyMove(key) || applyCommand(key)) {
+        continuesStep = false;
+        return true;
+    }
+    if (time - std::exchange(lastTyped, time) > longestPause) continuesStep = false;
+    return applyTyping(key);
+}
+
+bool TypedText::applyMove(const Key& key)
+{
+    const bool back = key.isKeyCode(Key::leftKey) || key.isKeyCode(Key::upKey);
+    const bool extend = key.getModifiers().isShiftDown();
+    if (back || key.isKeyCode(Key::rightKey) || key.isKeyCode(Key::downKey)) {
+        const int direction = back ? -1 : 1;
+        moveCaret(asksForWords(key) ? findWordBreak(direction) : now.caret + direction, extend);
+    } else if (key.isKeyCode(Key::homeKey) || key.isKeyCode(Key::endKey)) {
+        moveCaret(key.isKeyCode(Key::homeKey) ? 0 : now.text.length(), extend);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool TypedText::applyCommand(const Key& key)
+{
+    const juce::ModifierKeys held = key.getModifiers();
+    int letter = held.isCommandDown() && !held.isAltDown() ? key.getKeyCode() : 0;
+    if (key.isKeyCode(Key::insertKey)) letter = held.isCtrlDown() ? 'c' : held.isShiftDown() ? 'v' : 0;
+    if (std::ranges::count(std::string_view("cxvzya"), letter) == 0) return false;
+
+    continuesStep = false;
+    if (letter == 'c' || letter == 'x') copy();
+    if (letter == 'x') replaceSelection({});
+    if (letter == 'v')
+        if (const juce::String text = Clipboard::get(); text.isNotEmpty()) replaceSelection(text);
+    if (letter == 'z') step(past, future);
+    if (letter == 'y') step(future, past);
+    if (letter == 'a') selectAll();
+    return true;
+}
+
+bool TypedText::applyTyping(const Key& key)
+{
+    const bool backwards = key.isKeyCode(Key::backspaceKey);
+    if (backwards || key.isKeyCode(Key::deleteKey)) {
+        if (!backwards && key.getModifiers().isShiftDown()) copy();
+        if (backwards && asksForWords(key))
+            now.caret = findWordBreak(-1);
+        else if (now.anchor == now.caret)
+            now.anchor = std::clamp(now.caret + (backwards ? -1 : 1), 0, now.text.length());
+        replaceSelection({});
+        return true;
+    }
+    if (key.getTextCharacter() < ' ') return false;
+    replaceSelection(juce::String::charToString(key.getTextCharacter()));
+    return true;
+}
+
+void TypedText::replaceSelection(const juce::String& text)
+{
+    const Interval<int> selection = getSelection();
+    if (text.isEmpty() && selection.extent() == 0) return;
+    if (!std::exchange(continuesStep, true)) past.push_back(now);
+    future.clear();
+    now.text =
+        now.text.replaceSection(selection.lower, selection.extent(), text.replaceCharacters("\r\n", "  "));
+    now.caret = now.anchor = selection.lower + text.length();
+}
+
+void TypedText::copy() const
+{
+    const auto [start, end] = getSelection();
+    if (start < end) Clipboard::set(now.text.substring(start, end));
+}
+
+void TypedText::step(std::vector<State>& from, std::vector<State>& to)
+{
+    if (from.empty()) return;
+    to.push_back(std::exchange(now, from.back()));
+    from.pop_back();
+    now.anchor = now.caret;
+}

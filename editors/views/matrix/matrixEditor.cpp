@@ -1,0 +1,184 @@
+// The life of the matrix view: its track, its selection, its rows and cells, and the editor inside a cell.
+#include "editors/views/matrix/matrixEditor.h"
+
+#include "editors/framework/editing/editMessage.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/views/matrix/cellText.h"
+#include "editors/widgets/innerBar.h"
+
+namespace {
+
+bool meansColumns(const juce::String& word)
+{
+    return word == "col" || word == "column" || word == "cols" || word == "columns";
+}
+
+EditorAtom atomOf(const Cell& cell)
+{
+    if (cell.type == CellType::text) return cell.text.c_str();
+    return cell.type == CellType::integer ? EditorAtom(cell.intValue) : EditorAtom(cell.value);
+}
+
+}
+
+MatrixEditor::MatrixEditor(const ViewBinding& binding)
+    : WexaEditor(binding), rowOptions(cells().getRowOptions(data))
+{
+    placement.bypassImageCache = true;
+    tableStyle.toolbarVisible = rowOptions.rowsEditable ? toolbarRetractable : toolbarInvisible;
+    for (Component* part :
+         std::initializer_list<Component*>{&display, &verticalBar, &horizontalBar, &toolbar})
+        addChildComponent(part);
+    applyAttributeString(cells().defaultAttributes);
+    layOut();
+}
+
+void MatrixEditor::setTrack(void* newTrack, const WexaGuiInterface* table, bool retain)
+{
+    if (newTrack != data.track) {
+        finishEdit();
+        // What was being typed was meant for the old track, unless the rows are the buffers.
+        if (!cells().getCellInfo) display.dropCellEdit();
+    }
+    WexaEditor::setTrack(newTrack, table, retain);
+}
+
+void MatrixEditor::handleTrackChange(TrackChange change, bool retain)
+{
+    if (WexaEditor* inner = getOpenedEditor()) inner->handleTrackChange(change, retain);
+    const DataRead read(cells(), data);
+    if (cells().getNumRows(data) != grid.numRows || countColumns() != numColumns) layOut();
+    refresh(true, false);
+}
+
+void MatrixEditor::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+{
+    verticalBar.mouseWheelMove(event, wheel);
+}
+
+// Selection
+
+Indices MatrixEditor::getSelectionDataAt(int list, String& dimension) const
+{
+    dimension = list == 1 ? "columns" : "rows";
+    return getSelectionDataFor(dimension);
+}
+
+Indices MatrixEditor::getSelectionDataFor(const String& dimension) const
+{
+    return meansColumns(dimension) ? Indices{selectedColumn} : getSelectionData();
+}
+
+void MatrixEditor::setSelectedIndices(const Indices& rows, bool asRanges)
+{
+    handleTrackChange(TrackChange::viewState,
+                      true); // rows may have come that the view hasn't been told of yet
+    selectedRows.assign(rows, asRanges, grid.numRows);
+    revealSelection();
+}
+
+void MatrixEditor::setSelectedElements(const Indices& indices, bool asRanges, const String& dimension)
+{
+    if (!meansColumns(dimension)) return setSelectedIndices(indices, asRanges);
+    if (!indices.empty()) selectedColumn = Interval<int>{-1, grid.numColumns() - 1}.clamp(indices.front());
+    refresh(false, false);
+}
+
+void MatrixEditor::revealSelection()
+{
+    if (selectedRows.empty() || !verticalBar.isVisible()) return;
+    const ValueRange span = grid.rowSpan(selectedRows.first()).joined(grid.rowSpan(selectedRows.last()));
+    const bool inSight = span.lower >= grid.scroll.y && span.upper <= grid.scroll.y + grid.body().getHeight();
+    if (selectedRows.first() == selectedRows.last())
+        verticalBar.reveal(span);
+    else if (!inSight)
+        verticalBar.setCurrentRangeStart(span.lower);
+}
+
+void MatrixEditor::reportColumnSelection(const String& what)
+{
+    listener.selectionChanged(*this, {{-1, -1}, {-1, -1}}, what);
+}
+
+// Rows and cells
+
+void MatrixEditor::deleteSelection()
+{
+    if (!cells().removeRows) return;
+    {
+        const DataEdit edit(cells(), data);
+        selectedRows.prune(cells().getNumRows(data));
+        for (const FrameRange rows : selectedRows.runsFromLast()) cells().removeRows(data, rows);
+    }
+    if (selectedRows.empty()) return;
+    EditMessage message(*this, {"delete"});
+    for (const int row : selectedRows) message.add({row});
+    message.post();
+    const int first = selectedRows.first();
+    layOut();
+    setSelectedIndices({std::min(first, grid.numRows - 1)}, false);
+}
+
+void MatrixEditor::insertRow()
+{
+    handleTrackChange(TrackChange::viewState, true);
+    const int row = selectedRows.empty() || rowOptions.appendRows ? grid.numRows : selectedRows.first();
+    if (!cells().insertRow(data, row)) return;
+    setSelectedIndices({row}, false);
+    EditMessage(*this, {"add", double(row)}).post();
+}
+
+void MatrixEditor::writeCell(CellIndex cell, const Cell& content)
+{
+    if (content.type == CellType::text)
+        cells().setCellSymbol(data, cell.row, cell.column, content.text.c_str());
+    else
+        cells().setCellValue(data, cell.row, cell.column, atomOf(content).number());
+}
+
+void MatrixEditor::commitCellEdit(CellIndex cell, const String& text)
+{
+    const Cell content = cells().getCellLayout(data).numericCells
+                             ? Cell{.type = CellType::number, .value = text.getDoubleValue()}
+                             : parseCellText(text);
+    if (content.type == CellType::none) return listener.postMessage("Error: wrong typed value");
+    writeCell(cell, content);
+    EditMessage(*this, {"set", cell.row, cell.column, atomOf(content)}).post();
+}
+
+// The editor inside a cell holds its frame like any view its track, and lets go of it when it is deleted.
+
+void MatrixEditor::openCellEditor(int row)
+{
+    const InnerData frame = cells().getFrameTrack ? cells().getFrameTrack(data, row) : InnerData{};
+    if (!frame.table) return;
+    std::unique_ptr<WexaEditor> editor = container.createEditor(frame.data, frame.table);
+    frame.table->release(frame.data);
+    editor->placement.placeholderLabel = String::fromUTF8(frame.name.c_str());
+    openRow = row;
+    openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
+}
+
+void MatrixEditor::moveCellEditor(int row)
+{
+    WexaEditor* editor = getOpenedEditor();
+    const InnerData frame = editor ? cells().getFrameTrack(data, row) : InnerData{};
+    if (!frame.table) return;
+    editor->setTrack(frame.data.track, frame.table, true);
+    frame.table->release(frame.data);
+    editor->placement.placeholderLabel = String::fromUTF8(frame.name.c_str());
+    openRow = row;
+}
+
+void MatrixEditor::finishEdit()
+{
+    if (!getOpenedEditor()) return;
+    WexaEditor::finishEdit();
+    setSelectedIndices({std::exchange(openRow, -1)}, false);
+}
+
+std::unique_ptr<WexaEditor> createMatrixEditor(const ViewBinding& binding)
+{
+    return std::make_unique<MatrixEditor>(binding);
+}
