@@ -63,6 +63,7 @@ void IndexChooserMarkersContainer::readBuffers()
     if (!view) return;
     view->setBounds(viewArea);
     view->setBackgroundColour(settings.background);
+    view->setForegroundColour(settings.background.contrasting());
     view->handleTrackChange(TrackChange::timing, true);
     refreshDomain(false, domain.shown != domain.bounds);
 }
