@@ -58,6 +58,9 @@ struct MaxVuroProcControl
 {
     MaxVuroProcControl(t_object* box, const char* modulePrefix) : object(box), host(box, modulePrefix) {}
 
+    /** Whether the patch wants to hear of runs while they go on. */
+    bool hasOutput() const { return dataOutput || progressOutput != VuroProgress::Off; }
+
     t_object* const object;
     MaxVuroHost host;
     VuroCrew crew;

@@ -1,5 +1,6 @@
-// A track's frames are the engine's alone until they are committed. The commit reads where the track stands and
-// calls its listeners, so a worker makes it under the container's read lock.
+// Frames are written inside the track's gate: the patch may clear the track meanwhile, and two boxes may have
+// the same output. The commit reads where the track stands and calls its listeners, so a worker makes it
+// under the container's read lock.
 
 #include "processing/engine/output.h"
 
@@ -7,6 +8,7 @@
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/time.h"
 
 #include <max/max.h>
@@ -51,6 +53,19 @@ void describe(TavoTrack* track, const VuroOutputShape& shape)
 bool send(t_object* to, const char* message, std::vector<t_atom> atoms)
 {
     return object_method_typed(to, gensym(message), std::ssize(atoms), atoms.data(), nullptr) == MAX_ERR_NONE;
+}
+
+/** A worker needs the gate alone, as a recorder does, but may wait for it. Any other thread may be inside
+    already, as a listener. */
+template <typename Write>
+bool insideGate(TavoTrack* track, bool onWorker, Write write)
+{
+    if (!onWorker) {
+        const TavoGateGuard gate(track);
+        return write();
+    }
+    for (;; std::this_thread::yield())
+        if (const TavoRecorderTurn turn(track); turn) return write();
 }
 
 long channelsOf(const VuroOutputShape& shape)
@@ -140,16 +155,18 @@ void VuroProcOutput::bind(const AudioBufferArrayRef* family, int index)
     boundBuffer = audioBufferArrayRef_peekBuffer(family, index);
 }
 
-void VuroProcOutput::prepare(const VuroOutputShape& shape, int frames)
+bool VuroProcOutput::prepare(const VuroOutputShape& shape, int frames)
 {
     isFinished = false;
     t_buffer_obj* buffer = buffers ? audioBufferArrayRef_peekBuffer(buffers, bufferIndex) : nullptr;
-    if (audioBufferArray_isPlaceholder(buffer)) return;
+    if (audioBufferArray_isPlaceholder(buffer)) return false;
     const long present = buffer_getframecount(buffer);
-    if (frames > present || buffer_getchannelcount(buffer) != channelsOf(shape))
+    const bool resizes = frames > present || buffer_getchannelcount(buffer) != channelsOf(shape);
+    if (resizes)
         send(buffer, "sizeinsamps",
              {tavoAtom_fromLong(std::max<long>(frames, present)), tavoAtom_fromLong(channelsOf(shape))});
     if (buffer_getsamplerate(buffer) != shape.rate) send(buffer, "sr", {tavoAtom_fromFloat(shape.rate)});
+    return resizes;
 }
 
 void VuroProcOutput::settle()
@@ -202,13 +219,16 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
 {
     TavoTrack* track = slot.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
-    if (track->ringTail < 1 && track->pendingSize == track->capacity) return true;
-    if (track->timeTags)
-        for (size_t i = 0; i < count; i++)
-            tavoTrack_writeFrames(track, &time, values + i * size, int(size), 1, false);
-    else
-        tavoTrack_writeFrames(track, nullptr, values, int(size), int(count), false);
-    commit(track, 0);
+    const auto writeFrames = [&] {
+        if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
+        if (track->timeTags)
+            for (size_t i = 0; i < count; i++)
+                tavoTrack_writeFrames(track, &time, values + i * size, int(size), 1, false);
+        else
+            tavoTrack_writeFrames(track, nullptr, values, int(size), int(count), false);
+        return true;
+    };
+    if (insideGate(track, shared, writeFrames)) commit(track, 0);
     return true;
 }
 

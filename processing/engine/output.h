@@ -43,8 +43,8 @@ public:
     TavoTrack* peekTrack() const { return slot.peek(); }
     const void* target() const { return buffers ? boundBuffer : static_cast<const void*>(peekTrack()); }
 
-    /** Before a run: gives a buffer~ its size, which wipes it. Main thread. */
-    void prepare(const VuroOutputShape& shape, int frames);
+    /** Before a run: gives a buffer~ its size, and answers whether that has wiped it. Main thread. */
+    bool prepare(const VuroOutputShape& shape, int frames);
     /** Tells a buffer~ that it has changed, and after a run crops it to what was written. Main thread. */
     void settle();
 

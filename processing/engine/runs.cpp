@@ -33,7 +33,9 @@ void MaxVuroProc::requestRun()
 {
     state = isValid ? ProcStart : ProcHalted;
     if (!isValid) return;
-    for (Lane& lane : lanes) lane.output.prepare(announced.overriddenBy(userShape), framesFor(lane));
+    forgetFinish();
+    for (Lane& lane : lanes)
+        tracksAreNew |= lane.output.prepare(announced.overriddenBy(userShape), framesFor(lane));
 }
 
 void MaxVuroProc::start()
@@ -46,10 +48,9 @@ void MaxVuroProc::halt()
 {
     const Pause pause(*this);
     if (state == ProcHalted) return;
-    if (control.continuous)
-        state = ProcHalted;
-    else
-        endRun();
+    if (!control.continuous) return endRun();
+    state = ProcHalted;
+    if (control.hasOutput()) clock_fdelay(control.outputClock, 0); // views stop showing its progress
 }
 
 void MaxVuroProc::close()
@@ -66,7 +67,7 @@ void MaxVuroProc::close()
 
 bool MaxVuroProc::takeReport()
 {
-    const bool hasEnded = toReport.exchange(false);
+    const bool hasEnded = ending.fetch_and(~ToReport) & ToReport;
     if (!lanes.empty()) lanes.front().output.settle();
     return hasEnded;
 }
@@ -115,21 +116,19 @@ void MaxVuroProc::endRun()
 {
     if (state.exchange(ProcHalted) == ProcRunning) finish();
     if (systhread_ismainthread()) lanes.front().output.settle();
-    hasFinished = true;
-    toReport = true;
+    ending = ToReport | Finished;
     qelem_set(control.reportQueue);
 }
 
 /** The end of a run is announced with its report. */
 void MaxVuroProc::announceOutput()
 {
-    const bool isWanted = control.dataOutput || control.progressOutput != VuroProgress::Off;
-    if (isWanted && state != ProcHalted) clock_fdelay(control.outputClock, 0);
+    if (control.hasOutput() && state != ProcHalted) clock_fdelay(control.outputClock, 0);
 }
 
-void MaxVuroProc::inputTrackChanged(void* engine, TavoTrack*, int, int, uint32_t flags)
+void MaxVuroProc::inputTrackChanged(void* engine, TavoTrack* track, int, int, uint32_t flags)
 {
-    static_cast<MaxVuroProc*>(engine)->inputChanged(flags);
+    static_cast<MaxVuroProc*>(engine)->inputChanged(track, flags);
 }
 
 void MaxVuroProc::streamAttributesChanged(Vuro*, Vuro::Attr*)

@@ -42,6 +42,10 @@ public:
     void close();
     /** Does what the turns have left for the main thread. True once for each run that has ended. */
     bool takeReport();
+    /** Whether a run has ended and been reported since `forgetFinish`, and since the engine was started. */
+    bool hasFinished() const { return ending == Finished; }
+    void forgetFinish() { ending &= ~Finished; }
+    bool isRunning() const { return state != ProcHalted; }
 
     /** Has a run go on, if there is one. Any thread. */
     void wake();
@@ -53,7 +57,10 @@ public:
     TavoTrack* inputTrack() const { return lanes.empty() ? nullptr : lanes.back().input.peekTrack(); }
     VuroProcOutput* output() { return lanes.empty() ? nullptr : &lanes.back().output; }
 
-    std::atomic<bool> hasFinished = false; // since the box last reset this
+    /** The input track, as long as views should show how much of it is read; else NULL. Under the box's lock. */
+    virtual TavoTrack* trackInProgress() const { return nullptr; }
+
+    TavoTrackRef showsProgress; // the track that the box has told of less than all; under the box's lock
     std::atomic<bool> waitsForClock = false;
 
 protected:
@@ -86,7 +93,7 @@ protected:
     /** Whether its turns are taken by the box, on its clock. */
     virtual bool runsOnClock() const { return false; }
     /** On the thread of the commit. */
-    virtual void inputChanged(uint32_t /*flags*/) {}
+    virtual void inputChanged(const TavoTrack*, uint32_t /*flags*/) {}
 
     /** Takes a turn, unless somebody else has it. True when there is more to do at once. */
     bool work(bool onWorker);
@@ -112,6 +119,12 @@ private:
         ProcHalted
     };
 
+    enum Ending : unsigned
+    {
+        ToReport = 1,
+        Finished = 2
+    };
+
     bool workInBackground() override { return work(true); }
     void streamAttributesChanged(Vuro*, Vuro::Attr*) override;
     void signalError(Vuro*, std::string message) override;
@@ -131,9 +144,8 @@ private:
     std::atomic<State> state = ProcHalted;
     bool isValid = false;
     bool hasFailed = false;
-    std::atomic<bool> formatChanged =
-        false; // the modules must be told of the input again before they get more
-    std::atomic<bool> toReport = false;
+    std::atomic<bool> formatChanged = false; // the modules get nothing before the next set-up
+    std::atomic<unsigned> ending = 0;        // one word, so that no end counts before it is reported
 
     t_systhread_mutex turn = nullptr;
     std::atomic<int> pauses = 0;

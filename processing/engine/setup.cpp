@@ -80,7 +80,9 @@ bool MaxVuroProc::bindOutput(Lane& lane)
     if (settings.outputBuffer &&
         vuroOutput_findBuffer(&control.outputBuffers, lane.buffer, announced.overriddenBy(userShape))) {
         std::lock_guard guard(control.lock);
+        const void* before = lane.output.target();
         lane.output.bind(&control.outputBuffers, lane.buffer);
+        tracksAreNew |= lane.output.target() != before;
         return true;
     }
     if (bindTrack(lane, framesFor(lane))) return true;

@@ -141,11 +141,18 @@ std::optional<VuroFrameRange> MaxStreamProc::takeBlock()
     return std::exchange(block, {});
 }
 
-void MaxStreamProc::inputChanged(uint32_t flags)
+// A track that is being recorded has no progress, and is not ours to commit.
+TavoTrack* MaxStreamProc::trackInProgress() const
+{
+    return isRunning() && !(control.continuous && inputTrack() == liveInput) ? inputTrack() : nullptr;
+}
+
+void MaxStreamProc::inputChanged(const TavoTrack* track, uint32_t flags)
 {
     const bool isEdit = flags & (TavoTrackCleared | TavoTrackFramesInserted | TavoTrackFramesRemoved);
     if (isEdit) inputWasEdited = true;
     if (!control.continuous) return;
+    if (flags & (TavoTrackFramesAppended | TavoTrackRingAdvanced)) liveInput = track;
     if (isEdit) restart();
     wake();
 }

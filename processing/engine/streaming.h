@@ -40,6 +40,7 @@ public:
     using MaxVuroProc::MaxVuroProc;
 
     double getProgress(VuroProgress kind) const override { return progress[int(kind)]; }
+    TavoTrack* trackInProgress() const override;
 
     /** Without modules: takes a turn, and answers its block; nothing when there is no more to do for now. Under
         the box's lock. */
@@ -51,7 +52,7 @@ private:
     Turn advance() override;
     void finish() override;
     bool runsOnClock() const override { return !hasModules; }
-    void inputChanged(uint32_t flags) override;
+    void inputChanged(const TavoTrack* track, uint32_t flags) override;
 
     Lane& lane() { return lanes.front(); }
     bool feedBlock();
@@ -68,5 +69,7 @@ private:
     double timeOrigin = 0; // of an untimed input's frame 0
     bool hasFed = false;   // any of the input's own frames, since it was new
     std::atomic<bool> inputWasEdited = false;
+    std::atomic<const TavoTrack*> liveInput =
+        nullptr; // frames came to it in continuous mode; only to be compared
     std::atomic<double> progress[5] = {};
 };

@@ -44,8 +44,15 @@ bool MaxLemuProc::setupStream()
         return false;
     }
     module->setReceiver(&receiver, false);
-    collectInput();
-    return true;
+    try {
+        collectInput();
+        return true;
+    } catch (const std::exception& problem) {
+        std::printf("exception in setupProcs: %s\n", problem.what());
+    } catch (...) {
+        std::printf("exception in setupProcs: Unknown exception\n");
+    }
+    return false;
 }
 
 /** Sets the module up. False when it refuses, and when the buffers' frames differ in size. */

@@ -73,7 +73,7 @@ void setPriority(TavoProcBox* x, TavoAtoms atoms)
 /** Output that is switched on begins with the frames that come from now on. */
 void skipPresentFrames(TavoProcBox* x)
 {
-    if (x->control->dataOutput || x->control->progressOutput != VuroProgress::Off) return;
+    if (x->control->hasOutput()) return;
     std::lock_guard guard(x->control->lock);
     for (const auto& engine : x->engines)
         if (VuroProcOutput* output = engine->output(); output && output->peekTrack())

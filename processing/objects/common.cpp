@@ -21,6 +21,7 @@ void keepEngines(TavoProcBox* x, size_t count)
         const auto gone = std::move(x->engines.back());
         x->engines.pop_back();
         guard.unlock();
+        if (gone->showsProgress) tavoProc_showProgress(gone->showsProgress.get(), 1);
     }
     while (x->engines.size() < count) {
         auto made = x->ofClass->newEngine(*x->control);
@@ -94,6 +95,7 @@ void wakeTask(TavoProcBox* x)
 void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
 {
     auto* x = reinterpret_cast<TavoProcBox*>(client);
+    if (message && systhread_ismainthread() && x->isNotifying) return;
     if (message && std::string_view(message->s_name).starts_with("TavoAudioBuffer")) x->audioVersion++;
     if (message)
         tavoProc_scheduleUpdate(x);

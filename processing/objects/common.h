@@ -45,6 +45,7 @@ struct TavoProcBox
     bool wholeContainer = false;            // one engine takes all buffers
     bool selectedOnly = false;              // the other engines don't start by themselves either
     bool readsItsOutput = false;            // which has been refused
+    bool isNotifying = false;               // of its own output, which needs no update
     std::atomic<bool> isOffline = false;    // only a bang updates
     std::atomic<uint64_t> attrsVersion = 0; // counts the settings of output track attributes
     std::atomic<uint64_t> audioVersion = 0; // and the changes of the container's buffer~ objects

@@ -2,10 +2,12 @@
 //
 // What is to be sent is gathered under the control's lock and sent after it. Whoever receives it may free the
 // box. The last frames and the last progress of a run leave with its report, so they come before "done".
+// The container's listeners hear once, when the last engine has ended.
 
 #include "processing/objects/common.h"
 
 #include "core/container/listeners.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "maxhelpers/liveObjects.h"
 
@@ -19,7 +21,6 @@ struct News
 {
     std::vector<std::pair<size_t, VuroFrameRange>> frames;
     std::vector<t_atom> progress;
-    std::vector<std::pair<TavoTrackRef, double>> inputs; // and how much of each is read
 };
 
 VuroFrameRange takeNewFrames(VuroProcOutput* output)
@@ -33,14 +34,40 @@ VuroFrameRange takeNewFrames(VuroProcOutput* output)
     return {TavoTrackRef(track), first, int(frames.end() - first)};
 }
 
+/** Input tracks, and how much of each is read. Only a run that is under way shows less than all: whatever ends
+    it, the views are left clear. */
+std::vector<std::pair<TavoTrackRef, double>> gatherInputProgress(TavoProcBox* x)
+{
+    MaxVuroProcControl& control = *x->control;
+    std::vector<std::pair<TavoTrackRef, double>> inputs;
+    std::lock_guard guard(control.lock);
+    for (const auto& engine : x->engines) {
+        const double share = engine->getProgress(VuroProgress::Input);
+        const bool isShown = control.hasOutput() && share < 1;
+        const TavoTrackRef track(isShown ? engine->trackInProgress() : nullptr);
+        const TavoTrackRef before = std::exchange(engine->showsProgress, track);
+        if (before && before.get() != track.get()) inputs.emplace_back(before, 1);
+        if (track) inputs.emplace_back(track, share);
+    }
+    return inputs;
+}
+
+/** The scheduler doesn't wait for the container: the next tick makes up for it. */
+void showInputProgress(TavoProcBox* x)
+{
+    const TavoClientContainer container(&x->client);
+    if (!container || !container.get()->lock.tryLockRead()) return;
+    for (const auto& [track, share] : gatherInputProgress(x)) tavoProc_showProgress(track.get(), share);
+    container.get()->lock.unlock();
+}
+
 News gatherNews(TavoProcBox* x)
 {
     MaxVuroProcControl& control = *x->control;
     const VuroProgress kind = control.progressOutput;
-    const bool isProcess = x->ofClass->kind == TavoClientProcess;
     const bool sendsData = control.dataOutput && control.host.getGraph().top();
     News news;
-    if (!sendsData && kind == VuroProgress::Off) return news;
+    if (!control.hasOutput()) return news;
 
     std::lock_guard guard(control.lock);
     for (size_t i = 0; i < x->engines.size(); i++) {
@@ -49,9 +76,6 @@ News gatherNews(TavoProcBox* x)
             if (VuroFrameRange range = takeNewFrames(engine.output()); range.count > 0)
                 news.frames.emplace_back(i, range);
         if (kind != VuroProgress::Off) news.progress.push_back(tavoAtom_fromFloat(engine.getProgress(kind)));
-        // A track that is being recorded has no progress, and is not ours to commit.
-        if (isProcess && !control.continuous && engine.inputTrack())
-            news.inputs.emplace_back(engine.inputTrack(), engine.getProgress(VuroProgress::Input));
     }
     if (kind == VuroProgress::Index && news.progress.size() == 1)
         news.progress[0] = tavoAtom_fromLong(tavoAtom_getInt(news.progress[0]));
@@ -88,6 +112,7 @@ void tavoProc_showProgress(TavoTrack* track, double share)
     static t_symbol* const key = gensym("progress");
     if (double shown; tavoTrack_getInfoFloat(track, key, &shown) && shown == share) return;
     const t_atom value = tavoAtom_fromFloat(share);
+    const TavoGateGuard gate(track); // it may be the output of another box's worker
     tavoTrack_setInfo(track, key, &value);
     tavoTrack_changed(track);
 }
@@ -95,12 +120,7 @@ void tavoProc_showProgress(TavoTrack* track, double share)
 void tavoProc_outputTick(TavoProcBox* x)
 {
     const News news = gatherNews(x);
-    if (const TavoClientContainer container(&x->client); container && !news.inputs.empty()) {
-        if (container.get()->lock.tryLockRead()) {
-            for (const auto& [track, share] : news.inputs) tavoProc_showProgress(track.get(), share);
-            container.get()->lock.unlock();
-        }
-    }
+    showInputProgress(x);
     for (const auto& [engine, range] : news.frames)
         if (!tavoProc_outputFrames(x, engine, range)) return;
     send(x->progressOutlet, news.progress);
@@ -112,9 +132,12 @@ void tavoProc_report(TavoProcBox* x)
     std::vector<size_t> ended;
     for (size_t i = 0; i < x->engines.size(); i++)
         if (x->engines[i]->takeReport()) ended.push_back(i);
-    if (control.contentChanged.exchange(false) && x->data) {
+    const bool isOver = !ended.empty() && std::ranges::none_of(x->engines, &MaxVuroProc::isRunning);
+    if ((control.contentChanged.exchange(false) || isOver) && x->data) {
         control.ownedTrack.changed = -1;
+        x->isNotifying = true;
         tavoContainer_notify(&x->data->container, TavoContentChanged, -1, -1);
+        x->isNotifying = false;
     }
     if (ended.empty()) return;
     const TavoWeakObject alive(x);

@@ -96,6 +96,7 @@ void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
     appendFrame(loopback.output, {av, size_t(ac)});
     x->control->contentChanged = true;
     qelem_set(x->control->reportQueue);
+    if (x->control->progressOutput != VuroProgress::Off) clock_fdelay(x->control->outputClock, 0);
 }
 
 void takeInt(TavoProcess* x, t_atom_long value)
@@ -114,7 +115,7 @@ void takeFloat(TavoProcess* x, double value)
 bool startProcs(TavoProcess* x)
 {
     const size_t count = tavoProc_selected(x).size(), first = size_t(std::max(x->bufferIndex, 0));
-    for (const auto& engine : x->engines) engine->hasFinished = false;
+    for (const auto& engine : x->engines) engine->forgetFinish();
     for (const auto& engine : tavoProc_selected(x)) engine->start();
     if (x->control->host.getGraph().top() || x->control->priority != VuroPrioritySync) {
         for (const auto& engine : x->engines) engine->wake();
@@ -144,8 +145,7 @@ void bang(TavoProcess* x)
 void report(TavoProcBox* x, const std::vector<size_t>& ended)
 {
     const TavoWeakObject alive(x);
-    const bool allEnded =
-        std::ranges::all_of(x->engines, [](const auto& engine) { return engine->hasFinished.load(); });
+    const bool allEnded = std::ranges::all_of(x->engines, &MaxVuroProc::hasFinished);
     for (const size_t i : ended) {
         if (TavoTrack* input = i < x->engines.size() ? x->engines[i]->inputTrack() : nullptr)
             tavoProc_showProgress(input, 1);

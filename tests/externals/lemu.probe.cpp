@@ -4,6 +4,8 @@
 #include "processing/module/vuro.h"
 #include "tests/externals/dawdle.h"
 
+#include <stdexcept>
+
 namespace {
 
 class Probe : public Lemu, lemu_model_data
@@ -13,6 +15,7 @@ public:
 
     int setup(int numBuffers, int, const int* frameCounts, const VuroStreamAttributes*[]) override
     {
+        if (throws.value) throw std::runtime_error("on request");
         VuroStreamAttributes output(1);
         output.labels[0] = "x";
         const VuroStreamAttributes* formats[] = {&output};
@@ -41,6 +44,7 @@ private:
     void to_json(char* buffer, int size) override { std::memset(buffer, '{', size_t(size)); }
 
     VuroNumberAttr<int32_t> pause{this, "pause", "Real Milliseconds for Each Iteration", false, 0};
+    VuroNumberAttr<int32_t> throws{this, "throws", "Throw at the Set-Up", false, 0};
     VuroNumberAttr<int32_t> modelSize{this, "modelsize", "Bytes of the Model", false, 3};
 };
 
