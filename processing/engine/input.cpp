@@ -49,7 +49,7 @@ VuroInputFormat vuroInput_look(MaxTavo* data, int buffer, int trackIndex)
 
 VuroFrames::VuroFrames(TavoTrack* of)
     : size(tavoTrack_getShownSize(of)), track(of), data(of->data), frameSize(tavoTrack_frameSize(of)),
-      storageFrames(tavoTrack_storageFrames(of))
+      storageFrames(std::max<int64_t>(tavoTrack_storageFrames(of), 1))
 {
     if (track->ringTail < 1) return;
     const TavoRingPlace place = tavoTrack_getRingPlace(track);

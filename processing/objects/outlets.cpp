@@ -82,6 +82,14 @@ News gatherNews(TavoProcBox* x)
     return news;
 }
 
+void tellContainer(TavoProcBox* x, TavoContainerEvent event)
+{
+    if (!x->data) return;
+    x->isNotifying = true;
+    tavoContainer_notify(&x->data->container, event, -1, -1);
+    x->isNotifying = false;
+}
+
 void send(void* outlet, const std::vector<t_atom>& atoms)
 {
     if (!atoms.empty()) outlet_atoms(outlet, std::min<long>(std::ssize(atoms), MAX_LIST_ATOMS), atoms.data());
@@ -133,11 +141,11 @@ void tavoProc_report(TavoProcBox* x)
     for (size_t i = 0; i < x->engines.size(); i++)
         if (x->engines[i]->takeReport()) ended.push_back(i);
     const bool isOver = !ended.empty() && std::ranges::none_of(x->engines, &MaxVuroProc::isRunning);
-    if ((control.contentChanged.exchange(false) || isOver) && x->data) {
+    if (control.contentChanged.exchange(false)) {
         control.ownedTrack.changed = -1;
-        x->isNotifying = true;
-        tavoContainer_notify(&x->data->container, TavoContentChanged, -1, -1);
-        x->isNotifying = false;
+        tellContainer(x, TavoContentChanged);
+    } else if (isOver) {
+        tellContainer(x, TavoAllTracksContentChanged); // the tracks are the same, so views keep their zoom
     }
     if (ended.empty()) return;
     const TavoWeakObject alive(x);
