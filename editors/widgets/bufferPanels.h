@@ -1,4 +1,4 @@
-// The two panels of the buffer chooser, a summary of all buffers and the info of the current one.
+// The two panels of the buffer chooser: a summary of the current buffer's tracks, and its info.
 //
 // They are views like any other, made when they are first shown, and they cover all the container's own. When both
 // are switched on, the summary is the one that is seen.

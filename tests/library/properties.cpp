@@ -51,38 +51,29 @@ std::string contentOf(const std::string& script)
     return text.str();
 }
 
+bool asksFor(const std::string& script, const std::string& attribute)
+{
+    const auto asksBox = [&](const std::string& box) {
+        return script.find(".get " + box + " " + attribute + "\n") != std::string::npos;
+    };
+    return asksBox("v") || asksBox("w");
+}
+
 }
 
 // So a new row can't be forgotten in the scripts that save the look and open it again.
 TEST_F(Properties, theSavedLookHasEveryAttribute)
 {
     const std::set<std::string> common = attributesOf(data);
-    // Second names, those that no question reads back, and those that a waveform has no value for.
-    const std::set<std::string> leftOut = {"brgb",
-                                           "brgba",
-                                           "autoviewbounds",
-                                           "view_depth",
-                                           "viewconfig",
-                                           "view_columnsize",
-                                           "view_columnsizes",
-                                           "view_fgcolorgradient",
-                                           "view_interface",
-                                           "view_mode",
-                                           "view_paramautodisplayrange",
-                                           "view_paramcols",
-                                           "view_paramdatarange",
-                                           "view_paramdisplayrange",
-                                           "view_rowsize",
-                                           "view_visiblesummarycolumns",
-                                           "presentation",
-                                           "audiobuffergui_config"};
+    // Second names, those that no question reads back, and the texts that carry the others.
+    const std::set<std::string> leftOut = {"brgb",       "brgba",        "autoviewbounds",       "view_depth",
+                                           "viewconfig", "presentation", "audiobuffergui_config"};
     const std::string saved = contentOf("saved.txt"), restored = contentOf("restored.txt");
     for (const std::string& name : attributesOf(x)) {
         if (common.contains(name) || leftOut.contains(name)) continue;
-        const std::string question = ".get v " + name + "\n";
-        EXPECT_NE(saved.find(question), std::string::npos) << name;
+        EXPECT_TRUE(asksFor(saved, name)) << name;
         if (object_attr_getlong(object_attr_get(x, gensym(name.c_str())), gensym("save"))) {
-            EXPECT_NE(restored.find(question), std::string::npos) << name;
+            EXPECT_TRUE(asksFor(restored, name)) << name;
         }
     }
 }
