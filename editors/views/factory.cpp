@@ -34,6 +34,7 @@ constexpr Row views[] = {
     {"buffers_info", &createMatrixEditor},
     {"buffers_summary", &createMatrixEditor},
     {"summary", &createSummaryEditor},
+    {"scatterplot", &createScatterplotEditor},
     // clang-format on
 };
 

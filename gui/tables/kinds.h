@@ -4,6 +4,7 @@
 #include "editors/framework/interfaces/curveInterface.h"
 #include "editors/framework/interfaces/imageInterface.h"
 #include "editors/framework/interfaces/markersInterface.h"
+#include "editors/framework/interfaces/scatterplotInterface.h"
 #include "editors/framework/interfaces/scoreInterface.h"
 #include "editors/framework/interfaces/tracesInterface.h"
 
@@ -24,6 +25,7 @@ WexaSplineInterface itavo_makeSplineTable();
 
 WexaScoreInterface itavo_makeScoreTable();
 WexaTracesInterface itavo_makeTracesTable();
+WexaScatterplotInterface itavo_makeScatterplotTable();
 
 WexaPixelsInterface itavo_makePixelsTable();
 WexaPixelsInterface itavo_makeBufferPixelsTable();

@@ -18,16 +18,17 @@ const WexaGuiInterface* table()
 }
 
 constexpr const WexaGuiInterface* (*guiInterfaceMap[])() = {
-    &table<itavo_makeMarkersTable>,   &table<itavo_makeBufferMarkersTable>,
-    &table<itavo_makeWaveTable>,      &table<itavo_makeBufferWaveTable>,
-    &table<itavo_makeMultiwaveTable>, &table<itavo_makeBufferMultiwaveTable>,
-    &table<itavo_makePixelsTable>,    &table<itavo_makeBufferPixelsTable>,
-    &table<itavo_makeScoreTable>,     &table<itavo_makeTracesTable>,
-    &table<itavo_makeSonogramTable>,  &table<itavo_makeBpfTable>,
-    &table<itavo_makeMultibpfTable>,  &table<itavo_makeSplineTable>,
-    &table<itavo_makeMatrixTable>,    &table<itavo_makeBufferMatrixTable>,
-    &table<itavo_makeInfoTable>,      &table<itavo_makeBuffersInfoTable>,
-    &table<itavo_makeSummaryTable>,   &table<itavo_makeBuffersSummaryTable>,
+    &table<itavo_makeMarkersTable>,     &table<itavo_makeBufferMarkersTable>,
+    &table<itavo_makeWaveTable>,        &table<itavo_makeBufferWaveTable>,
+    &table<itavo_makeMultiwaveTable>,   &table<itavo_makeBufferMultiwaveTable>,
+    &table<itavo_makePixelsTable>,      &table<itavo_makeBufferPixelsTable>,
+    &table<itavo_makeScoreTable>,       &table<itavo_makeTracesTable>,
+    &table<itavo_makeSonogramTable>,    &table<itavo_makeBpfTable>,
+    &table<itavo_makeMultibpfTable>,    &table<itavo_makeSplineTable>,
+    &table<itavo_makeMatrixTable>,      &table<itavo_makeBufferMatrixTable>,
+    &table<itavo_makeInfoTable>,        &table<itavo_makeBuffersInfoTable>,
+    &table<itavo_makeSummaryTable>,     &table<itavo_makeBuffersSummaryTable>,
+    &table<itavo_makeScatterplotTable>,
 };
 
 bool isVector(const TavoTrack& track)

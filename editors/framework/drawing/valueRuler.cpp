@@ -40,8 +40,8 @@ Graduation graduate(const WexaEditor& view, ValueTicks ticks)
 {
     const ValueRange bounds = view.getValueBounds();
     const bool byHalves = ticks != ValueTicks::aroundZero && containsZero(bounds);
-    const double step =
-        computeStepSize(byHalves ? std::max(-bounds.lower, bounds.upper) : std::abs(bounds.extent()));
+    const double range = byHalves ? std::max(-bounds.lower, bounds.upper) : std::abs(bounds.extent());
+    const double step = std::max(computeStepSize(range), ticks == ValueTicks::onLabels ? 0.01 : 0);
     const Scale scale = valueScaleOf(view);
     const double pixels = std::abs(step * scale.pixelsPerUnit);
 
@@ -49,6 +49,20 @@ Graduation graduate(const WexaEditor& view, ValueTicks ticks)
     for (const int parts : {3, 5, 10})
         if (pixels / parts >= 3) subdivisions = parts;
     return {scale, step, stepsPerLabel(fontHeight, std::trunc(pixels)), subdivisions};
+}
+
+/** Counted from `start`, and beginning a little below the bounds. */
+std::vector<double> longTicks(const Graduation& graduation, ValueRange bounds, double start, int most)
+{
+    const double step = graduation.step;
+    const ValueRange reach{bounds.lower / step - graduation.labelEvery - 1, bounds.upper / step + 1};
+    std::vector<double> values;
+    for (const double steps : ticksIn(reach, start / step, graduation.labelEvery, most)) {
+        const double value = std::trunc(steps) * step;
+        if (value >= bounds.upper) break;
+        if (values.empty() || values.back() != value) values.push_back(value); // 0 is reached from both sides
+    }
+    return values;
 }
 
 class Ruler
@@ -73,12 +87,7 @@ public:
     void drawTicks() const
     {
         const auto [scale, step, labelEvery, subdivisions] = graduation;
-        const ValueRange reach{bounds.lower / step - labelEvery - 1, bounds.upper / step + 1};
-        std::optional<double> previous;
-        for (const double steps : ticksIn(reach, start / step, labelEvery, axes.breadth)) {
-            const double value = std::trunc(steps) * step;
-            if (value >= bounds.upper) break;
-            if (std::exchange(previous, value) == value) continue; // 0 is reached from both sides
+        for (const double value : longTicks(graduation, bounds, start, axes.breadth)) {
             if (value >= bounds.lower) labelledTick(value);
             for (int i = 0; i <= labelEvery * subdivisions; ++i)
                 axes.lineAlong(g, scale.toPixel(value + i * step / subdivisions),
@@ -180,6 +189,9 @@ void drawValueGrid(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
     const Axes axes = view.getAxes();
 
     g.setColour(view.getBackgroundColour().contrasting(0.2f));
-    for (const double value : ticksIn({first, bounds.upper}, first, spacing, axes.breadth))
+    const double start = std::min(view.bounds.data.lower, bounds.lower);
+    for (const double value : ticks == ValueTicks::onLabels
+                                  ? longTicks(graduation, bounds, start, axes.breadth)
+                                  : ticksIn({first, bounds.upper}, first, spacing, axes.breadth))
         if (value < bounds.upper) axes.lineAlong(g, graduation.scale.toPixel(value));
 }

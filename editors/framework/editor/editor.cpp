@@ -28,8 +28,9 @@ void passLookOn(const WexaEditor& from, WexaEditor& to)
     to.colours = from.colours;
     to.style = from.style;
     if (!from.hasParameterColumns()) return;
-    for (const char* name : {"paramcols", "temporaryparamcols", "paramdatarange", "paramdisplayrange"})
-        to.applyAttribute(attributeItem(from, name));
+    for (const juce::String& item : juce::StringArray::fromTokens(from.getInterfaceDescription(), ",", ""))
+        if (item.startsWith(" param") || item.startsWith(" temporary") || item.startsWith(" linkedtrackid"))
+            to.applyAttribute(item);
 }
 
 }

@@ -1,9 +1,8 @@
 // The table of scatter plots: every frame is a point, whose place, size, colours and label come from columns
 // that the view chooses. The points of a node track are joined by the connections in a second, linked track.
 //
-// Members that read parameters take a list of column codes and a list of as many values. They write each
-// value for which the code gives one and leave the others, so the caller fills in its defaults first. To edit
-// a point of another buffer, pass that buffer's track.
+// To read or edit a point of another buffer, pass that buffer's track; to read the columns of connections, pass
+// the linked track.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -30,44 +29,40 @@ struct ScatterValue
     int code = scatterColumnNone;
 };
 
-/** The points that reach lowest and highest along an axis. */
-struct ScatterExtent
+struct ScatterConnection
 {
-    ValueRange centres;
-    double widthAtLower = 0;
-    double widthAtUpper = 0;
+    int from, to; // frames of the node track
+    int frame;    // its own, in the linked track
 };
 
 struct WexaScatterplotInterface : WexaGuiInterface
 {
-    using Codes = std::span<const int>;
-    using Values = std::span<double>;
-
     int (*getNumPoints)(WexaData) = nullptr;
     int (*getNumColumns)(WexaData) = nullptr;
     /** The column of a name, or the code of "time", "bufferindex", "duration" or "nodeindex". */
     int (*findColumn)(WexaData, const char* name) = nullptr;
-    void (*getPointParams)(WexaData, int frame, Codes, Values) = nullptr;
-    std::string (*getPointLabel)(WexaData, TrackSlot linked, int frame, int code) = nullptr;
-    /** Of the linked track, when one is named. */
-    ValueSummary (*getColumnStats)(WexaData, TrackSlot linked, int code) = nullptr;
-    ScatterExtent (*getColumnRange)(WexaData, int code, int widthCode, bool centreOnly) = nullptr;
+    /** Of the frames from `first` on. Where the code gives no value, the caller's stays. */
+    void (*getPointParams)(WexaData, int code, int first, std::span<double> values) = nullptr;
+    std::string (*getPointLabel)(WexaData, int code, int frame) = nullptr;
+    /** The range from `first` on. Those of buffer and node indices count from 0, unlike their values. */
+    ValueRange (*getColumnStats)(WexaData, int code, int first) = nullptr;
+
+    // Numbers that a track can't hold are not written.
 
     /** Appends a point, with the columns' means in `meanColumns`. Answers nothing when the track is full. */
-    std::optional<int> (*insertPoint)(WexaData, ScatterValue x, ScatterValue y, Codes meanColumns) = nullptr;
-    void (*setPoint)(WexaData, int frame, ScatterValue x, ScatterValue y) = nullptr;
+    std::optional<int> (*insertPoint)(WexaData, ScatterValue x, ScatterValue y,
+                                      std::span<const int> meanColumns) = nullptr;
     void (*setPointParam)(WexaData, int frame, ScatterValue) = nullptr;
-    /** The frames come in rising order. */
-    void (*removePoints)(WexaData, std::span<const int> frames) = nullptr;
+    void (*removePoints)(WexaData, FrameRange) = nullptr;
 
-    // Graphs. The k-th connection that leaves or reaches a node answers the node at its other end, or -1.
+    // Graphs
+
     bool (*isNodeTrack)(WexaData) = nullptr;
     TrackSlot (*getTrackIndexByName)(WexaData, const char* name) = nullptr;
-    int (*getConnectionColumn)(WexaData, TrackSlot linked, const char* name) = nullptr;
-    int (*getNumConnections)(WexaData, TrackSlot linked, int node) = nullptr;
-    int (*getNumIncoming)(WexaData, TrackSlot linked, int node) = nullptr;
-    int (*getConnection)(WexaData, TrackSlot linked, int node, int k, Codes, Values) = nullptr;
-    int (*getIncoming)(WexaData, TrackSlot linked, int node, int k, Codes, Values) = nullptr;
+    /** The track in a slot of the same buffer, or null unless the two make a graph. Two free ones are bound. */
+    void* (*getConnectionTrack)(WexaData, TrackSlot linked) = nullptr;
+    /** Node by node, those that leave it. */
+    std::vector<ScatterConnection> (*getConnections)(WexaData) = nullptr;
     void (*connect)(WexaData, int from, int to) = nullptr;
     void (*disconnect)(WexaData, int from, int to) = nullptr;
 };

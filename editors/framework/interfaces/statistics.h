@@ -20,9 +20,3 @@ struct ValueDeviation
     double mean = 0;
     double deviation = 0;
 };
-
-struct ValueSummary
-{
-    ValueRange range = noValues;
-    double mean = 0;
-};

@@ -30,6 +30,7 @@ int ParameterTable::find(int column, const juce::String& name, Order order) cons
 bool ParameterTable::bind(int row, const juce::String& columnName, int column, int numColumns)
 {
     Parameter& parameter = (*this)[row];
+    if (columnName.isEmpty() && column == parameter.column) return false;
     const bool hasName = columnName.isNotEmpty() && columnName != Parameter::byNumber;
     const juce::String name = hasName ? columnName : Parameter::byNumber;
     const int number = hasName ? parameter.column : std::min(column, numColumns - 1);

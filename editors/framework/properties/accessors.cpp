@@ -58,6 +58,14 @@ struct Parameter
 
 using ParameterTest = bool (WexaEditor::*)(int, const String&, const String&) const;
 
+/** Such a parameter can be told from the others by its own name only. */
+bool sharesColumn(const juce::StringArray& columns, const Indices& indices, int i)
+{
+    if (columns[i] != byIndex) return std::ranges::count(columns, columns[i]) > 1;
+    return size_t(i) < indices.size() && indices[size_t(i)] >= 0 &&
+           std::ranges::count(indices, indices[size_t(i)]) > 1;
+}
+
 std::vector<Parameter> parametersWhere(const WexaEditor& view, ParameterTest holds, int most)
 {
     const juce::StringArray names = view.getParamNames(), columns = view.getParamColumnNames();
@@ -65,7 +73,9 @@ std::vector<Parameter> parametersWhere(const WexaEditor& view, ParameterTest hol
     std::vector<Parameter> found;
     for (int i = 0; i < columns.size() && int(found.size()) < most; i++) {
         const int index = size_t(i) < indices.size() ? indices[size_t(i)] : 0;
-        if (columns[i] != byIndex) {
+        if (names[i].isNotEmpty() && sharesColumn(columns, indices, i)) {
+            if ((view.*holds)(-1, names[i], names[i])) found.push_back({-1, names[i], names[i]});
+        } else if (columns[i] != byIndex) {
             if ((view.*holds)(-1, columns[i], names[i])) found.push_back({-1, columns[i], columns[i]});
         } else if (index >= 0 && (view.*holds)(index, {}, {})) {
             found.push_back({index, {}, names[i]});

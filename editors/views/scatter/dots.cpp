@@ -1,0 +1,90 @@
+// Stamps stand on whole pixels, and their sizes go in steps of a quarter of one.
+
+#include "editors/views/scatter/dots.h"
+
+namespace scatter {
+
+namespace {
+
+constexpr size_t fewestWorthStamping = 300;
+constexpr float largestStamp = 64;
+constexpr float stepsPerPixel = 4;
+constexpr int margin = 4; // room for the rim
+
+}
+
+Dots::Dots(juce::Graphics& g, juce::Rectangle<int> area, size_t count, Rim rim) : target(g), rim(rim)
+{
+    if (count < fewestWorthStamping || area.isEmpty()) return;
+    picture = {juce::Image::ARGB, area.getRight(), area.getBottom(), true, juce::SoftwareImageType()};
+    onPicture.emplace(picture);
+    pixels.emplace(picture, juce::Image::BitmapData::readWrite);
+}
+
+Dots::~Dots()
+{
+    if (!pixels) return;
+    pixels.reset();
+    onPicture.reset();
+    target.setOpacity(1);
+    target.drawImageAt(picture, 0, 0);
+}
+
+void Dots::drawEllipse(juce::Graphics& g, juce::Rectangle<float> box, juce::Colour fill,
+                       juce::Colour edge) const
+{
+    g.setColour(fill);
+    g.fillEllipse(box);
+    if (rim.thickness == 0) return;
+    g.setColour(edge);
+    g.drawEllipse(box.expanded(rim.distance), rim.thickness);
+}
+
+const Dots::Stamp& Dots::stampFor(juce::Rectangle<float> box)
+{
+    const std::pair steps(int(box.getWidth() * stepsPerPixel + 0.5f),
+                          int(box.getHeight() * stepsPerPixel + 0.5f));
+    const auto [place, isNew] = stamps.try_emplace(steps);
+    if (!isNew) return place->second;
+
+    const juce::Rectangle<float> shape(margin, margin, float(steps.first) / stepsPerPixel,
+                                       float(steps.second) / stepsPerPixel);
+    const auto render = [&](juce::Colour fill, juce::Colour edge) {
+        const juce::Image mask(juce::Image::SingleChannel, int(shape.getRight()) + margin,
+                               int(shape.getBottom()) + margin, true, juce::SoftwareImageType());
+        juce::Graphics g(mask);
+        drawEllipse(g, shape, fill, edge);
+        return mask;
+    };
+    const juce::Image inside = render(juce::Colours::white, {}), around = render({}, juce::Colours::white);
+    const juce::Image::BitmapData fill(inside, juce::Image::BitmapData::readOnly),
+        edge(around, juce::Image::BitmapData::readOnly);
+    for (int y = 0; y < fill.height; ++y)
+        for (int x = 0; x < fill.width; ++x) {
+            const Cover cover{int8_t(x - margin), int8_t(y - margin), *fill.getPixelPointer(x, y),
+                              *edge.getPixelPointer(x, y)};
+            if (cover.fill || cover.edge) place->second.push_back(cover);
+        }
+    return place->second;
+}
+
+void Dots::draw(juce::Rectangle<float> box, juce::Colour fill, juce::Colour edge)
+{
+    if (!pixels || std::max(box.getWidth(), box.getHeight()) > largestStamp)
+        return drawEllipse(graphics(), box, fill, edge);
+
+    const juce::Point<int> corner = box.getPosition().roundToInt();
+    const juce::PixelARGB inside = fill.getPixelARGB(), around = edge.getPixelARGB();
+    const auto width = unsigned(pixels->width), height = unsigned(pixels->height);
+    juce::uint8* const first = pixels->data;
+    const auto lineStride = size_t(pixels->lineStride);
+    for (const Cover cover : stampFor(box)) {
+        const auto x = unsigned(corner.x + cover.x), y = unsigned(corner.y + cover.y);
+        if (x >= width || y >= height) continue;
+        juce::PixelARGB& pixel = reinterpret_cast<juce::PixelARGB*>(first + y * lineStride)[x];
+        if (cover.fill) pixel.blend(inside, cover.fill + 1u);
+        if (cover.edge) pixel.blend(around, cover.edge + 1u);
+    }
+}
+
+}

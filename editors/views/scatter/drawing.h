@@ -1,0 +1,22 @@
+// The picture of a cloud: its points, the connections over them, and the labels over all.
+#pragma once
+
+#include "editors/views/scatter/dots.h"
+#include "editors/views/scatter/figures.h"
+
+class WexaEditor;
+
+namespace scatter {
+
+/** The dots must have the usual rim. Several clouds can share them. */
+void drawTrackPoints(Dots&, const WexaEditor&, const Figures&);
+
+/** What the column of a colour and that of its opacity say, or else their defaults. */
+juce::Colour colourOf(const Figures&, Param colour, int index, juce::Colour foreground);
+int thicknessOf(const Figures&, const ScatterConnection&);
+
+// In the current colour.
+void drawArrow(juce::Graphics&, const Axes&, Place from, Place to, int thickness);
+void drawLoop(juce::Graphics&, const Figures::Loop&, int thickness);
+
+}

@@ -1,0 +1,270 @@
+// The edits of a scatter plot: moving, resizing, connecting, deleting and drawing points.
+//
+// Each reads the data and writes under one lock, so what it changes is what is there, and each track commits once.
+
+#include "editors/framework/editing/editMessage.h"
+#include "editors/framework/editing/indexSelection.h"
+#include "editors/framework/editing/keys.h"
+#include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/editorListener.h"
+#include "editors/views/scatter/scatterplotEditor.h"
+
+using namespace scatter;
+
+namespace {
+
+constexpr size_t longestSetMessage = 512; // atoms; patches hear no more of a larger move
+
+struct Move
+{
+    const Cloud* cloud;
+    int point;
+    double x, y;
+};
+
+void postMoves(const WexaEditor& view, const std::vector<Move>& moves)
+{
+    EditMessage message(view, {"set"});
+    size_t length = 1;
+    for (const Move& move : moves) {
+        if (length >= longestSetMessage) break;
+        for (const EditorAtom& atom : {EditorAtom(move.point), EditorAtom(move.x), EditorAtom(move.y)})
+            if (length++ < longestSetMessage) message.add({atom});
+    }
+    message.post();
+}
+
+/** What the column must hold for a side of so many pixels. */
+double valueOfSide(const Figures& figures, const Dimension& dimension, double pixels)
+{
+    if (!dimension.isFixed(figures.params))
+        return std::abs(pixels) / oneIfZero(figures.pixelsPerUnit(dimension));
+    const Parameter& size = figures.params[dimension.fixedSize];
+    if (!size.display.isSet) return pixels;
+    const ValueRange shown = size.display.range;
+    return size.autoRange.lower +
+           size.autoRange.extent() * (pixels - shown.lower) / oneIfZero(shown.extent());
+}
+
+}
+
+// Drags
+
+void ScatterplotEditor::toolClickAt(Pixel pixel, bool)
+{
+    readData();
+    forgetDrag();
+    const std::optional<Pick> point = hitTestPoint(pixel);
+    if (point && (params.hasColumn(domainDimension.sizeIn(params)) ||
+                  params.hasColumn(valueDimension.sizeIn(params)))) {
+        pressPoint(*point, {});
+        drag->kind = Drag::resize;
+    }
+    refresh(false, false);
+}
+
+void ScatterplotEditor::dragSelectionTo(const MouseDrag& mouse)
+{
+    if (!drag) return;
+    const Pixel distance = mouse.distance;
+    if (drag->keepsToAxis && !drag->axis && !distance.isOrigin())
+        drag->axis = std::abs(distance.y) < std::abs(distance.x) ? Pixel(1, 0) : Pixel(0, 1);
+    drag->offset = distance * drag->axis.value_or(Pixel(1, 1));
+}
+
+void ScatterplotEditor::toolEditAt(const MouseDrag& mouse)
+{
+    toolSelectAt(mouse);
+    gestures.dragging = false; // there is nothing to preview
+}
+
+void ScatterplotEditor::toolDragAt(const MouseDrag& mouse)
+{
+    dragSelectionTo(mouse);
+    if (!isConnecting()) applyDragOffset(); // or every point on the way would be connected
+}
+
+void ScatterplotEditor::endDragging()
+{
+    isConnecting() ? connectAnchor() : applyDragOffset();
+    forgetDrag();
+    refresh(false, false);
+}
+
+void ScatterplotEditor::forgetDrag()
+{
+    drag.reset();
+    gestures.dragging = false;
+}
+
+void ScatterplotEditor::applyDragOffset()
+{
+    if (!drag || drag->pending().isOrigin()) return;
+    const Pixel offset = drag->pending();
+    drag->applied = drag->offset;
+    drag->kind == Drag::resize ? resizeSelection(offset) : moveSelection(offset);
+    handleTrackChange(TrackChange::everything, true);
+}
+
+void ScatterplotEditor::moveSelection(Pixel offset)
+{
+    const Plot plot = getPlot();
+    const AxisPoint distance = plot.axes.distance(offset);
+    const double dx = distance.along / oneIfZero(plot.domain.pixelsPerUnit);
+    const double dy = distance.across / oneIfZero(plot.value.pixelsPerUnit);
+    std::vector<Move> moves;
+    {
+        const DataEdit edit(points(), data);
+        readData();
+        if (!drag || selectedPoints.empty()) return;
+        for (const auto [buffer, point] : selectedPoints) {
+            const Cloud* cloud = clouds.at(buffer).get();
+            moves.push_back(
+                {cloud, point, cloud->value(Param::x, point) + dx, cloud->value(Param::y, point) + dy});
+        }
+        // A time stays between its neighbours', so the frames in front have to make way first.
+        const bool toLater = (ownCloud->codeOf(Param::x) == scatterColumnTime ? dx : dy) > 0;
+        std::vector<Move> inTurn = moves;
+        std::ranges::sort(inTurn, {}, [&](const Move& move) { return toLater ? -move.point : move.point; });
+        for (const Move& move : inTurn) {
+            points().setPointParam(move.cloud->data(), move.point, {move.x, move.cloud->codeOf(Param::x)});
+            points().setPointParam(move.cloud->data(), move.point, {move.y, move.cloud->codeOf(Param::y)});
+        }
+    }
+    postMoves(*this, moves);
+}
+
+void ScatterplotEditor::resizeSelection(Pixel offset)
+{
+    const DataEdit edit(points(), data);
+    readData();
+    if (!drag) return;
+    for (const Pick pick : selectedPoints) {
+        const Figures figures = figuresOf(pick);
+        const auto resize = [&](const Dimension& dimension, double side, int by) {
+            if (by == 0) return;
+            points().setPointParam(
+                figures.cloud.data(), pick.index,
+                {valueOfSide(figures, dimension, side + by), params[dimension.sizeIn(params)].column});
+        };
+        // Where one column holds both sides, the greater movement counts.
+        const Size size = figures.rawSize(pick.index);
+        const bool widthCounts = std::abs(offset.x) > std::abs(offset.y);
+        if (!widthCounts) resize(domainDimension, size.x, offset.x);
+        resize(valueDimension, size.y, offset.y);
+        if (widthCounts) resize(domainDimension, size.x, offset.x);
+    }
+}
+
+/** A connection can't leave its buffer. */
+std::optional<Pick> ScatterplotEditor::findConnectionTarget() const
+{
+    const std::optional<Pick> target = hitTestPoint(drag->press + drag->offset);
+    return target && target->buffer == drag->anchor.buffer ? target : std::nullopt;
+}
+
+void ScatterplotEditor::connectAnchor()
+{
+    {
+        const DataEdit edit(points(), data);
+        readData();
+        const std::optional<Pick> target = drag ? findConnectionTarget() : std::nullopt;
+        if (!target) return;
+        points().connect(clouds.at(target->buffer)->data(), drag->anchor.index, target->index);
+    }
+    handleTrackChange(TrackChange::linkedTrack, true);
+}
+
+// Deleting
+
+bool ScatterplotEditor::keyPressed(const juce::KeyPress& key)
+{
+    if (!isDeleteKey(key)) return false;
+    if (!selectedPoints.empty() || !selectedConnections.empty()) deleteSelection();
+    return true;
+}
+
+void ScatterplotEditor::deleteSelection()
+{
+    std::map<int, Indices> deleted;
+    {
+        const DataEdit edit(points(), data);
+        readData();
+        for (const auto [buffer, index] : selectedConnections) {
+            const Cloud& cloud = *clouds.at(buffer);
+            const ScatterConnection& connection = cloud.connections()[size_t(index)];
+            points().disconnect(cloud.data(), connection.from, connection.to);
+        }
+        for (const auto [buffer, point] : selectedPoints) deleted[buffer].push_back(point);
+        for (const auto& [buffer, indices] : deleted) {
+            const Cloud& cloud = *clouds.at(buffer);
+            IndexSelection frames;
+            frames.assign(indices, false, cloud.size());
+            for (const FrameRange run : frames.runsFromLast()) points().removePoints(cloud.data(), run);
+        }
+    }
+    clearSelection();
+    forgetDrag();
+    for (const auto& [buffer, indices] : deleted) {
+        EditMessage message = getAllBuffersVisible() ? EditMessage(*this, {"buffer", buffer, "delete"})
+                                                     : EditMessage(*this, {"delete"});
+        for (const int index : indices) message.add({index});
+        message.post();
+    }
+    handleTrackChange(TrackChange::everything, true);
+}
+
+// Drawing
+
+std::optional<int> ScatterplotEditor::insertPointAt(Pixel pixel)
+{
+    const DataEdit edit(points(), data);
+    readData();
+    if (!ownCloud) return std::nullopt;
+    Indices meanColumns;
+    for (const Param param :
+         {domainDimension.sizeIn(params), valueDimension.sizeIn(params), angle, edgeColour, fillColour})
+        if (std::ranges::count(meanColumns, params[param].column) == 0)
+            meanColumns.push_back(params[param].column);
+    return points().insertPoint(data, {domainAt(pixel), ownCloud->codeOf(Param::x)},
+                                {valueAt(pixel), ownCloud->codeOf(Param::y)}, meanColumns);
+}
+
+void ScatterplotEditor::toolDrawAt(Pixel pixel, bool extend)
+{
+    if (!extend) clearSelection();
+    forgetDrag();
+    gestures.drawing = container.getToolParameter() > 0;
+    const std::optional<int> index = insertPointAt(pixel);
+    if (!index) return;
+    EditMessage(*this, {"add", domainAt(pixel), valueAt(pixel)}).post();
+    handleTrackChange(TrackChange::everything, true);
+    if (!ownCloud->has(*index)) return;
+    const Pick point{ownCloud->buffer(), *index};
+    selectedPoints.add(point);
+    if (!gestures.drawing) pressPoint(point, {.press = pixel, .distance = {}, .shift = extend});
+}
+
+void ScatterplotEditor::toolDrawTo(const MouseDrag& mouse)
+{
+    gestures.drawing = true;
+    drawPosition = mouse.pointer();
+    drawingTool = getTool();
+    if (!drawingTimer.isTimerRunning())
+        drawingTimer.startTimer(std::max(saturatedInt(container.getToolParameter()), 1));
+}
+
+void ScatterplotEditor::onDrawingTimer()
+{
+    if (getTool() != drawingTool) return endDrawing(); // the release will go to the other tool
+    if (!insertPointAt(drawPosition)) return;
+    selectedPoints.clear();
+    refresh(true, false);
+    listener.editorCommand(EditorCommand::refresh);
+}
+
+void ScatterplotEditor::endDrawing()
+{
+    gestures.drawing = false;
+    drawingTimer.stopTimer();
+}

@@ -1,0 +1,142 @@
+// The measures of points and connections.
+
+#include "editors/views/scatter/figures.h"
+
+namespace scatter {
+
+namespace {
+
+constexpr double pi = juce::MathConstants<double>::pi;
+
+}
+
+juce::Point<float> reachable(Place place)
+{
+    constexpr ValueRange reach{-1e6, 1e6};
+    return Place(reach.clamp(place.x), reach.clamp(place.y)).toFloat();
+}
+
+Box boxAround(Place centre, Size size)
+{
+    return {reachable(centre - size / 2.0), reachable(centre + size / 2.0)};
+}
+
+double Figures::raw(Param param, int index) const
+{
+    const double value = cloud.value(param, index);
+    return std::isfinite(value) ? value : params[param].defaultValue;
+}
+
+double Figures::scalar(Param param, int index) const
+{
+    const double value = cloud.value(param, index);
+    return std::isfinite(value) ? mapScalar(params[param], value) : params[param].defaultValue;
+}
+
+double Figures::angleOf(int point) const
+{
+    const double value = cloud.value(angle, point);
+    if (!std::isfinite(value)) return params[angle].defaultValue;
+    return std::abs(params[angle].data.isSet ? params[angle].data.range.clamp(value) : value);
+}
+
+double Figures::pixelsPerUnit(const Dimension& dimension) const
+{
+    return std::abs((dimension.position == x ? plot.domain : plot.value).pixelsPerUnit);
+}
+
+double Figures::mappedUnits(const Dimension& dimension, int point) const
+{
+    return std::abs(mapLinearly(params[dimension.size], raw(dimension.sizeIn(params), point)));
+}
+
+double Figures::mappedSide(const Dimension& dimension, int point) const
+{
+    if (dimension.isFixed(params)) return rawSide(dimension, point);
+    return mappedUnits(dimension, point) * pixelsPerUnit(dimension);
+}
+
+double Figures::rawSide(const Dimension& dimension, int point) const
+{
+    if (dimension.isFixed(params))
+        return mapFixedSize(params[dimension.fixedSize], raw(dimension.fixedSize, point));
+    return std::abs(raw(dimension.size, point)) * pixelsPerUnit(dimension);
+}
+
+Size Figures::mappedSize(int point) const
+{
+    return {mappedSide(domainDimension, point), mappedSide(valueDimension, point)};
+}
+
+Size Figures::rawSize(int point) const
+{
+    return {rawSide(domainDimension, point), rawSide(valueDimension, point)};
+}
+
+Size Figures::filledIn(Size size, Size fallback)
+{
+    if (size.isOrigin()) return fallback;
+    return {size.x > 0 ? size.x : size.y, size.y > 0 ? size.y : size.x};
+}
+
+Size Figures::markSize(int point) const
+{
+    return filledIn(rawSize(point), {params[fixedWidth].defaultValue, params[fixedHeight].defaultValue});
+}
+
+bool Figures::isVisible(Place centre, Size size) const
+{
+    const auto overlaps = [](double middle, double side, int room) {
+        const double start = middle - side / 2;
+        return side >= 1 && start < room && start + side > 0;
+    };
+    return overlaps(centre.x, size.x, plot.axes.width()) && overlaps(centre.y, size.y, plot.axes.height());
+}
+
+juce::Path Figures::buildRotatedEllipse(int point) const
+{
+    const Size radii = Size(mappedUnits(domainDimension, point), mappedUnits(valueDimension, point)) / 2.0;
+    const double radius = radii.getDistanceFromOrigin() / std::sqrt(2.0) *
+                          pixelsPerUnit(plot.axes.vertical ? valueDimension : domainDimension);
+    const int vertices = int(ValueRange{30, 70}.clamp(2 * pi * radius / 15));
+    const double turn = angleOf(point);
+
+    juce::Path outline;
+    for (int k = 0; k < vertices; ++k) {
+        const double around = 2 * pi * k / vertices;
+        const Place offset =
+            Place(radii.x * std::cos(around), radii.y * std::sin(around)).rotatedAboutOrigin(turn);
+        const auto vertex = reachable(
+            plot.axes.toXY(plot.at(cloud.value(x, point) + offset.x, cloud.value(y, point) + offset.y)));
+        k == 0 ? outline.startNewSubPath(vertex) : outline.lineTo(vertex);
+    }
+    outline.closeSubPath();
+    return outline;
+}
+
+juce::Path Figures::buildTurnedMark(int point, Place centre, Size size) const
+{
+    const Box box = boxAround(centre, size);
+    const double turn = (plot.axes.vertical ? pi / 2 : 0) - std::fmod(angleOf(point), 2 * pi);
+    juce::Path mark;
+    mark.addEllipse(box);
+    mark.applyTransform(juce::AffineTransform::rotation(float(turn), box.getCentreX(), box.getCentreY()));
+    return mark;
+}
+
+Figures::Loop Figures::loopOf(int point) const
+{
+    const Size size = filledIn(rawSize(point));
+    if (size.x >= 14) return {boxAround(centre(point) - size / 2.0, size / 2.0), true};
+    const double reach = std::max(8.0, size.x / 2 + 5);
+    return {Box(7, 7).withPosition(reachable(centre(point).translated(-reach, -reach))), false};
+}
+
+juce::Path Figures::Loop::arc() const
+{
+    juce::Path path;
+    path.addArc(box.getX(), box.getY(), box.getWidth(), box.getHeight(), float(pi), float(2.5 * pi), true);
+    return path;
+}
+
+}

@@ -1,0 +1,150 @@
+// Selecting the points and connections of a scatter plot: by a press, a rubber band, the lasso or a message.
+
+#include "editors/views/scatter/scatterplotEditor.h"
+
+using namespace scatter;
+
+Indices ScatterplotEditor::listSelection(int Pick::*part) const
+{
+    Indices list;
+    for (const Pick pick : selectedPoints) list.push_back(pick.*part);
+    std::ranges::sort(list);
+    return list;
+}
+
+SelectionRecord ScatterplotEditor::getSelection() const
+{
+    const Pixel start = selectionRectangle.getTopLeft(), end = selectionRectangle.getBottomRight();
+    // From corner to corner: values that grow upwards come out falling, and patches get no bounds for those.
+    return {{domainAt(start), domainAt(end)}, {valueAt(start), valueAt(end)}};
+}
+
+void ScatterplotEditor::setSelectedIndices(const Indices& indices, bool asRanges)
+{
+    if (asRanges) return;
+    readData();
+    selectedPoints.clear();
+    for (const int index : indices)
+        if (ownCloud && ownCloud->has(index)) selectedPoints.add({ownCloud->buffer(), index});
+}
+
+void ScatterplotEditor::clearSelection()
+{
+    selectedPoints.clear();
+    selectedConnections.clear();
+}
+
+void ScatterplotEditor::selectAll()
+{
+    readData();
+    if (!ownCloud) return;
+    for (int i = 0; i < ownCloud->size(); ++i) selectedPoints.add({ownCloud->buffer(), i});
+    for (int i = 0; i < int(ownCloud->connections().size()); ++i)
+        selectedConnections.add({ownCloud->buffer(), i});
+}
+
+/** The view's own comes first. */
+std::vector<const Cloud*> ScatterplotEditor::getPickableClouds() const
+{
+    std::vector<const Cloud*> pickable;
+    for (const auto& [buffer, cloud] : clouds)
+        if (cloud->isShown)
+            pickable.insert(cloud.get() == ownCloud ? pickable.begin() : pickable.end(), cloud.get());
+    return pickable;
+}
+
+std::optional<Pick> ScatterplotEditor::hitTestPoint(Pixel pixel) const
+{
+    for (const Cloud* cloud : getPickableClouds()) {
+        const Figures figures = figuresOf(*cloud);
+        for (int point = cloud->size() - 1; point >= 0; --point)
+            if (hitsPoint(figures, point, pixel.toDouble())) return Pick{cloud->buffer(), point};
+    }
+    return std::nullopt;
+}
+
+std::optional<Pick> ScatterplotEditor::hitTestConnection(Pixel pixel) const
+{
+    for (const Cloud* cloud : getPickableClouds()) {
+        const Figures figures = figuresOf(*cloud);
+        for (size_t i = 0; i < cloud->connections().size(); ++i)
+            if (hitsConnection(figures, cloud->connections()[i], pixel.toDouble()))
+                return Pick{cloud->buffer(), int(i)};
+    }
+    return std::nullopt;
+}
+
+bool ScatterplotEditor::toolHitTest(Pixel pixel)
+{
+    readData();
+    return hitTestConnection(pixel) || hitTestPoint(pixel);
+}
+
+void ScatterplotEditor::pressPoint(Pick point, const MouseDrag& mouse)
+{
+    const bool withBoth = mouse.shift && mouse.alt;
+    if (withBoth && points().isNodeTrack(data)) {
+        drag = Drag{.kind = Drag::connect, .anchor = point, .press = mouse.press};
+        return;
+    }
+    if (mouse.shift && !selectedPoints.toggle(point)) return;
+    if (!selectedPoints.contains(point)) clearSelection();
+    selectedPoints.add(point);
+    drag = Drag{.kind = Drag::move, .anchor = point, .keepsToAxis = withBoth};
+    gestures.dragging = true;
+}
+
+void ScatterplotEditor::pressConnection(Pick connection, bool extend)
+{
+    if (!extend && selectedConnections.contains(connection)) return;
+    if (!extend) clearSelection();
+    selectedConnections.toggle(connection);
+}
+
+void ScatterplotEditor::toolSelectAt(const MouseDrag& mouse)
+{
+    readData();
+    forgetDrag();
+    if (const std::optional<Pick> point = hitTestPoint(mouse.press)) {
+        pressPoint(*point, mouse);
+    } else if (const std::optional<Pick> connection = hitTestConnection(mouse.press)) {
+        pressConnection(*connection, mouse.shift);
+    } else {
+        if (!mouse.shift) clearSelection();
+        gestures.areaSelecting = true;
+        setSelectionRectangle(mouse);
+    }
+    refresh(false, false);
+}
+
+void ScatterplotEditor::setSelectionRectangle(const MouseDrag& mouse)
+{
+    selectionRectangle = {mouse.press, mouse.pointer()};
+}
+
+void ScatterplotEditor::endAreaSelection()
+{
+    readData();
+    for (const Cloud* cloud : getPickableClouds()) {
+        const Figures figures = figuresOf(*cloud);
+        for (int point = 0; point < cloud->size(); ++point)
+            if (bandTouchesPoint(figures, point, selectionRectangle))
+                selectedPoints.add({cloud->buffer(), point});
+        for (size_t i = 0; i < cloud->connections().size(); ++i)
+            if (bandTouchesConnection(figures, cloud->connections()[i], selectionRectangle))
+                selectedConnections.add({cloud->buffer(), int(i)});
+    }
+    gestures.areaSelecting = false;
+    refresh(false, false);
+}
+
+void ScatterplotEditor::selectInLasso(const juce::Path& lasso, bool extend)
+{
+    readData();
+    if (!extend) selectedPoints.clear();
+    for (const Cloud* cloud : getPickableClouds()) {
+        const Figures figures = figuresOf(*cloud);
+        for (int point = 0; point < cloud->size(); ++point)
+            if (lassoTouchesPoint(figures, point, lasso)) selectedPoints.add({cloud->buffer(), point});
+    }
+}

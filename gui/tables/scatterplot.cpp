@@ -1,0 +1,219 @@
+// The table "scatterplot". A point's values lie in the first row of its frame, or follow from the frame's place.
+
+#include "core/graph/edit.h"
+#include "core/track/extraTypes.h"
+#include "core/track/time.h"
+#include "gui/tables/access.h"
+#include "gui/tables/heads.h"
+#include "gui/tables/kinds.h"
+#include "gui/tables/statistics.h"
+
+#include <cmath>
+#include <cstdio>
+
+namespace {
+
+constexpr std::pair<std::string_view, int> specialColumns[] = {
+    {"time", scatterColumnTime},
+    {"bufferindex", scatterColumnBuffer},
+    {"duration", scatterColumnDuration},
+    {"nodeindex", scatterColumnNode},
+};
+
+int findColumn(WexaData data, const char* name)
+{
+    if (const int column = itavo_findColumn(trackOf(data), name); column >= 0) return column;
+    for (const auto& [special, code] : specialColumns)
+        if (special == name) return code;
+    return scatterColumnNone;
+}
+
+bool isColumn(const FrameData& frames, int code)
+{
+    return frames.values && 0 <= code && code < frames.cols;
+}
+
+std::optional<double> getColumnValue(const TavoTrack* track, const FrameData& frames, int code, int frame)
+{
+    switch (code) {
+    case scatterColumnNode: return frame + 1;
+    case scatterColumnBuffer: return track->bufferIndex + 1;
+    case scatterColumnTime: return tavoTrack_getFrameTime(track, frame);
+    case scatterColumnDuration:
+        if (!frames.has(frame + 1)) return 0;
+        return tavoTrack_getFrameTime(track, frame + 1) - tavoTrack_getFrameTime(track, frame);
+    }
+    if (!isColumn(frames, code) || frames.numRows(frame) < 1) return std::nullopt;
+    return frames.value(frame, code);
+}
+
+void getPointParams(WexaData data, int code, int first, std::span<double> values)
+{
+    const TrackRead frames(data);
+    const FrameRange range = frames.clip({first, int(values.size())});
+    for (int frame = range.first; frame < range.end(); ++frame)
+        if (const auto value = getColumnValue(trackOf(data), frames, code, frame))
+            values[size_t(frame - first)] = *value;
+}
+
+ValueRange getColumnStats(WexaData data, int code, int first)
+{
+    const TrackRead frames(data);
+    const TavoTrack* track = trackOf(data);
+    const int last = frames.numFrames - 1;
+    if (!frames.has(first)) return noValues;
+    switch (code) {
+    case scatterColumnNode: return {double(first), double(last)};
+    case scatterColumnBuffer: return {double(track->bufferIndex), double(track->bufferIndex)};
+    case scatterColumnTime:
+        return {tavoTrack_getFrameTime(track, first), tavoTrack_getFrameTime(track, last)};
+    }
+    if (isColumn(frames, code)) return itavo_findRange(frames, {first, last - first + 1}, code);
+
+    ValueRange range = noValues;
+    for (int frame = first; code == scatterColumnDuration && frame < last; ++frame) {
+        const double duration = *getColumnValue(track, frames, code, frame);
+        range = range.joined({duration, duration});
+    }
+    return range;
+}
+
+using LockedGraph = std::unique_ptr<TavoGraph, decltype(&tavoGraph_unlock)>;
+
+LockedGraph readGraph(TavoTrack* nodes, TavoTrack* connections = nullptr)
+{
+    return {tavoGraph_lockRead(nodes, connections), &tavoGraph_unlock};
+}
+
+const t_symbol* labelOf(TavoTrack* track, int frame)
+{
+    if (track->extraType == TavoExtraLabel) return tavoTrack_getExtraSym(track, frame);
+    const LockedGraph graph = readGraph(track);
+    const TavoNode* node = tavoGraph_getNode(graph.get(), frame);
+    return node ? node->label : nullptr;
+}
+
+std::string getPointLabel(WexaData data, int code, int frame)
+{
+    const TrackRead frames(data);
+    if (!frames.values || !frames.has(frame) || frames.numRows(frame) < 1) return {};
+    if (code == scatterColumnNode) return std::to_string(frame);
+    if (code == scatterColumnLabel) {
+        const t_symbol* label = labelOf(trackOf(data), frame);
+        return label ? label->s_name : "";
+    }
+    char text[64] = "";
+    if (const auto value = getColumnValue(trackOf(data), frames, code, frame))
+        std::snprintf(text, sizeof text, code == scatterColumnTime ? "%f" : "%g", *value);
+    return text;
+}
+
+bool write(TrackEdit& edit, int frame, ScatterValue given)
+{
+    if (!edit.has(frame) || !std::isfinite(float(given.value))) return false;
+    if (given.code == scatterColumnTime && edit.timeTags)
+        tavoTrack_setTimeClamped(edit.track, frame, given.value);
+    else if (isColumn(edit, given.code))
+        edit.at(frame, given.code) = float(given.value);
+    else
+        return false;
+    return true;
+}
+
+void setPointParam(WexaData data, int frame, ScatterValue given)
+{
+    TrackEdit edit(data);
+    if (write(edit, frame, given)) edit.changed({frame, 1});
+}
+
+std::optional<int> insertPoint(WexaData data, ScatterValue x, ScatterValue y,
+                               std::span<const int> meanColumns)
+{
+    TrackEdit edit(data);
+    if (!edit.values || tavoTrack_appendFrames(edit.track, 1) < 1) return std::nullopt;
+    edit.changed();
+    const int frame = edit.numFrames - 1;
+    tavoTrack_growVarRows(edit.track, frame, 1, true);
+    std::fill_n(&edit.at(frame, 0), edit.cols, -1.0f);
+    for (const int column : meanColumns)
+        if (isColumn(edit, column))
+            write(edit, frame, {itavo_findDeviation(edit, edit.all(), column).mean, column});
+    // Last, since a column may give a point both its place and its colour.
+    write(edit, frame, x);
+    write(edit, frame, y);
+    return frame;
+}
+
+void removePoints(WexaData data, FrameRange points)
+{
+    TrackEdit edit(data);
+    points = edit.clip(points);
+    if (points.count > 0 && tavoTrack_removeFrames(edit.track, points.first, points.count, 0) > 0)
+        edit.changed();
+}
+
+bool hasRegisteredType(const TavoTrack* track)
+{
+    return track && tavoType_getCallbacks(track->extraType);
+}
+
+TrackSlot getTrackIndexByName(WexaData data, const char* name)
+{
+    const ContainerLock lock(containerOf(data));
+    if (!data.container || !hasRegisteredType(trackOf(data))) return {};
+    return TrackSlot(tavoContainer_getTrackIndex(containerOf(data), gensym(name)));
+}
+
+void* getConnectionTrack(WexaData data, TrackSlot linked)
+{
+    const ContainerLock lock(containerOf(data));
+    if (!data.container || !data.track || linked.value < 0) return nullptr;
+    TavoTrack* other = tavoContainer_getTrack(containerOf(data), trackOf(data)->bufferIndex, linked.value);
+    return tavoGraph_isConnectionTrack(other) && readGraph(trackOf(data), other) ? other : nullptr;
+}
+
+std::vector<ScatterConnection> getConnections(WexaData data)
+{
+    const LockedGraph graph = readGraph(trackOf(data));
+    std::vector<ScatterConnection> connections;
+    for (int from = 0; graph && from < graph->count; ++from) {
+        const TavoNode* node = tavoGraph_getNode(graph.get(), from);
+        for (const TavoConnection* c = node ? node->outgoing : nullptr; c; c = c->nextOutgoing)
+            connections.push_back({from, tavoGraph_getNodeIndex(graph.get(), c->to),
+                                   tavoGraph_getConnectionIndex(graph.get(), c)});
+    }
+    return connections;
+}
+
+void tellNodes(WexaData data, const char* selector, int from, int to)
+{
+    TrackEdit edit(data);
+    if (!hasRegisteredType(edit.track) || !edit.has(from) || !edit.has(to)) return;
+    t_atom ends[] = {tavoAtom_fromLong(from), tavoAtom_fromLong(to)};
+    tavoTrack_sendExtraMessage(edit.track, from, gensym(selector), 2, ends);
+    edit.changed({from, 1});
+}
+
+}
+
+WexaScatterplotInterface itavo_makeScatterplotTable()
+{
+    WexaScatterplotInterface table;
+    static_cast<WexaGuiInterface&>(table) = itavo_trackHead("scatterplot");
+    table.getNumPoints = [](WexaData data) { return TrackRead(data).numFrames; };
+    table.getNumColumns = [](WexaData data) { return TrackRead(data).cols; };
+    table.findColumn = &findColumn;
+    table.getPointParams = &getPointParams;
+    table.getPointLabel = &getPointLabel;
+    table.getColumnStats = &getColumnStats;
+    table.insertPoint = &insertPoint;
+    table.setPointParam = &setPointParam;
+    table.removePoints = &removePoints;
+    table.isNodeTrack = [](WexaData data) { return tavoGraph_isNodeTrack(trackOf(data)); };
+    table.getTrackIndexByName = &getTrackIndexByName;
+    table.getConnectionTrack = &getConnectionTrack;
+    table.getConnections = &getConnections;
+    table.connect = [](WexaData data, int from, int to) { tellNodes(data, "connect", from, to); };
+    table.disconnect = [](WexaData data, int from, int to) { tellNodes(data, "disconnect", from, to); };
+    return table;
+}
