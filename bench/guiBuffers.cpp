@@ -1,5 +1,6 @@
 // An `itavo` box on a container of many buffers of four tracks: choosing the next buffer and painting, which should
-// cost with thousands of buffers about what it costs with five.
+// cost with thousands of buffers about what it costs with five. A summary should pay only for the thumbnails that are
+// in sight and have changed.
 
 #include "bench/patch.h"
 #include "container/data/maxTavo.h"
@@ -30,24 +31,45 @@ void fillTracks(TavoContainer& container)
         }
 }
 
-void chooseNextBuffer(benchmark::State& state, const char* setting)
+/** Measures `step(box, container, number)` on a box that was sent the setting. */
+template <typename Step>
+void measure(benchmark::State& state, const char* setting, Step step)
 {
     const auto numBuffers = state.range(0);
     t_object* owner = makeBox("a", "tavo takes");
     [[maybe_unused]] static const bool isSetUp = (itavo_initClass(), true);
     for (int track = 0; track < 4; track++) send(owner, "addtrack 400");
     send(owner, "numbuffers " + std::to_string(numBuffers));
-    fillTracks(maxTavo_findByName(gensym("takes"))->container);
+    TavoContainer& container = maxTavo_findByName(gensym("takes"))->container;
+    fillTracks(container);
     t_object* box = makeBox("v", "itavo takes @patching_rect 0 0 1002 402");
     send(box, setting);
     host::paint(box);
 
-    // With many, far enough in for the tabs to scroll at every step.
-    long step = 0;
-    for (auto _ : state)
-        send(box, "bufferindex " + std::to_string((numBuffers / 2 + step++) % numBuffers + 1));
+    for (int number = 0; auto _ : state) step(box, container, number++);
     host::deleteBox(box);
     host::deleteBox(owner);
+}
+
+void chooseNextBuffer(benchmark::State& state, const char* setting)
+{
+    // With many, far enough in for the tabs to scroll at every step.
+    measure(state, setting, [](t_object* box, TavoContainer& container, int number) {
+        send(box,
+             "bufferindex " + std::to_string((container.numBuffers / 2 + number) % container.numBuffers + 1));
+    });
+}
+
+/** Twelve buffers are in sight. */
+void changeBuffersOfSummary(benchmark::State& state)
+{
+    const int changed = int(state.range(1));
+    measure(state, "view 1 interface summary", [=](t_object* box, TavoContainer& container, int) {
+        for (int buffer = 0; buffer < changed; buffer++)
+            tavoTrack_changed(tavoContainer_getTrack(&container, buffer, 1));
+        send(box, "view 1 selection 0");
+        host::paint(box);
+    });
 }
 
 void fewAndMany(benchmark::internal::Benchmark* run)
@@ -56,5 +78,10 @@ void fewAndMany(benchmark::internal::Benchmark* run)
 }
 
 BENCHMARK_CAPTURE(chooseNextBuffer, tabs, "bufferchooser shape buttons")->Apply(fewAndMany);
+BENCHMARK_CAPTURE(chooseNextBuffer, summary, "view 1 interface summary")->Arg(12)->Apply(fewAndMany);
+BENCHMARK(changeBuffersOfSummary)
+    ->ArgNames({"buffers", "changed"})
+    ->ArgsProduct({{12, 5000}, {0, 1, 12}})
+    ->Unit(benchmark::kMillisecond);
 
 }

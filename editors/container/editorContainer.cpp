@@ -186,13 +186,23 @@ juce::Image EditorContainer::renderSecondaryProgress(int buffer, const Thumbnail
     return thumbnails ? thumbnails->renderProgress(buffer, look) : juce::Image();
 }
 
+/** A summary shows thumbnails of all tracks in the look of their views, and hears of changes of its own only. */
+void EditorContainer::markTablesStale()
+{
+    if (!thumbnails) return;
+    for (const auto& view : editors)
+        if (view->isTable()) view->markStale(true, false);
+}
+
 void EditorContainer::clearBufferImage(int buffer)
 {
     if (thumbnails) thumbnails->forget(buffer);
+    markTablesStale();
     widgets().bufferChanged();
 }
 
 void EditorContainer::clearBufferImages()
 {
     if (thumbnails) thumbnails->forgetAll();
+    markTablesStale();
 }

@@ -195,6 +195,7 @@ private:
     void followSettings(const ContainerSettings& before);
     void deleteViews();
     void viewsChanged();
+    void markTablesStale();
     void swapForemost(ViewIndex);
     void enterLayout();
     template <typename Tell>

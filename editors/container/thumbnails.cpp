@@ -81,6 +81,9 @@ void Thumbnails::makeViews()
         view->applyAttributeString(recipe.attributes);
         view->setAllBuffersVisible(false);
         view->setHideNotForemost(false);
+        view->setScrollbarsVisible(false);
+        view->setToolbarVisible(toolbarInvisible);
+        view->setHeaderVisible(noHeaders);
         if (!announced)
             main.getListener()->postMessage(juce::String(views.size()) + "-- " + recipe.table->name);
         copies.push_back({recipe.original, view.get(), view->getForegroundColour()});
@@ -125,8 +128,10 @@ juce::Image Thumbnails::getImage(int buffer, const ThumbnailLook& look)
     secondary.setBounds(image.getBounds());
     showBuffer(buffer);
     secondary.setBackgroundColour(look.background);
-    for (const Copy& copy : copies)
+    for (const Copy& copy : copies) {
         copy.view->setForegroundColour(look.foreground == juce::Colour() ? copy.foreground : look.foreground);
+        if (copy.view->isTable()) copy.view->setBackgroundColour({}); // or it would hide the other tracks
+    }
     juce::Graphics g(image);
     secondary.paintLayer(g, EditorLayer::background);
     makeRoomNear(buffer);

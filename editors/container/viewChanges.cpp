@@ -53,6 +53,7 @@ void EditorContainer::refreshEditors(ViewIndex index, bool markDirty, bool updat
 {
     if (index.value >= getNumEditors()) return;
     for (const auto& view : getAddressed(index)) view->markStale(markDirty, updateRangeRuler);
+    if (markDirty) markTablesStale();
     invalidateLayers();
 }
 

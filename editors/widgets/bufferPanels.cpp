@@ -26,12 +26,13 @@ void BufferPanels::toggle(BufferPanel panel)
 
 WexaEditor* BufferPanels::fetch(BufferPanel panel)
 {
-    if (!listener || !isOn(panel)) return nullptr;
+    if (!listener) return nullptr;
     const WexaDataSource source =
         panel == BufferPanel::summary ? listener->getSummaryInterface() : listener->getInfoInterface();
     const WexaData data{source.track, source.container};
     std::unique_ptr<WexaEditor>& view = panels[size_t(panel)].view;
     if (view && view->data != data) view.reset();
+    if (!isOn(panel)) return nullptr;
     if (!view && source.table && data.track) view = container.createEditor(data, source.table);
     return view.get();
 }
@@ -40,7 +41,9 @@ void BufferPanels::update()
 {
     const bool wasShown = shown != nullptr;
     if (shown) shown->setVisible(false);
-    shown = fetch(isOn(BufferPanel::summary) ? BufferPanel::summary : BufferPanel::info);
+    // Both are fetched, so that no hidden one is left with a container that is gone.
+    WexaEditor *summary = fetch(BufferPanel::summary), *info = fetch(BufferPanel::info);
+    shown = summary ? summary : info;
     if (shown) shown->handleTrackChange(TrackChange::everything, true);
     if (shown || wasShown) onChange();
 }

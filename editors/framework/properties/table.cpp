@@ -260,7 +260,7 @@ std::vector<ViewProperty> columnRows()
           }}},
         {"columnorder", words, &E::getColumnOrder, &E::setColumnOrder, ofSummary},
         {"visiblesummarycolumns", words, &E::getVisibleSummaryColumns, &E::setVisibleSummaryColumns,
-         ofSummary},
+         {.rules = ofSummary.rules, .refresh = R::domain, .asText = &E::getVisibleSummaryColumnsString}},
         {"additionalsummarycolumns", words, &E::getAdditionalSummaryColumns, &E::setAdditionalSummaryColumns,
          {.rules = mayBeEmpty | rereads, .refresh = R::domain}},
         {"columnsize", atoms, &E::getColumnSize, &A::setColumnSize,

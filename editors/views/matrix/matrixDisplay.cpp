@@ -87,6 +87,7 @@ void MatrixDisplay::dropCellEdit()
 void MatrixDisplay::endCellEdit()
 {
     if (!edited.exists()) return;
+    view.handleTrackChange(TrackChange::viewState, true); // drops the edit if its cell has just gone
     const CellIndex cell = edited;
     const bool changed = textChanged;
     dropCellEdit();

@@ -52,6 +52,12 @@ void MatrixEditor::handleTrackChange(TrackChange change, bool retain)
     refresh(true, false);
 }
 
+void MatrixEditor::setForemost(bool on)
+{
+    if (!on) display.endCellEdit(); // the click that ends it went to another view
+    WexaEditor::setForemost(on);
+}
+
 void MatrixEditor::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
     verticalBar.mouseWheelMove(event, wheel);

@@ -40,6 +40,7 @@ public:
     void setTrack(void* newTrack, const WexaGuiInterface*, bool retain) override;
     void handleTrackChange(TrackChange, bool retain) override;
     void resized() override;
+    void setForemost(bool) override;
     bool keyPressed(const juce::KeyPress& key) override { return display.keyPressed(key); }
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 

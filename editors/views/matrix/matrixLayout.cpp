@@ -99,7 +99,7 @@ void MatrixEditor::setRowHeight(int height)
 
 void MatrixEditor::setColumnSize(int width)
 {
-    if (width == -1) return resetColumnSizes(); // as it is answered and saved after a reset
+    if (width == -1) return resetColumnSizes(); // as it is answered after a reset
     isColumnSizeSet |= width != columnSize;
     restyle(&WexaEditor::setColumnSize, columnSize, std::max(width, leastSize));
 }
