@@ -98,14 +98,6 @@ std::optional<int> insertIntoAllCurves(WexaData data, int curve, CurvePoint poin
     return index;
 }
 
-void removePoints(WexaData data, FrameRange points)
-{
-    TrackEdit edit(data);
-    points = edit.clip(points);
-    if (points.count > 0 && tavoTrack_removeFrames(edit.track, points.first, points.count, 0) > 0)
-        edit.changed();
-}
-
 /** The element of a control point's time, which its value follows; -1 if there is no room for it. */
 int getControlElement(const FrameData& frames, int curve, int index, ControlPoint which)
 {
@@ -141,7 +133,7 @@ Table makeTable(const char* name)
     table.getCurveElement = &getCurveElement<inColumns>;
     table.insertPoint = &insertIntoOneCurve;
     table.setPoint = &setPoint<inColumns>;
-    table.removePoints = &removePoints;
+    table.removePoints = &itavo_removeFrames;
     return table;
 }
 

@@ -3,6 +3,7 @@
 #include "gui/tables/heads.h"
 
 #include "container/data/audioBuffers.h"
+#include "core/track/frames.h"
 #include "core/track/info.h"
 #include "gui/tables/access.h"
 #include "gui/tables/registry.h"
@@ -189,4 +190,12 @@ WexaGuiInterface itavo_containerHead(const char* name)
     };
     head.unlock = [](WexaData data) { itavo_unlockContainer(static_cast<TavoContainer*>(data.track)); };
     return head;
+}
+
+void itavo_removeFrames(WexaData data, FrameRange frames)
+{
+    TrackEdit edit(data);
+    frames = edit.clip(frames);
+    if (frames.count > 0 && tavoTrack_removeFrames(edit.track, frames.first, frames.count, 0) > 0)
+        edit.changed();
 }

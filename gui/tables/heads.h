@@ -12,3 +12,6 @@ WexaGuiInterface itavo_singleTrackHead(const char* name);
 WexaGuiInterface itavo_bufferHead(const char* name, const char* kind);
 /** The data handle is a container. The other handle is the kind's own business. */
 WexaGuiInterface itavo_containerHead(const char* name);
+
+/** For the kinds whose elements are the frames of a track. */
+void itavo_removeFrames(WexaData, FrameRange);

@@ -144,14 +144,6 @@ std::optional<int> insertPoint(WexaData data, ScatterValue x, ScatterValue y,
     return frame;
 }
 
-void removePoints(WexaData data, FrameRange points)
-{
-    TrackEdit edit(data);
-    points = edit.clip(points);
-    if (points.count > 0 && tavoTrack_removeFrames(edit.track, points.first, points.count, 0) > 0)
-        edit.changed();
-}
-
 bool hasRegisteredType(const TavoTrack* track)
 {
     return track && tavoType_getCallbacks(track->extraType);
@@ -208,7 +200,7 @@ WexaScatterplotInterface itavo_makeScatterplotTable()
     table.getColumnStats = &getColumnStats;
     table.insertPoint = &insertPoint;
     table.setPointParam = &setPointParam;
-    table.removePoints = &removePoints;
+    table.removePoints = &itavo_removeFrames;
     table.isNodeTrack = [](WexaData data) { return tavoGraph_isNodeTrack(trackOf(data)); };
     table.getTrackIndexByName = &getTrackIndexByName;
     table.getConnectionTrack = &getConnectionTrack;

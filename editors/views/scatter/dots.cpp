@@ -11,6 +11,20 @@ constexpr float largestStamp = 64;
 constexpr float stepsPerPixel = 4;
 constexpr int margin = 4; // room for the rim
 
+/** The four parts of a premultiplied colour, 16 bits apart and alpha highest, so that one product scales all. */
+struct Wide
+{
+    static constexpr uint64_t parts = 0x00ff00ff00ff00ff;
+
+    static Wide of(uint32_t argb) { return {(argb | uint64_t(argb) << 24) & parts}; }
+    uint32_t argb() const { return uint32_t(bits | bits >> 24); }
+    /** 256 leaves it as it is. */
+    Wide scaled(uint64_t factor) const { return {bits * factor >> 8 & parts}; }
+    Wide over(Wide below) const { return {bits + below.scaled(256 - (bits >> 48)).bits}; }
+
+    uint64_t bits;
+};
+
 }
 
 Dots::Dots(juce::Graphics& g, juce::Rectangle<int> area, size_t count, Rim rim) : target(g), rim(rim)
@@ -74,16 +88,17 @@ void Dots::draw(juce::Rectangle<float> box, juce::Colour fill, juce::Colour edge
         return drawEllipse(graphics(), box, fill, edge);
 
     const juce::Point<int> corner = box.getPosition().roundToInt();
-    const juce::PixelARGB inside = fill.getPixelARGB(), around = edge.getPixelARGB();
+    const Wide inside = Wide::of(fill.getPixelARGB().getNativeARGB());
+    const Wide around = Wide::of(edge.getPixelARGB().getNativeARGB());
     const auto width = unsigned(pixels->width), height = unsigned(pixels->height);
     juce::uint8* const first = pixels->data;
     const auto lineStride = size_t(pixels->lineStride);
     for (const Cover cover : stampFor(box)) {
         const auto x = unsigned(corner.x + cover.x), y = unsigned(corner.y + cover.y);
         if (x >= width || y >= height) continue;
-        juce::PixelARGB& pixel = reinterpret_cast<juce::PixelARGB*>(first + y * lineStride)[x];
-        if (cover.fill) pixel.blend(inside, cover.fill + 1u);
-        if (cover.edge) pixel.blend(around, cover.edge + 1u);
+        uint32_t& pixel = reinterpret_cast<uint32_t*>(first + y * lineStride)[x];
+        pixel =
+            around.scaled(cover.edge + 1u).over(inside.scaled(cover.fill + 1u)).over(Wide::of(pixel)).argb();
     }
 }
 

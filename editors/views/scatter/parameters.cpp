@@ -63,9 +63,15 @@ double clipped(const Parameter& parameter, double value)
     return parameter.data.isSet ? parameter.data.range.clamp(value) : value;
 }
 
+/** Fully bright and saturated. JUCE's way branches on the hue, which is dear when each point has another. */
 juce::Colour colourOfHue(double hue)
 {
-    return juce::Colour::fromHSV(std::isfinite(hue) ? float(hue - std::floor(hue)) : 0, 1, 1, 0.9f);
+    const float sixths = std::isfinite(hue) ? 6 * float(hue - std::floor(hue)) : 0;
+    const auto level = [](float amount) {
+        return juce::uint8((std::abs(amount) - std::abs(amount - 1) + 1) * 127.5f + 0.5f); // within 0 and 1
+    };
+    return {level(std::abs(sixths - 3) - 1), level(2 - std::abs(sixths - 2)), level(2 - std::abs(sixths - 4)),
+            0.9f};
 }
 
 }
