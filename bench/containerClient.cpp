@@ -52,7 +52,8 @@ void notifyAttachedObjects(benchmark::State& state)
     t_class* c = class_new("listener", nullptr, nullptr, sizeof(t_object), nullptr, 0);
     class_addmethod(c, asMethod(+[](t_object*) { return ++heard; }), "notify", A_CANT, 0);
     std::vector<void*> clients;
-    for (int i = 0; i < state.range(); i++) object_attach_byptr(dataOf(box), clients.emplace_back(object_alloc(c)));
+    for (int i = 0; i < state.range(); i++)
+        object_attach_byptr(dataOf(box), clients.emplace_back(object_alloc(c)));
 
     const auto notify = clientMethod<int32_t, MaxTavo*, int32_t, int32_t, int32_t>("xNotify");
     for (auto _ : state) notify(dataOf(box), 0, 0, TavoTrackPurged);
@@ -61,5 +62,10 @@ void notifyAttachedObjects(benchmark::State& state)
     host::deleteBox(box);
 }
 BENCHMARK(notifyAttachedObjects)->Arg(1)->Arg(100);
+
+const Baselines baselines = {
+    {"getAndReleaseTrack", "baselineCopySharedPointer"},
+    {"notifyAttachedObjects/.*", "notifyAttachedObjects/1"},
+};
 
 }

@@ -7,6 +7,16 @@
 
 namespace {
 
+/** The least that a message to the box can cost. */
+void shortestAnswer(benchmark::State& state)
+{
+    t_object* box = makeBox("a", "tavo");
+    Message message("getnumtracks");
+    for (auto _ : state) message.sendTo(box);
+    host::deleteBox(box);
+}
+BENCHMARK(shortestAnswer);
+
 void appendFrame(benchmark::State& state)
 {
     t_object* box = makeBox("a", "tavo append");
@@ -30,11 +40,24 @@ void readFrame(benchmark::State& state)
 }
 BENCHMARK(readFrame);
 
-/** Ten boxes stand on a container with 5,000 buffers, and all buffers are renamed. */
-void nameAllBuffers(benchmark::State& state)
+/** As many as the argument says, all on one container. */
+std::vector<t_object*> makeBoxes(const benchmark::State& state)
 {
     std::vector<t_object*> boxes;
-    for (int i = 0; i < 10; i++) boxes.push_back(makeBox(("b" + std::to_string(i)).c_str(), "tavo many"));
+    for (int i = 0; i < state.range(); i++)
+        boxes.push_back(makeBox(("b" + std::to_string(i)).c_str(), "tavo many"));
+    return boxes;
+}
+
+void oneAndTen(benchmark::internal::Benchmark* run)
+{
+    run->Arg(1)->Arg(10);
+}
+
+/** The boxes stand on a container with 5,000 buffers, and all buffers are renamed. */
+void nameAllBuffers(benchmark::State& state)
+{
+    const std::vector<t_object*> boxes = makeBoxes(state);
     Message("numbuffers 5000").sendTo(boxes[0]);
     Message("addtrack t 10 1").sendTo(boxes[0]);
     host::settle();
@@ -49,13 +72,12 @@ void nameAllBuffers(benchmark::State& state)
     }
     for (t_object* box : boxes) host::deleteBox(box);
 }
-BENCHMARK(nameAllBuffers)->Unit(benchmark::kMillisecond);
+BENCHMARK(nameAllBuffers)->Apply(oneAndTen);
 
 /** The same container grows and shrinks by 1,000 buffers, one message each. */
 void addAndRemoveBuffers(benchmark::State& state)
 {
-    std::vector<t_object*> boxes;
-    for (int i = 0; i < 10; i++) boxes.push_back(makeBox(("b" + std::to_string(i)).c_str(), "tavo many"));
+    const std::vector<t_object*> boxes = makeBoxes(state);
     Message("numbuffers 4000").sendTo(boxes[0]);
     Message("addtrack t 10 1").sendTo(boxes[0]);
     Message add("addbuffer"), remove("removebuffer 4001");
@@ -66,15 +88,13 @@ void addAndRemoveBuffers(benchmark::State& state)
     }
     for (t_object* box : boxes) host::deleteBox(box);
 }
-BENCHMARK(addAndRemoveBuffers)->Unit(benchmark::kMillisecond);
+BENCHMARK(addAndRemoveBuffers)->Apply(oneAndTen);
 
 /** A file of 5,000 buffers is read into a container on which one box stands, or ten. */
 void importBuffers(benchmark::State& state)
 {
     const std::string path = std::filesystem::temp_directory_path() / "containerDispatchBench.tavo";
-    std::vector<t_object*> boxes;
-    for (int i = 0; i < state.range(0); i++)
-        boxes.push_back(makeBox(("b" + std::to_string(i)).c_str(), "tavo many"));
+    const std::vector<t_object*> boxes = makeBoxes(state);
     Message("numbuffers 5000").sendTo(boxes[0]);
     Message("addtrack t 10 1").sendTo(boxes[0]);
     Message(("writeall " + path).c_str()).sendTo(boxes[0]);
@@ -89,13 +109,12 @@ void importBuffers(benchmark::State& state)
     for (t_object* box : boxes) host::deleteBox(box);
     std::filesystem::remove(path);
 }
-BENCHMARK(importBuffers)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+BENCHMARK(importBuffers)->Apply(oneAndTen);
 
-/** 5,000 buffers of 20 tracks get another one, which ten boxes then listen to, and lose it again. */
+/** 5,000 buffers of 20 tracks get another one, which the boxes then listen to, and lose it again. */
 void addAndRemoveTrack(benchmark::State& state)
 {
-    std::vector<t_object*> boxes;
-    for (int i = 0; i < 10; i++) boxes.push_back(makeBox(("b" + std::to_string(i)).c_str(), "tavo many"));
+    const std::vector<t_object*> boxes = makeBoxes(state);
     Message("numbuffers 5000").sendTo(boxes[0]);
     for (int i = 0; i < 20; i++) Message("addtrack 10 1").sendTo(boxes[0]);
     Message add("addtrack t 10 1"), remove("removetrack t");
@@ -107,6 +126,11 @@ void addAndRemoveTrack(benchmark::State& state)
     }
     for (t_object* box : boxes) host::deleteBox(box);
 }
-BENCHMARK(addAndRemoveTrack)->Unit(benchmark::kMillisecond);
+BENCHMARK(addAndRemoveTrack)->Apply(oneAndTen);
+
+const Baselines baselines = {
+    {"appendFrame|readFrame", "shortestAnswer"},
+    {"(.*)/10", "$1/1"},
+};
 
 }

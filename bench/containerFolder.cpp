@@ -9,12 +9,6 @@ namespace {
 
 const std::filesystem::path folder = std::filesystem::temp_directory_path() / "containerFolderBench";
 
-void send(t_object* box, const std::string& text)
-{
-    Message(text.c_str()).sendTo(box);
-    host::settle();
-}
-
 t_object* firstOfTenBoxes()
 {
     static t_object* const first = [] {
@@ -28,29 +22,31 @@ void readFolder(benchmark::State& state, const char* options)
 {
     t_object* box = firstOfTenBoxes();
     std::filesystem::create_directory(folder);
-    send(box, "addtrack sound 2205 @samplerate 44100");
-    send(box, "track sound size 2205");
-    send(box, "writetrack sound " + (folder / "0.wav").string());
+    tell(box, "addtrack sound 2205 @samplerate 44100");
+    tell(box, "track sound size 2205");
+    tell(box, "writetrack sound " + (folder / "0.wav").string());
     for (int i = 1; i < state.range(); ++i)
         std::filesystem::create_hard_link(folder / "0.wav", folder / (std::to_string(i) + ".wav"));
 
     for (auto _ : state) {
-        send(box, "clearall");
-        send(box, "readfolder " + folder.string() + " " + options);
+        tell(box, "clearall");
+        tell(box, "readfolder " + folder.string() + " " + options);
     }
     state.SetItemsProcessed(state.iterations() * state.range());
-    send(box, "clearall");
+    tell(box, "clearall");
     std::filesystem::remove_all(folder);
 }
 
 void twoSizes(benchmark::internal::Benchmark* measurement)
 {
-    measurement->Unit(benchmark::kMillisecond)->Arg(500)->Arg(5000)->Iterations(2);
+    measurement->Arg(500)->Arg(5000)->Iterations(2);
 }
 
 BENCHMARK_CAPTURE(readFolder, namedBuffers, "@name audio @buffername filename")->Apply(twoSizes);
 BENCHMARK_CAPTURE(readFolder, unnamedTracks, "@buffername filename")->Apply(twoSizes);
 BENCHMARK_CAPTURE(readFolder, oneBuffer, "@name filename")->Apply(twoSizes);
 BENCHMARK_CAPTURE(readFolder, joined, "@name audio @concat 1")->Apply(twoSizes);
+
+const Baselines baselines = {{"(.*)/5000", "$1/500"}};
 
 }

@@ -1,13 +1,12 @@
 // Containers of thousands of buffers, and merging by appending. Time an item must not grow with their number.
 
+#include "bench/figures.h"
 #include "core/container/buffers.h"
 #include "core/container/merge.h"
 #include "core/container/tracks.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
 #include "core/track/record.h"
-
-#include <benchmark/benchmark.h>
 
 #include <string>
 #include <vector>
@@ -71,6 +70,8 @@ void appendTrack(benchmark::State& state)
     tavoContainer_addTrack(read, 0, makeTrack(frames), nullptr);
     TavoContainer* container = tavoContainer_new();
     tavoContainer_addTrack(container, 0, tavoTrack_new(2 * frames, 1, 4, 0, true, false), nullptr);
+    tavoContainer_mergeTrack(container, 0, 0, read, 0, 0,
+                             1); // the system hands out pages when they are touched
     for (auto _ : state) {
         tavoTrack_clear(tavoContainer_getTrack(container, 0, 0));
         tavoContainer_mergeTrack(container, 0, 0, read, 0, 0, 1);
@@ -85,6 +86,7 @@ void mergeByTime(benchmark::State& state)
     const int frames = int(state.range(0));
     TavoTrack* further = makeTrack(frames);
     TavoTrack* track = tavoTrack_new(2 * frames, 1, 4, 0, true, false);
+    tavoTrack_setSize(track, 2 * frames); // touches its pages
     for (auto _ : state) {
         tavoTrack_copyContent(track, further, frames);
         tavoTrack_mergeByTime(track, further);
@@ -96,7 +98,12 @@ void mergeByTime(benchmark::State& state)
 
 }
 
-BENCHMARK(addNamedBuffers)->Arg(500)->Arg(5000)->Unit(benchmark::kMillisecond);
-BENCHMARK(nameBuffers)->Arg(500)->Arg(5000)->Arg(50000)->Unit(benchmark::kMillisecond);
-BENCHMARK(appendTrack)->Arg(1000)->Arg(1000000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(mergeByTime)->Arg(1000)->Arg(1000000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(addNamedBuffers)->Arg(500)->Arg(5000);
+BENCHMARK(nameBuffers)->Arg(500)->Arg(5000)->Arg(50000);
+BENCHMARK(appendTrack)->Arg(1000)->Arg(1000000);
+BENCHMARK(mergeByTime)->Arg(1000)->Arg(1000000);
+
+const Baselines baselines = {
+    {"(addNamedBuffers|nameBuffers)/.*", "$1/500"},
+    {"(appendTrack|mergeByTime)/.*", "$1/1000"},
+};

@@ -1,11 +1,10 @@
 // Frames of a track at the speed of memory: writing, against a plain copy of the same numbers, and inserting
 // and removing in the middle, against a plain move.
 
+#include "bench/figures.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
-
-#include <benchmark/benchmark.h>
 
 #include <cstring>
 #include <memory>
@@ -46,7 +45,7 @@ void copyMemory(benchmark::State& state)
     }
     countFloats(state, frames);
 }
-BENCHMARK(copyMemory)->Unit(benchmark::kMillisecond);
+BENCHMARK(copyMemory);
 
 /** In calls of as many frames as the argument says. */
 void writeFrames(benchmark::State& state)
@@ -63,7 +62,7 @@ void writeFrames(benchmark::State& state)
     }
     countFloats(state, frames);
 }
-BENCHMARK(writeFrames)->Arg(frames)->Arg(64)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeFrames)->Arg(frames)->Arg(64);
 
 /** Into a full ring, with the tail that the argument says. */
 void writeRing(benchmark::State& state)
@@ -73,7 +72,7 @@ void writeRing(benchmark::State& state)
     for (auto _ : state) tavoTrack_writeFrames(track.get(), nullptr, values.data(), -1, frames, false);
     countFloats(state, frames);
 }
-BENCHMARK(writeRing)->Arg(1)->Arg(64)->Arg(4096)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeRing)->Arg(1)->Arg(64)->Arg(4096);
 
 void moveMemory(benchmark::State& state)
 {
@@ -88,7 +87,7 @@ void moveMemory(benchmark::State& state)
     }
     countFloats(state, frames);
 }
-BENCHMARK(moveMemory)->Unit(benchmark::kMillisecond);
+BENCHMARK(moveMemory);
 
 void removeAndInsert(benchmark::State& state)
 {
@@ -99,7 +98,7 @@ void removeAndInsert(benchmark::State& state)
     }
     countFloats(state, frames);
 }
-BENCHMARK(removeAndInsert)->Unit(benchmark::kMillisecond);
+BENCHMARK(removeAndInsert);
 
 /** A caller that walks forward and hands back the frame it had. */
 void walkTags(benchmark::State& state)
@@ -125,5 +124,11 @@ void jumpInTags(benchmark::State& state)
     }
 }
 BENCHMARK(jumpInTags);
+
+const Baselines baselines = {
+    {"write.*", "copyMemory"},
+    {"removeAndInsert", "moveMemory"},
+    {"walkTags", "jumpInTags"},
+};
 
 }

@@ -1,13 +1,12 @@
 // What messages cost on long tracks, each beside the plain memory work that bounds it.
 
+#include "bench/figures.h"
 #include "core/support/atomValues.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 #include "core/vocabulary/read.h"
 #include "core/vocabulary/statistics.h"
-
-#include <benchmark/benchmark.h>
 
 #include <algorithm>
 #include <memory>
@@ -96,11 +95,13 @@ void readList(benchmark::State& state)
     const Track track = makeNoise(int(state.range(0)));
     int capacity = 0;
     t_atom* list = nullptr;
-    for (auto _ : state) {
+    const auto read = [&] {
         tavoTrackMsg_getMatrix(track.get(), TavoAll, TavoAll, 0, nullptr, nullptr, &capacity, &list, 0,
                                nullptr, false);
         benchmark::ClobberMemory();
-    }
+    };
+    read(); // makes the list, as the baseline has its own already
+    for (auto _ : state) read();
     sysmem_freeptr(list);
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
@@ -132,3 +133,10 @@ BENCHMARK(median)->Arg(1'000'000)->Arg(10'000'000);
 BENCHMARK(writeAtoms)->Arg(32767)->Arg(1'000'000);
 BENCHMARK(readList)->Arg(32767)->Arg(1'000'000);
 BENCHMARK(mergeByTime)->Arg(10'000)->Arg(1'000'000);
+
+const Baselines baselines = {
+    {"statistic/.*", "readMemory"},
+    {"median/.*", "median/1000000"},
+    {"readList/(.*)", "writeAtoms/$1"},
+    {"mergeByTime/.*", "mergeByTime/10000"},
+};

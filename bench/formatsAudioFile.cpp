@@ -3,10 +3,10 @@
 // A reader of ours makes its track, and the system hands out those pages only when they are touched. So both
 // sides read into memory that the allocator has used before and is told to keep.
 
+#include "bench/figures.h"
 #include "core/track/record.h"
 #include "formats/audio/file.h"
 
-#include <benchmark/benchmark.h>
 #include <malloc.h>
 #include <sndfile.h>
 
@@ -106,7 +106,7 @@ void writeBaseline(benchmark::State& state, Format format)
 
 void briefly(benchmark::internal::Benchmark* measurement)
 {
-    measurement->Unit(benchmark::kMillisecond)->Iterations(3);
+    measurement->Iterations(3);
 }
 
 BENCHMARK_CAPTURE(readSound, wav, wav)->Apply(briefly);
@@ -117,5 +117,7 @@ BENCHMARK_CAPTURE(readSound, flac, flac)->Apply(briefly);
 BENCHMARK_CAPTURE(readBaseline, flac, flac)->Apply(briefly);
 BENCHMARK_CAPTURE(writeSound, flac, flac)->Apply(briefly);
 BENCHMARK_CAPTURE(writeBaseline, flac, flac)->Apply(briefly);
+
+const Baselines baselines = {{"(read|write)Sound/(.*)", "$1Baseline/$2"}};
 
 }

@@ -1,6 +1,7 @@
 // A minute of audio in a container file, which holds a frame of 48 bytes for every sample, and one fwrite or
 // fread of the same bytes a frame.
 
+#include "bench/figures.h"
 #include "bench/plainFile.h"
 #include "core/container/record.h"
 #include "core/container/tracks.h"
@@ -8,8 +9,6 @@
 #include "core/track/listeners.h"
 #include "core/track/record.h"
 #include "formats/container/file.h"
-
-#include <benchmark/benchmark.h>
 
 #include <filesystem>
 #include <string>
@@ -57,14 +56,14 @@ void writeContainer(benchmark::State& state)
     for (auto _ : state) writeFile(audio.container);
     countBytes(state);
 }
-BENCHMARK(writeContainer)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeContainer);
 
 void writeSameBytes(benchmark::State& state)
 {
     for (auto _ : state) writePlainFrames(path, numFrames);
     countBytes(state);
 }
-BENCHMARK(writeSameBytes)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeSameBytes);
 
 void readContainer(benchmark::State& state)
 {
@@ -79,13 +78,15 @@ void readContainer(benchmark::State& state)
     }
     countBytes(state);
 }
-BENCHMARK(readContainer)->Unit(benchmark::kMillisecond);
+BENCHMARK(readContainer);
 
 void readSameBytes(benchmark::State& state)
 {
     for (auto _ : state) benchmark::DoNotOptimize(readPlainFrames(path));
     countBytes(state);
 }
-BENCHMARK(readSameBytes)->Unit(benchmark::kMillisecond);
+BENCHMARK(readSameBytes);
+
+const Baselines baselines = {{"(read|write)Container", "$1SameBytes"}};
 
 }

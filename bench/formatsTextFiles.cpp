@@ -1,13 +1,12 @@
 // Tables of text and JSON files of 100,000 and a million frames, whose speeds should be the same. The table
 // is measured against std::from_chars over its bytes, which are in memory already.
 
+#include "bench/figures.h"
 #include "core/container/tracks.h"
 #include "core/track/frames.h"
 #include "formats/json/file.h"
 #include "formats/text/file.h"
 #include "formats/wholeFile.h"
-
-#include <benchmark/benchmark.h>
 
 #include <charconv>
 #include <cmath>
@@ -84,7 +83,7 @@ void writeJson(benchmark::State& state)
 
 void twoSizes(benchmark::internal::Benchmark* measurement)
 {
-    measurement->Unit(benchmark::kMillisecond)->Arg(100000)->Arg(1000000);
+    measurement->Arg(100000)->Arg(1000000);
 }
 
 BENCHMARK(readText)->Apply(twoSizes);
@@ -92,5 +91,10 @@ BENCHMARK(readFromChars)->Apply(twoSizes);
 BENCHMARK(writeText)->Apply(twoSizes);
 BENCHMARK(readJson)->Apply(twoSizes);
 BENCHMARK(writeJson)->Apply(twoSizes);
+
+const Baselines baselines = {
+    {"readText/(.*)", "readFromChars/$1"},
+    {"(writeText|readJson|writeJson)/.*", "$1/100000"},
+};
 
 }

@@ -2,22 +2,14 @@
 // cost with thousands of buffers about what it costs with five. A summary should pay only for the thumbnails that are
 // in sight and have changed.
 
-#include "bench/patch.h"
+#include "bench/screen.h"
 #include "container/data/maxTavo.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
-#include "gui/box/itavoClass.h"
-#include "host/src/screen.h"
 
 #include <cmath>
 
 namespace {
-
-void send(t_object* box, const std::string& text)
-{
-    Message(text.c_str()).sendTo(box);
-    host::settle();
-}
 
 void fillTracks(TavoContainer& container)
 {
@@ -37,13 +29,12 @@ void measure(benchmark::State& state, const char* setting, Step step)
 {
     const auto numBuffers = state.range(0);
     t_object* owner = makeBox("a", "tavo takes");
-    [[maybe_unused]] static const bool isSetUp = (itavo_initClass(), true);
-    for (int track = 0; track < 4; track++) send(owner, "addtrack 400");
-    send(owner, "numbuffers " + std::to_string(numBuffers));
+    for (int track = 0; track < 4; track++) tell(owner, "addtrack 400");
+    tell(owner, "numbuffers " + std::to_string(numBuffers));
     TavoContainer& container = maxTavo_findByName(gensym("takes"))->container;
     fillTracks(container);
-    t_object* box = makeBox("v", "itavo takes @patching_rect 0 0 1002 402");
-    send(box, setting);
+    t_object* box = makeItavo("takes @patching_rect 0 0 1002 402");
+    tell(box, setting);
     host::paint(box);
 
     for (int number = 0; auto _ : state) step(box, container, number++);
@@ -55,7 +46,7 @@ void chooseNextBuffer(benchmark::State& state, const char* setting)
 {
     // With many, far enough in for the tabs to scroll at every step.
     measure(state, setting, [](t_object* box, TavoContainer& container, int number) {
-        send(box,
+        tell(box,
              "bufferindex " + std::to_string((container.numBuffers / 2 + number) % container.numBuffers + 1));
     });
 }
@@ -67,14 +58,14 @@ void changeBuffersOfSummary(benchmark::State& state)
     measure(state, "view 1 interface summary", [=](t_object* box, TavoContainer& container, int) {
         for (int buffer = 0; buffer < changed; buffer++)
             tavoTrack_changed(tavoContainer_getTrack(&container, buffer, 1));
-        send(box, "view 1 selection 0");
+        tell(box, "view 1 selection 0");
         host::paint(box);
     });
 }
 
 void fewAndMany(benchmark::internal::Benchmark* run)
 {
-    run->Arg(5)->Arg(5000)->Unit(benchmark::kMillisecond);
+    run->Arg(5)->Arg(5000);
 }
 
 BENCHMARK_CAPTURE(chooseNextBuffer, tabs, "bufferchooser shape buttons")->Apply(fewAndMany);
@@ -83,5 +74,7 @@ BENCHMARK(changeBuffersOfSummary)
     ->ArgNames({"buffers", "changed"})
     ->ArgsProduct({{12, 5000}, {0, 1, 12}})
     ->Unit(benchmark::kMillisecond);
+
+const Baselines baselines = {{"(.*)/5000", "$1/5"}};
 
 }

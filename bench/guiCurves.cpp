@@ -1,15 +1,13 @@
 // Curves of very many points in an `itavo` box of 1000 x 200. `render` times the view alone; the baseline for a
 // zoomed view is the track that has no more points than are shown.
 
-#include "bench/patch.h"
+#include "bench/screen.h"
 #include "container/data/maxTavo.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 #include "editors/framework/editor/editor.h"
 #include "gui/box/itavo.h"
-#include "gui/box/itavoClass.h"
 #include "gui/bridge/editorHost.h"
-#include "host/src/screen.h"
 
 #include <random>
 
@@ -22,9 +20,7 @@ struct CurveBox
 {
     CurveBox(int points, int shown, const std::string& look)
     {
-        static const bool isSetUp = (patch(), itavo_initClass(), true);
-        benchmark::DoNotOptimize(&isSetUp);
-        box = makeBox("v", "itavo curve @patching_rect 0 0 1002 202");
+        box = makeItavo("curve @patching_rect 0 0 1002 202");
         tell("visiblecomponents none");
         tell("addtrack t " + std::to_string(points) + " 1 @timetagged 1");
         TavoTrack* track = tavoContainer_getTrack(&maxTavo_findByName(gensym("curve"))->container, 0, 0);
@@ -42,11 +38,7 @@ struct CurveBox
     }
     ~CurveBox() { host::deleteBox(box); }
 
-    void tell(const std::string& text) const
-    {
-        Message(text.c_str()).sendTo(box);
-        host::settle();
-    }
+    void tell(const std::string& text) const { ::tell(box, text); }
 
     t_object* box;
 };
@@ -57,7 +49,6 @@ void render(benchmark::State& state, const char* look)
     const CurveBox curve(int(state.range(0)), int(state.range(1)), look);
     WexaEditor& view = *reinterpret_cast<ITavo*>(curve.box)->host->getEditor(ViewIndex(0));
     for (auto _ : state) view.renderImage();
-    state.SetItemsProcessed(state.iterations() * state.range(1));
 }
 
 /** One step of a continuous drag of 10,000 points, with its picture. */
@@ -77,13 +68,17 @@ void dragSelection(benchmark::State& state)
 void sizes(benchmark::internal::Benchmark* run)
 {
     run->Args({1000, 1000})->Args({million, 1000})->Args({million, 20'000})->Args({million, million});
-    run->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK_CAPTURE(render, lines, "shape lines")->Apply(sizes);
 BENCHMARK_CAPTURE(render, envelope, "shape envelope")->Apply(sizes);
 BENCHMARK_CAPTURE(render, steps, "shape steps")->Apply(sizes);
 BENCHMARK_CAPTURE(render, peaks, "shape peaks")->Apply(sizes);
-BENCHMARK(dragSelection)->Unit(benchmark::kMillisecond);
+BENCHMARK(dragSelection);
+
+const Baselines baselines = {
+    {"render/(\\w+)/.*", "render/$1/1000/1000"},
+    {"dragSelection", "render/steps/1000000/20000"},
+};
 
 }

@@ -1,16 +1,14 @@
 // Very many markers in an `itavo` box of 1000 x 200. The baseline for a zoomed view is the track that has no
 // more markers than are shown.
 
-#include "bench/patch.h"
+#include "bench/screen.h"
 #include "container/data/maxTavo.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "editors/framework/editor/editor.h"
 #include "gui/box/itavo.h"
-#include "gui/box/itavoClass.h"
 #include "gui/bridge/editorHost.h"
-#include "host/src/screen.h"
 
 namespace {
 
@@ -21,9 +19,7 @@ struct MarkersBox
 {
     MarkersBox(int markers, int shown, const std::string& shape)
     {
-        static const bool isSetUp = (patch(), itavo_initClass(), true);
-        benchmark::DoNotOptimize(&isSetUp);
-        box = makeBox("v", "itavo marks @patching_rect 0 0 1002 202");
+        box = makeItavo("marks @patching_rect 0 0 1002 202");
         tell("visiblecomponents none");
         tell("addtrack t " + std::to_string(markers) +
              " 2 @timetagged 1 @extradata label @matrixcolnames duration color");
@@ -43,11 +39,7 @@ struct MarkersBox
     }
     ~MarkersBox() { host::deleteBox(box); }
 
-    void tell(const std::string& text) const
-    {
-        Message(text.c_str()).sendTo(box);
-        host::settle();
-    }
+    void tell(const std::string& text) const { ::tell(box, text); }
 
     t_object* box;
     TavoTrack* track;
@@ -76,17 +68,21 @@ void moveSelection(benchmark::State& state)
         host::settle();
     }
     tavoTrack_removeListener(markers.track, &commits);
-    state.counters["commits"] = {commits, benchmark::Counter::kAvgIterations};
+    if (commits > double(state.iterations())) state.SkipWithError("more than one commit a step");
 }
 
 void sizes(benchmark::internal::Benchmark* run)
 {
     run->Args({100, 100})->Args({many, 100})->Args({many, 1000})->Args({many, many});
-    run->Unit(benchmark::kMillisecond);
 }
 
 BENCHMARK_CAPTURE(render, slight, "slight")->Apply(sizes);
 BENCHMARK_CAPTURE(render, solid, "solid")->Apply(sizes);
-BENCHMARK(moveSelection)->Unit(benchmark::kMillisecond);
+BENCHMARK(moveSelection);
+
+const Baselines baselines = {
+    {"render/(\\w+)/.*", "render/$1/100/100"},
+    {"moveSelection", "render/slight/100000/100000"},
+};
 
 }

@@ -1,15 +1,13 @@
 // Scores and traces in an `itavo` box of 1000 x 500. The baseline for a long track is the one that has no more
 // frames than are shown, and for traces by "Index" the same track without that name.
 
-#include "bench/patch.h"
+#include "bench/screen.h"
 #include "container/data/maxTavo.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 #include "editors/framework/editor/editor.h"
 #include "gui/box/itavo.h"
-#include "gui/box/itavoClass.h"
 #include "gui/bridge/editorHost.h"
-#include "host/src/screen.h"
 
 #include <numeric>
 #include <random>
@@ -26,9 +24,7 @@ struct ShownTrack
     template <typename Fill>
     ShownTrack(int frames, int shown, int rows, const std::string& description, Fill fill)
     {
-        static const bool isSetUp = (patch(), itavo_initClass(), true);
-        benchmark::DoNotOptimize(&isSetUp);
-        box = makeBox("v", "itavo shown @patching_rect 0 0 1002 502");
+        box = makeItavo("shown @patching_rect 0 0 1002 502");
         tell("visiblecomponents none");
         tell("addtrack t " + to_string(frames) + " 2 " + to_string(rows) + " @timetagged 1 " + description);
         TavoTrack* track = tavoContainer_getTrack(&maxTavo_findByName(gensym("shown"))->container, 0, 0);
@@ -45,11 +41,7 @@ struct ShownTrack
     }
     ~ShownTrack() { host::deleteBox(box); }
 
-    void tell(const std::string& text) const
-    {
-        Message(text.c_str()).sendTo(box);
-        host::settle();
-    }
+    void tell(const std::string& text) const { ::tell(box, text); }
     WexaEditor& view() const { return *reinterpret_cast<ITavo*>(box)->host->getEditor(ViewIndex(0)); }
 
     t_object* box;
@@ -122,5 +114,12 @@ BENCHMARK_CAPTURE(renderTraces, byIndex, true)
     ->Args({100, 100, 4000})
     ->Args({100'000, 100, 100})
     ->Args({100'000, 100'000, 100});
+
+const Baselines baselines = {
+    {"renderScore/(\\w+)/.*", "renderScore/$1/200/200"},
+    {"moveNotes/.*", "renderScore/pianoroll/200/200"},
+    {"renderTraces/byIndex/100/(.*)", "renderTraces/byRow/100/$1"},
+    {"renderTraces/byIndex/.*", "renderTraces/byIndex/100/100/100"},
+};
 
 }

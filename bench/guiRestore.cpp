@@ -1,24 +1,14 @@
 // A saved look of 64 views comes back into an `itavo` box, and is painted. The baseline is one rendering of the same
 // box, which is the least that a restored look can cost.
 
-#include "bench/patch.h"
-#include "gui/box/itavoClass.h"
-#include "host/src/screen.h"
+#include "bench/screen.h"
 
 namespace {
-
-void tell(t_object* box, const char* text)
-{
-    Message(text).sendTo(box);
-    host::settle();
-}
 
 t_object* boxOf64Views()
 {
     static t_object* box = [] {
-        patch();
-        itavo_initClass();
-        t_object* made = makeBox("v", "itavo many @layout juxtaposed @patching_rect 0 0 1002 1402");
+        t_object* made = makeItavo("many @layout juxtaposed @patching_rect 0 0 1002 1402");
         for (int i = 0; i < 64; i++) tell(made, "addtrack 100");
         tell(made, "track 0 size 100");
         tell(made, "todict");
@@ -34,7 +24,9 @@ void send(benchmark::State& state, const char* text)
     for (auto _ : state) tell(box, text);
 }
 
-BENCHMARK_CAPTURE(send, renderOnce, "forceredraw")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(send, restore, "fromdict")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(send, renderOnce, "forceredraw");
+BENCHMARK_CAPTURE(send, restore, "fromdict");
+
+const Baselines baselines = {{"send/restore", "send/renderOnce"}};
 
 }

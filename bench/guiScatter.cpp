@@ -1,12 +1,10 @@
 // A scatter plot of 100,000 points, 4 pixels large, through the `itavo` box's own paint method. The baseline is
 // JUCE filling as many ellipses.
 
-#include "bench/patch.h"
+#include "bench/screen.h"
 #include "container/data/maxTavo.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
-#include "gui/box/itavoClass.h"
-#include "host/src/screen.h"
 
 #include <juce_graphics/juce_graphics.h>
 
@@ -21,11 +19,10 @@ struct Cloud
 {
     Cloud() : owner(makeBox("a", "tavo cloud"))
     {
-        [[maybe_unused]] static const bool isSetUp = (itavo_initClass(), true);
         Message("addtrack t 200000 4 @matrixcolnames x y size shade").sendTo(owner);
         track = tavoContainer_getTrack(&maxTavo_findByName(gensym("cloud"))->container, 0, 0);
         append(numPoints);
-        box = makeBox("v", "itavo cloud @autorefreshrate 0 @patching_rect 0 0 1002 502");
+        box = makeItavo("cloud @autorefreshrate 0 @patching_rect 0 0 1002 502");
         for (const char* text : {"visiblecomponents none", "view 1 interface scatterplot",
                                  "domain bounds 0 1", "view 1 bounds 0 1", "view 1 paramcol size size"})
             tell(text);
@@ -45,11 +42,7 @@ struct Cloud
         }
         tavoTrack_changed(track);
     }
-    void tell(const char* text) const
-    {
-        Message(text).sendTo(box);
-        host::settle();
-    }
+    void tell(const std::string& text) const { ::tell(box, text); }
     void mouse(const char* event, double x, double y) const
     {
         host::sendMouse(box, event, {x, y}, eLeftButton);
@@ -60,7 +53,7 @@ struct Cloud
     {
         std::string selection = "view 1 selection";
         for (int i = 0; i < numPoints / 10; ++i) selection += " " + std::to_string(numPoints - 1 - i);
-        tell(selection.c_str());
+        tell(selection);
         const float* last = tavoTrack_frameValues(track, numPoints - 1);
         mouse("mousedown", last[0] * width, (1 - last[1]) * height);
     }
@@ -121,5 +114,7 @@ BENCHMARK_CAPTURE(changeToPicture, coloured, "view 1 paramcol color shade");
 BENCHMARK(appendToPicture);
 BENCHMARK(dragSelection);
 BENCHMARK(moveCursor);
+
+const Baselines baselines = {{".*", "fillEllipses"}};
 
 }

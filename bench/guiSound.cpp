@@ -1,12 +1,10 @@
 // Sound and spectra on the screen, through the `itavo` box's own paint method. The two baselines are a plain
 // loop over the samples, for first pictures, and a blit of the box's image, for all later ones.
 
-#include "bench/patch.h"
+#include "bench/screen.h"
 #include "container/data/maxTavo.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
-#include "gui/box/itavoClass.h"
-#include "host/src/screen.h"
 
 #include <juce_graphics/juce_graphics.h>
 
@@ -22,19 +20,11 @@ struct Material
 constexpr Material mono{30'000'000, 1, 200}, eightChannels{26'460'000, 8, 200}, spectra{50'000, 512, 500};
 constexpr int width = 1000, vectorSize = 64, roomToRecord = 1'000'000;
 
-void tell(t_object* box, const std::string& text)
-{
-    Message(text.c_str()).sendTo(box);
-    host::settle();
-}
-
 /** A container with one track of noise, a frame a ms. */
 struct Sound
 {
     explicit Sound(Material what) : material(what), owner(makeBox("a", "tavo sound"))
     {
-        static const bool isSetUp = (itavo_initClass(), true);
-        benchmark::DoNotOptimize(&isSetUp);
         const int capacity = material.frames + roomToRecord / material.channels;
         tell(owner, "addtrack t " + std::to_string(capacity) + " " + std::to_string(material.channels));
         track = tavoContainer_getTrack(&maxTavo_findByName(gensym("sound"))->container, 0, 0);
@@ -57,7 +47,7 @@ struct Sound
     void show()
     {
         const std::string size = std::to_string(width + 2) + " " + std::to_string(material.height + 2);
-        box = makeBox("v", ("itavo sound @autorefreshrate 0 @patching_rect 0 0 " + size).c_str());
+        box = makeItavo("sound @autorefreshrate 0 @patching_rect 0 0 " + size);
         tell(box, "visiblecomponents none");
         host::paint(box);
     }
@@ -175,5 +165,11 @@ BENCHMARK_CAPTURE(scroll, eightChannels, eightChannels)
 BENCHMARK_CAPTURE(plainLoop, spectra, spectra);
 BENCHMARK_CAPTURE(firstPicture, spectra, spectra);
 BENCHMARK_CAPTURE(scroll, spectra, spectra)->Arg(900)->Arg(49'000);
+
+const Baselines baselines = {
+    {"firstPicture/(.*)", "plainLoop/$1"},
+    {"scroll/spectra/.*", "plainLoop/spectra"},
+    {"(paintUnchanged|scroll|recordVector|drawWithPencil).*", "blit"},
+};
 
 }

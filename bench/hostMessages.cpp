@@ -1,7 +1,6 @@
 // What a message costs on its way: into a box, out of its outlet, and into the next one.
 
-#include <benchmark/benchmark.h>
-
+#include "bench/figures.h"
 #include "host/src/internal.h"
 
 namespace {
@@ -55,5 +54,7 @@ void intoABox(benchmark::State& state)
     object_free(x);
 }
 BENCHMARK(intoABox);
+
+const Baselines baselines = {{"throughBoxes/.*", "intoABox"}};
 
 }

@@ -1,9 +1,9 @@
 // The kd-tree against nanoflann on the same million points: building, and finding k neighbours. The arguments
 // are columns, clusters (0: evenly spread) and k. Our results are compared with a brute-force search first.
 
+#include "bench/figures.h"
 #include "tests/knn/bruteForce.h"
 
-#include <benchmark/benchmark.h>
 #include <nanoflann.hpp>
 
 #include <memory>
@@ -100,9 +100,7 @@ const bool registered = [] {
     for (const int ndim : {3, 8, 20})
         for (const int clusters : {0, 100}) {
             const auto add = [=](const char* name, void (*measure)(benchmark::State&), int k) {
-                benchmark::RegisterBenchmark(name, measure)
-                    ->Args({ndim, clusters, k})
-                    ->Unit(k ? benchmark::kMicrosecond : benchmark::kMillisecond);
+                benchmark::RegisterBenchmark(name, measure)->Args({ndim, clusters, k});
             };
             add("build", build, 0);
             add("buildNanoflann", buildNanoflann, 0);
@@ -113,5 +111,7 @@ const bool registered = [] {
         }
     return true;
 }();
+
+const Baselines baselines = {{"(build|query)/(.*)", "$1Nanoflann/$2"}};
 
 }

@@ -1,12 +1,11 @@
 // The track clients: a vector recorded and played, beside converting the same samples; an event of a player
 // from its clock to its outlets; one frame read and written.
 
+#include "bench/figures.h"
 #include "objects/play/eventPlayer.h"
 #include "objects/play/signalPlayer.h"
 #include "objects/record/recorder.h"
 #include "tests/objects/patch.h"
-
-#include <benchmark/benchmark.h>
 
 namespace {
 
@@ -73,8 +72,7 @@ void playEvent(benchmark::State& state)
     int64_t events = 0;
     patch.onOutput = [&](t_object*, int outlet, const t_atom*) { events += outlet == 0; };
     for (auto _ : state) host::pass(10000);
-    using Counter = benchmark::Counter;
-    state.counters["event"] = Counter(double(events), Counter::kIsRate | Counter::kInvert);
+    state.SetItemsProcessed(events);
 }
 BENCHMARK(playEvent)->ArgName("tracks")->Arg(1)->Arg(10)->Arg(100)->MeasureProcessCPUTime();
 
@@ -87,7 +85,15 @@ void trackMessage(benchmark::State& state, const char* text)
     const std::vector<t_atom> message = patch.atomsOf(text);
     for (auto _ : state) patch.send(box, message);
 }
+BENCHMARK_CAPTURE(trackMessage, getsize, "getsize");
 BENCHMARK_CAPTURE(trackMessage, get, "get 500");
 BENCHMARK_CAPTURE(trackMessage, set, "set 500 1. 2. 3.");
+
+const Baselines baselines = {
+    {"recordVector/.*", "convertVector/recording:1"},
+    {"playVector/.*", "convertVector/recording:0"},
+    {"playEvent/.*", "playEvent/tracks:1"},
+    {"trackMessage/.*", "trackMessage/getsize"},
+};
 
 }

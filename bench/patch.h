@@ -1,13 +1,12 @@
 // A running host with `tavo` boxes, and messages for them, for the measurements that go through a patch.
 #pragma once
 
+#include "bench/figures.h"
 #include "container/box/tavoClass.h"
 #include "container/clipboard/store.h"
 #include "host/src/control.h"
 
 #include <max/max.h>
-
-#include <benchmark/benchmark.h>
 
 #include <string>
 #include <vector>
@@ -21,8 +20,8 @@ struct Patch : host::Observer
         maxTavo_initClass();
         tavoClipboard_init();
         tavo_initClass();
+        callAfterMeasuring(&host::stop); // a destructor comes too late: JUCE's statics are gone by then
     }
-    ~Patch() override { host::stop(); }
     void output(t_object*, int, t_symbol*, long, const t_atom*) override { outputs++; }
     void console(host::Line, t_object*, const std::string& text) override { std::puts(text.c_str()); }
 
@@ -57,4 +56,11 @@ inline t_object* makeBox(const char* name, const char* text)
 {
     patch();
     return host::makeBox(name, text);
+}
+
+/** Sends a message, and waits for all that comes of it. */
+inline void tell(t_object* box, const std::string& text)
+{
+    Message(text.c_str()).sendTo(box);
+    host::settle();
 }

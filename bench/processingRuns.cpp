@@ -47,7 +47,7 @@ void plainLoop(benchmark::State& state)
     }
     state.SetItemsProcessed(state.iterations() * tenMinutes);
 }
-BENCHMARK(plainLoop)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(plainLoop)->UseRealTime();
 
 /** Each run is a new box's, so its output is fresh memory. The argument is "maxframes". */
 void gain(benchmark::State& state)
@@ -64,7 +64,7 @@ void gain(benchmark::State& state)
     state.SetItemsProcessed(state.iterations() * tenMinutes);
     freeBox(container);
 }
-BENCHMARK(gain)->Arg(16384)->Arg(256)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(gain)->Arg(16384)->Arg(256)->UseRealTime();
 
 void manyBuffers(benchmark::State& state)
 {
@@ -83,6 +83,11 @@ void manyBuffers(benchmark::State& state)
     state.SetItemsProcessed(state.iterations() * state.range(0));
     freeBox(container);
 }
-BENCHMARK(manyBuffers)->Arg(500)->Arg(5000)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(manyBuffers)->Arg(500)->Arg(5000)->UseRealTime();
+
+const Baselines baselines = {
+    {"gain/.*", "plainLoop"},
+    {"manyBuffers/.*", "manyBuffers/500"},
+};
 
 }

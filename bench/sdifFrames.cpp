@@ -1,10 +1,9 @@
 // Frames of 48 bytes, one matrix of two floats each, as a container file holds one for every frame of a
 // track: through the library, and as one fwrite or fread of the same bytes a frame.
 
+#include "bench/figures.h"
 #include "bench/plainFile.h"
 #include "sdif/file.h"
-
-#include <benchmark/benchmark.h>
 
 #include <filesystem>
 #include <string>
@@ -48,14 +47,14 @@ void writeFrames(benchmark::State& state)
     for (auto _ : state) writeFile();
     countBytes(state);
 }
-BENCHMARK(writeFrames)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeFrames);
 
 void writeSameBytes(benchmark::State& state)
 {
     for (auto _ : state) writePlainFrames(path, numFrames);
     countBytes(state);
 }
-BENCHMARK(writeSameBytes)->Unit(benchmark::kMillisecond);
+BENCHMARK(writeSameBytes);
 
 void readFrames(benchmark::State& state)
 {
@@ -73,7 +72,7 @@ void readFrames(benchmark::State& state)
     benchmark::DoNotOptimize(sum);
     countBytes(state);
 }
-BENCHMARK(readFrames)->Unit(benchmark::kMillisecond);
+BENCHMARK(readFrames);
 
 void skipFrames(benchmark::State& state)
 {
@@ -82,7 +81,7 @@ void skipFrames(benchmark::State& state)
     for (auto _ : state) sdif::readPath(path.c_str(), reader);
     countBytes(state);
 }
-BENCHMARK(skipFrames)->Unit(benchmark::kMillisecond);
+BENCHMARK(skipFrames);
 
 void readSameBytes(benchmark::State& state)
 {
@@ -90,6 +89,11 @@ void readSameBytes(benchmark::State& state)
     for (auto _ : state) benchmark::DoNotOptimize(readPlainFrames(path));
     countBytes(state);
 }
-BENCHMARK(readSameBytes)->Unit(benchmark::kMillisecond);
+BENCHMARK(readSameBytes);
+
+const Baselines baselines = {
+    {"writeFrames", "writeSameBytes"},
+    {"(read|skip)Frames", "readSameBytes"},
+};
 
 }

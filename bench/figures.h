@@ -1,0 +1,21 @@
+// What a measuring program tells the main function that they all share (figures.cpp).
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <initializer_list>
+
+/** One of these in a program says what its figures are compared with. The first rule that fits counts. */
+struct Baselines
+{
+    struct Rule
+    {
+        const char* figures;  // a regular expression for the whole name, with its arguments
+        const char* baseline; // a name, in which $1 stands for the expression's first group
+    };
+
+    Baselines(std::initializer_list<Rule> rules);
+};
+
+/** Has a function called before main ends, while everything static still exists. */
+void callAfterMeasuring(void (*function)());
