@@ -90,11 +90,23 @@ RedrawCode HostEvents::deliver(juce::Component& target, const Pointer& pointer, 
     return ours && std::exchange(ours.getComponent()->needsRedraw, false) ? RedrawCode::viewState : direct;
 }
 
+void HostEvents::press(juce::Point<int> position)
+{
+    container.widgets().followContainer();
+    const Target target = &findComponentAt(position);
+    for (Target left = pressed; left && left != target.getComponent() && !left->isParentOf(target);) {
+        const Target parent = left->getParentComponent();
+        left->focusLost(juce::Component::focusChangedByMouseClick);
+        left = parent;
+    }
+    pressed = target ? target.getComponent() : &container;
+}
+
 RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     pressTime = juce::Time::getCurrentTime();
     pressPosition = lastDragPosition = position;
-    pressed = &findComponentAt(position);
+    press(position);
     return joined(RedrawCode::viewState,
                   deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDown));
 }
@@ -120,7 +132,7 @@ RedrawCode HostEvents::handleHostMouseUp(juce::Point<int> position, juce::Modifi
 
 RedrawCode HostEvents::handleHostMouseDoubleClick(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
-    pressed = &findComponentAt(position);
+    press(position);
     return deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDoubleClick);
 }
 

@@ -43,6 +43,8 @@ private:
     /** `direct` is the answer for a component that takes the event itself and doesn't ask for a redraw. */
     template <typename Call>
     RedrawCode deliver(juce::Component&, const Pointer&, RedrawCode direct, Call);
+    /** What the press leaves, the component that was pressed last and those around it, loses the focus. */
+    void press(juce::Point<int>);
     RedrawCode hover(juce::Component&, const Pointer&);
     RedrawCode leave(Target&, const Pointer&);
     void updateModifierState(juce::ModifierKeys);

@@ -94,7 +94,10 @@ void Widgets::followContainer()
     if (markers && markers->isVisible()) markers->containerChanged();
     if (WexaEditor* panel = getShownPanel()) {
         const int current = chooserListener->getCurrentBufferIndex();
-        panelStale |= std::exchange(panelBuffer, current) != current;
+        if (std::exchange(panelBuffer, current) != current) {
+            panel->finishEdit(); // what was being typed was meant for the other buffer
+            panelStale = true;
+        }
         if (std::exchange(panelStale, false)) panel->handleTrackChange(TrackChange::everything, true);
     }
 }

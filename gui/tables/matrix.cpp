@@ -106,7 +106,7 @@ void setCellValue(WexaData data, int row, int column, double value)
     TrackEdit edit(data);
     const Columns columns(*edit.track);
     if (!edit.has(row) || !columns.has(column)) return;
-    if (column == columns.extra) return setCellSymbol(data, row, column, formatted("%g", value).c_str());
+    if (column == columns.extra) return setCellSymbol(data, row, column, formatted("%.15g", value).c_str());
     if (column == columns.time) {
         if (!std::isfinite(value)) return;
         tavoTrack_setTimeSorted(edit.track, row, value);

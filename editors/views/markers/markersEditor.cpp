@@ -109,6 +109,7 @@ void MarkersEditor::setInspectorState(bool open, double share)
     inspectorShare = ValueRange{0, 1}.clamp(share);
     if (!inspector) return;
     const bool opens = open && !inspector->isVisible();
+    if (!open) inspector->getTable().focusLost(focusChangedDirectly);
     inspector->setVisible(open);
     resized();
     if (opens) showSelection();

@@ -37,6 +37,15 @@ bool isNumber(const Cell& cell)
     return cell.type == CellType::number || cell.type == CellType::time;
 }
 
+Cell parseWord(const std::string& word, bool mayBeNumber)
+{
+    double value = 0;
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+    if (mayBeNumber && error == std::errc() && *end == 0 && std::isfinite(value))
+        return {.type = CellType::number, .value = value};
+    return {.type = CellType::text, .text = word};
+}
+
 }
 
 String getCellText(const Cell& cell)
@@ -65,11 +74,11 @@ String fitHeaderText(const String& text, const juce::Font& font, int width)
                : text.substring(0, countFitting(text, "..", font, width)) + "..";
 }
 
-Cell parseCellText(const String& text)
+Cell parseCellText(const String& text, const Cell& before)
 {
     if (text == "-") return {};
     if (text.indexOfAnyOf("-0123456789") != 0 || !text.substring(1).containsOnly(".0123456789"))
-        return {.type = CellType::text, .text = text.toStdString()};
+        return parseWord(text.toStdString(), isNumber(before) || before.type == CellType::integer);
     const double value = text.getDoubleValue();
     using Limits = std::numeric_limits<int>;
     if (text.containsChar('.') || value < Limits::min() || value > Limits::max())

@@ -36,11 +36,8 @@ MatrixEditor::MatrixEditor(const ViewBinding& binding)
 
 void MatrixEditor::setTrack(void* newTrack, const WexaGuiInterface* table, bool retain)
 {
-    if (newTrack != data.track) {
-        finishEdit();
-        // What was being typed was meant for the old track, unless the rows are the buffers.
-        if (!cells().getCellInfo) display.dropCellEdit();
-    }
+    // An open cell is one of the old track, unless the rows are the buffers.
+    if (newTrack != data.track && !cells().getCellInfo) finishEdit();
     WexaEditor::setTrack(newTrack, table, retain);
 }
 
@@ -54,7 +51,7 @@ void MatrixEditor::handleTrackChange(TrackChange change, bool retain)
 
 void MatrixEditor::setForemost(bool on)
 {
-    if (!on) display.endCellEdit(); // the click that ends it went to another view
+    if (!on) display.endCellEdit();
     WexaEditor::setForemost(on);
 }
 
@@ -143,11 +140,17 @@ void MatrixEditor::writeCell(CellIndex cell, const Cell& content)
         cells().setCellValue(data, cell.row, cell.column, atomOf(content).number());
 }
 
+Cell MatrixEditor::interpret(CellIndex cell, const String& text) const
+{
+    const DataRead read(cells(), data);
+    if (cells().getCellLayout(data).numericCells)
+        return {.type = CellType::number, .value = text.getDoubleValue()};
+    return parseCellText(text, readCell(cell));
+}
+
 void MatrixEditor::commitCellEdit(CellIndex cell, const String& text)
 {
-    const Cell content = cells().getCellLayout(data).numericCells
-                             ? Cell{.type = CellType::number, .value = text.getDoubleValue()}
-                             : parseCellText(text);
+    const Cell content = interpret(cell, text);
     if (content.type == CellType::none) return listener.postMessage("Error: wrong typed value");
     writeCell(cell, content);
     EditMessage(*this, {"set", cell.row, cell.column, atomOf(content)}).post();
@@ -179,6 +182,7 @@ void MatrixEditor::moveCellEditor(int row)
 
 void MatrixEditor::finishEdit()
 {
+    display.dropCellEdit();
     if (!getOpenedEditor()) return;
     WexaEditor::finishEdit();
     setSelectedIndices({std::exchange(openRow, -1)}, false);

@@ -41,6 +41,7 @@ public:
     void handleTrackChange(TrackChange, bool retain) override;
     void resized() override;
     void setForemost(bool) override;
+    void focusLost(FocusChangeType) override { display.endCellEdit(); }
     bool keyPressed(const juce::KeyPress& key) override { return display.keyPressed(key); }
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
@@ -62,6 +63,7 @@ public:
     // The matrix inside a cell
 
     void openCellEditor(int row);
+    /** Also forgets what was being typed. */
     void finishEdit() override;
     void scrollRowsForward() override { moveCellEditor(openRow + 1); }
     void scrollRowsBackward() override { moveCellEditor(openRow - 1); }
@@ -153,6 +155,7 @@ private:
     void takeScrollPosition();
     void revealSelection();
     void moveCellEditor(int row);
+    Cell interpret(CellIndex, const String& typed) const;
     /** Writes what was typed into a cell, and tells the patch. */
     void commitCellEdit(CellIndex, const String& text);
 

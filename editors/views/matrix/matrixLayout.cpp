@@ -10,6 +10,7 @@ constexpr int barThickness = 10;
 constexpr int barCorner = 6;
 constexpr int leastRowHeader = 30;
 constexpr int leastAutomaticWidth = 50;
+constexpr int mostColumnWidth = 100'000; // or pixels would overflow
 
 }
 
@@ -147,7 +148,9 @@ void MatrixEditor::setColumnWidth(int column, std::optional<int> width)
 
 void MatrixEditor::measureRows()
 {
-    grid.numRows = cells().getNumRows(data);
+    // When rows have gone, the one that is typed into may be another now.
+    if (const int count = cells().getNumRows(data); std::exchange(grid.numRows, count) > count)
+        display.dropCellEdit();
     grid.rowHeight = getEffectiveRowSize();
     grid.top = showsHeader(columnHeaders) ? getAutomaticHeight() : 0;
     const int numbers = getHeaderFont().getStringWidth(String(grid.numRows)) + 8;
@@ -162,7 +165,8 @@ void MatrixEditor::measureColumns()
                                getCellFont().getStringWidth("ABCDEFGHILMNO"), leastAutomaticWidth});
     grid.edges.resize(size_t(countShownColumns()) + 1);
     for (size_t column = 1; column < grid.edges.size(); ++column)
-        grid.edges[column] = grid.edges[column - 1] + getColumnWidth(int(column) - 1);
+        grid.edges[column] =
+            grid.edges[column - 1] + std::min(getColumnWidth(int(column) - 1), mostColumnWidth);
     if (selectedColumn >= grid.numColumns()) selectedColumn = -1;
 }
 
