@@ -33,6 +33,13 @@ const WexaGuiInterface* tableForCopy(const WexaEditor& view)
     return table ? table : &own;
 }
 
+/** A table describes itself with all its defaults, and its bounds would cut off the lower half of a sound. */
+juce::String attributesForCopy(const WexaEditor& view)
+{
+    return (view.isTable() ? view.getModifiedAttributesString() : view.getAttributesDescription()) + ", " +
+           view.placement.snapConfig;
+}
+
 void* trackIn(int buffer, const WexaEditor& view)
 {
     return view.getInterface()->getTrackAt(view.data, view.getTrackIndex(), buffer);
@@ -54,8 +61,7 @@ std::vector<Thumbnails::Recipe> Thumbnails::getRecipes() const
     std::vector<Recipe> wanted;
     for (const auto& view : main.getEditors())
         if (view->placement.snapVisible)
-            wanted.push_back({view.get(), tableForCopy(*view),
-                              view->getAttributesDescription() + ", " + view->placement.snapConfig});
+            wanted.push_back({view.get(), tableForCopy(*view), attributesForCopy(*view)});
     return wanted;
 }
 

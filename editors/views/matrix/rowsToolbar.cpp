@@ -60,6 +60,7 @@ void MatrixRowsToolbar::setHovered(bool on)
 
 void MatrixRowsToolbar::mouseMove(const juce::MouseEvent& event)
 {
+    view.display.mouseExit(event); // an overlay leaves nothing by itself, and a column's tooltip would stay
     const Half half = getHalfAt(event.x);
     tooltip.font = view.getHeaderFont();
     tooltip.text = half == Half::minus ? "Remove selected rows" : "Add new row";
