@@ -103,6 +103,8 @@ BENCHMARK(nameBuffers)->Arg(500)->Arg(5000)->Arg(50000);
 BENCHMARK(appendTrack)->Arg(1000)->Arg(1000000);
 BENCHMARK(mergeByTime)->Arg(1000)->Arg(1000000);
 
+const bool keepsMemory = keepFreedMemory();
+
 const Baselines baselines = {
     {"(addNamedBuffers|nameBuffers)/.*", "$1/500"},
     {"(appendTrack|mergeByTime)/.*", "$1/1000"},

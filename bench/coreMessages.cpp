@@ -134,6 +134,8 @@ BENCHMARK(writeAtoms)->Arg(32767)->Arg(1'000'000);
 BENCHMARK(readList)->Arg(32767)->Arg(1'000'000);
 BENCHMARK(mergeByTime)->Arg(10'000)->Arg(1'000'000);
 
+const bool keepsMemory = keepFreedMemory();
+
 const Baselines baselines = {
     {"statistic/.*", "readMemory"},
     {"median/.*", "median/1000000"},

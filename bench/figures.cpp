@@ -1,11 +1,13 @@
 // The main function of every measuring program: runs the measurements, and prints each figure beside its
 // baseline and their ratio.
 //
-// Both come from one run of one program, so the ratio says much the same on any machine. Times are the
+// Both come from one run of one program, so the ratio depends less on the machine than they do. Times are the
 // processor's, unless a measurement asks for real ones. Where both count items or bytes, the times are those
 // of one item or byte, so a large case can be held against a small one.
 
 #include "bench/figures.h"
+
+#include <malloc.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -122,6 +124,11 @@ private:
 Baselines::Baselines(std::initializer_list<Rule> rules)
 {
     allRules().insert(allRules().end(), rules);
+}
+
+bool keepFreedMemory()
+{
+    return mallopt(M_MMAP_MAX, 0) && mallopt(M_TRIM_THRESHOLD, -1);
 }
 
 void callAfterMeasuring(void (*function)())

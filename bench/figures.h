@@ -17,5 +17,9 @@ struct Baselines
     Baselines(std::initializer_list<Rule> rules);
 };
 
+/** Tells the allocator to keep what is freed. Otherwise a large case gets new pages from the system in every
+    iteration and a small one doesn't, which can cost more than the work. For the initialiser of a static. */
+bool keepFreedMemory();
+
 /** Has a function called before main ends, while everything static still exists. */
 void callAfterMeasuring(void (*function)());

@@ -7,7 +7,6 @@
 #include "core/track/record.h"
 #include "formats/audio/file.h"
 
-#include <malloc.h>
 #include <sndfile.h>
 
 #include <cmath>
@@ -34,8 +33,6 @@ constexpr Format flac{"formatsAudioFileBench.flac", SF_FORMAT_FLAC};
 const std::vector<float>& sound()
 {
     static const std::vector<float> samples = [] {
-        mallopt(M_MMAP_MAX, 0);
-        mallopt(M_TRIM_THRESHOLD, -1);
         benchmark::DoNotOptimize(std::vector<float>(12 * size_t(numFrames), 1.f));
         std::vector<float> made(2 * size_t(numFrames));
         std::minstd_rand noise;
@@ -117,6 +114,8 @@ BENCHMARK_CAPTURE(readSound, flac, flac)->Apply(briefly);
 BENCHMARK_CAPTURE(readBaseline, flac, flac)->Apply(briefly);
 BENCHMARK_CAPTURE(writeSound, flac, flac)->Apply(briefly);
 BENCHMARK_CAPTURE(writeBaseline, flac, flac)->Apply(briefly);
+
+const bool keepsMemory = keepFreedMemory();
 
 const Baselines baselines = {{"(read|write)Sound/(.*)", "$1Baseline/$2"}};
 

@@ -92,6 +92,8 @@ BENCHMARK(writeText)->Apply(twoSizes);
 BENCHMARK(readJson)->Apply(twoSizes);
 BENCHMARK(writeJson)->Apply(twoSizes);
 
+const bool keepsMemory = keepFreedMemory();
+
 const Baselines baselines = {
     {"readText/(.*)", "readFromChars/$1"},
     {"(writeText|readJson|writeJson)/.*", "$1/100000"},
