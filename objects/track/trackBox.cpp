@@ -208,8 +208,9 @@ void freeBox(TavoTrackBox* x)
 {
     tavoLive_remove(x);
     tavoReply_freeList(x->pendingReplies);
-    tavotrack_close(x, nullptr, 0, nullptr);
+    // The window may be the container's last user, and a box that is being freed doesn't hear that it goes.
     tavoTrackClient_free(&x->client);
+    tavotrack_close(x, nullptr, 0, nullptr);
     for (void* queue : {x->refreshQueue, x->ringQueue, x->windowQueue}) qelem_free(queue);
     maxRecord_destroy(x);
 }
