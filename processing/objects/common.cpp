@@ -53,7 +53,8 @@ VuroOutputShape userShape(TavoProcBox* x)
 {
     std::lock_guard guard(x->client.lock);
     VuroOutputShape shape = VuroOutputShape::of(x->client.attrs);
-    if (!shape.name) shape.name = gensym(x->ofClass->outputName);
+    // A track without a name would never be found again.
+    if (!shape.name || !*shape.name->s_name) shape.name = gensym(x->ofClass->outputName);
     return shape;
 }
 
