@@ -21,7 +21,7 @@ void tavoObj_attachAudioBuffers(TavoObj* x)
 void tavoObj_updateCurrentBufferTilda(TavoObj* x)
 {
     audioBufferArrayRef_setNumBuffers(&x->audioBuffers, tavoObj_numBuffers(x));
-    x->currentBufferTilda = audioBufferArrayRef_getBuffer(&x->audioBuffers, tavoObj_bufferIndex(x));
+    audioBufferArrayRef_getBuffer(&x->audioBuffers, tavoObj_bufferIndex(x)); // makes it the one to hear of
 }
 
 void tavoObj_updateBufferTildaCount(TavoObj* x)

@@ -32,12 +32,6 @@ void tavo_initGlobals()
     if (!hiddenBoxes) hiddenBoxes = new HiddenBoxes;
 }
 
-void tavo_freeGlobals()
-{
-    delete hiddenBoxes;
-    hiddenBoxes = nullptr;
-}
-
 void tavoInstance_created(t_object*) {}
 
 void tavoInstance_freed(t_object*) {}

@@ -5,7 +5,6 @@
 
 // The table of hidden boxes: made once by the entry point.
 void tavo_initGlobals();
-void tavo_freeGlobals();
 
 // The new and free routines of the classes call these. Nothing is kept for each box so far.
 void tavoInstance_created(t_object* x);

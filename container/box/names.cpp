@@ -56,7 +56,6 @@ void arrive(TavoObj* x, MaxTavo* old)
 template <typename Change>
 void rename(TavoObj* x, Change change)
 {
-    x->renaming = 1;
     MaxTavo* old = x->data;
     {
         const MaxTavoHold hold(old);
@@ -67,7 +66,6 @@ void rename(TavoObj* x, Change change)
         tavoObj_unregisterSharedDict(x);
         tavoObj_registerSharedDict(x);
     }
-    x->renaming = 0;
 }
 
 t_symbol* nameIn(long ac, const t_atom* av)

@@ -21,12 +21,6 @@ void tavoObj_findRingMaster(TavoObj* x)
     x->ringMasterIndex = tavoContainer_getTrackIndex(container, x->ringMasterName);
 }
 
-int tavoObj_getRingMasterTrack(TavoObj* x)
-{
-    if (x->ringMasterIndex < 0 && x->ringMasterName) qelem_set(x->ringMasterQueue);
-    return x->ringMasterIndex;
-}
-
 void tavoObj_followRingMaster(TavoObj* x)
 {
     tavoObj_findRingMaster(x);

@@ -68,10 +68,8 @@ bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
         return false;
     }
     const TavoWeakObject box(x);
-    x->restoring = 1;
     finishRestoring(x, "fromdict", true);
     if (box && x->dictionaryReadHook) x->dictionaryReadHook(x, dictionary);
-    if (box) x->restoring = 0;
     return true;
 }
 

@@ -44,18 +44,12 @@ void tellBufferIndex(TavoObj* x)
         x->bufferIndexChangedHook(x);
 }
 
-void moveToBuffer(TavoObj* x, int index)
-{
-    const int before = x->bufferIndex.exchange(index);
-    if (before != index) x->previousBufferIndex = before;
-}
-
 /** Brings the box up to date after any number of changes. */
 void update(TavoObj* x)
 {
     tavoObj_listenToTracks(x);
     tavoObj_findRingMaster(x);
-    moveToBuffer(x, tavoObj_bufferIndex(x));
+    x->bufferIndex = tavoObj_bufferIndex(x);
     tellBufferIndex(x);
 }
 
@@ -177,7 +171,7 @@ int tavoObj_trackIndex(const TavoObj* x)
 bool tavoObj_selectBufferIndex(TavoObj* x, int index)
 {
     if (index == x->bufferIndex) return false;
-    moveToBuffer(x, std::clamp(index, 0, tavoObj_numBuffers(x) - 1));
+    x->bufferIndex = std::clamp(index, 0, tavoObj_numBuffers(x) - 1);
     tellBufferIndex(x);
     return true;
 }
@@ -203,10 +197,10 @@ void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t buf
     if (x->containerEventHook)
         x->containerEventHook(x, event, buffer, trackIndex, argument, static_cast<t_atom*>(pointer));
     switch (event) {
-    case TavoRemovedAllTracks: moveToBuffer(x, 0); break;
+    case TavoRemovedAllTracks: x->bufferIndex = 0; break;
     case TavoBufferAppended: {
         TavoReadGuard guard(container->lock);
-        moveToBuffer(x, container->numBuffers - 1);
+        x->bufferIndex = container->numBuffers - 1;
         break;
     }
     case TavoContentChanged:

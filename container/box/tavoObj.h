@@ -26,9 +26,8 @@ struct TavoObj
     MaxTavo* data = nullptr;                               // changes under the registry mutex
     std::atomic<const TavoContainer*> listensTo = nullptr; // whose tracks' changes count
 
-    std::atomic<int32_t> bufferIndex = 0;          // from 0
-    std::atomic<int32_t> trackIndex = 0;           // from 0
-    std::atomic<int32_t> previousBufferIndex = -1; // before the last change
+    std::atomic<int32_t> bufferIndex = 0; // from 0
+    std::atomic<int32_t> trackIndex = 0;  // from 0
 
     // What the class that owns the record wants to hear of, on the main thread.
     void (*containerChangedHook)(TavoObj* x, MaxTavo* previous) = nullptr;
@@ -56,8 +55,6 @@ struct TavoObj
     std::atomic<t_symbol*> ringMasterName = nullptr;
 
     int32_t initialising = 0; // while the creation arguments are read
-    int32_t renaming = 0;     // while the box moves to another container
-    int32_t restoring = 0;    // while others hear of what came from a dictionary
 
     std::atomic<int32_t> modified = 0; // since the last snapshot
     std::atomic<int32_t> snapshotActive = 0;
@@ -65,8 +62,7 @@ struct TavoObj
     void* updateQueue = nullptr;     // something changed in the container
     void* ringMasterQueue = nullptr; // the ring master went on
 
-    AudioBufferArrayRef audioBuffers;           // attached to the container's name
-    t_buffer_obj* currentBufferTilda = nullptr; // as of the main thread's last look: it may be gone
+    AudioBufferArrayRef audioBuffers; // attached to the container's name
     void* audioBufferQueue = nullptr;
 
     std::atomic<double> sampleRate = 0; // of the audio engine, as last seen
@@ -122,7 +118,6 @@ void tavoObj_setSnapRate(TavoObj* x, float rate);
 
 // The ring master: a ring track whose progress trims the time-tagged tracks beside it (ringMaster.cpp)
 
-int tavoObj_getRingMasterTrack(TavoObj* x);
 /** Looks the ring master's index up, when it is known by name. */
 void tavoObj_findRingMaster(TavoObj* x);
 /** Trims the others to where the ring master is now. */
