@@ -35,6 +35,31 @@ void storeForView(TavoBox* x, int view, std::span<const t_atom> words)
     tavoSettings_put(x->settings.views[view - 1], key, tavoSettings_toText(words.subspan(hasColumn ? 2 : 1)));
 }
 
+/** Whether a key was made of one of the box's messages and its keyword, and the editor takes it in that form. */
+bool isTwoWords(TavoBox* x, const std::string& key)
+{
+    const bool isAttributeOnly =
+        key == "region_bounds" || key == "cursor_position" || key == "cursor_circlefilled";
+    const size_t joint = key.find('_');
+    return !isAttributeOnly && joint != key.npos &&
+           zgetfn(&x->obj.object, gensym(key.substr(0, joint).c_str()));
+}
+
+/** A setting goes to the editor as it came. Its key alone won't do: "region_begin" is no attribute, and
+    "cursor_color" takes no colour of three values. */
+void applyToEditor(TavoBox* x, const TavoViewSetting& setting)
+{
+    auto atoms = tavoSettings_toAtoms(setting.values);
+    if (atoms.empty()) return;
+    std::string message = setting.key;
+    if (isTwoWords(x, message)) {
+        const size_t joint = message.find('_');
+        atoms.insert(atoms.begin(), tavoAtom_fromSym(gensym(message.c_str() + joint + 1)));
+        message.resize(joint);
+    }
+    tavo_tellEditor(x, message.c_str(), std::move(atoms));
+}
+
 void applyToView(TavoBox* x, int view, const TavoViewSetting& setting)
 {
     std::vector<t_atom> atoms = {tavoAtom_fromLong(view)};
@@ -64,7 +89,7 @@ void tavo_guiMessage(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
     const std::span<const t_atom> atoms(av, ac);
     tavo_tellEditor(x, selector->s_name, {av, av + ac});
     if (atoms.empty()) return;
-    // "bufferchooser visible 1" is the editor's attribute "bufferchooser_visible".
+    // "bufferchooser visible 1" is kept as "bufferchooser_visible".
     const bool isPart = ac > 1 && av->a_type == A_SYM;
     const std::string key = selector->s_name + (isPart ? std::string("_") + av->a_w.w_sym->s_name : "");
     tavoSettings_put(x->settings.global, key, tavoSettings_toText(atoms.subspan(isPart ? 1 : 0)));
@@ -114,9 +139,7 @@ void tavo_dumpGui(TavoBox* x, t_symbol*, long, t_atom*)
 void tavo_applySettings(TavoBox* x)
 {
     const TavoViewSettings settings = x->settings; // the editor may answer with messages
-    for (const TavoViewSetting& setting : settings.global)
-        if (auto atoms = tavoSettings_toAtoms(setting.values); !atoms.empty())
-            tavo_tellEditor(x, setting.key.c_str(), std::move(atoms));
+    for (const TavoViewSetting& setting : settings.global) applyToEditor(x, setting);
 
     const int count = std::min(int(settings.views.size()), tavoObj_container(&x->obj)->numTracks);
     for (int i = 0; i < count; i++)

@@ -83,7 +83,7 @@ TEST_F(EditorWindow, itOpensWithWhatWasSetBefore)
     EXPECT_TRUE(take().empty());
     send("buffer 2");
     send("open");
-    EXPECT_EQ(take(), greetingWith({"setcontainer seen 2", "bufferchooser_visible 0", "view 1 interface bpf",
+    EXPECT_EQ(take(), greetingWith({"setcontainer seen 2", "bufferchooser visible 0", "view 1 interface bpf",
                                     "view 1 paramcol x 2"}));
     EXPECT_STREQ(jpatcher_get_title(x->window)->s_name, "tavo seen");
 }
