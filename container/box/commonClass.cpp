@@ -2,6 +2,7 @@
 // attributes.
 
 #include "container/box/tavoObj.h"
+#include "container/data/predefined.h"
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/support/atomValues.h"
@@ -43,6 +44,7 @@ void setNumBuffers(TavoObj* x, long ac, const t_atom* av)
     const int reached = tavoContainer_setNumBuffers(container, wanted);
     tavoContainer_unlock(container);
     tavoContainer_notify(container, TavoNumBuffersChanged, -1, -1);
+    if (wanted < 1) maxTavo_restorePredefTracks(x->data);
     tavoObj_selectBufferIndex(x, tavoObj_bufferIndex(x));
     if (reached < wanted && x->verbose)
         object_error(&x->object, "out of memory setting numBuffers to %d; actual numBuffers is %d", wanted,

@@ -65,6 +65,7 @@ int32_t xSetNumBuffers(MaxTavo* data, int32_t count)
 {
     return changeAndTell(data, TavoNumBuffersChanged, -1, -1, [=](TavoContainer* container) {
         const int32_t reached = tavoContainer_setNumBuffers(container, count);
+        if (count < 1) qelem_front(data->predefined.queue); // that has cleared the container
         return reached < count ? TavoClientNoMemory : reached;
     });
 }

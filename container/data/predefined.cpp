@@ -5,6 +5,7 @@
 #include "container/data/predefined.h"
 
 #include "container/data/predefinedLayout.h"
+#include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
 #include "core/track/attrs.h"
@@ -275,6 +276,11 @@ bool maxTavo_createPredefTracks(MaxTavo* data, bool notify)
         data->predefined.notifying = wasNotifying;
     }
     return !pass.outOfMemory;
+}
+
+void maxTavo_restorePredefTracks(MaxTavo* data)
+{
+    if (tavoContainer_peekNumTracks(&data->container) < 1) maxTavo_createPredefTracks(data, true);
 }
 
 int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set)

@@ -45,6 +45,8 @@ t_symbol* maxTavo_getPredefTrackGui(MaxTavo* data, int index, const t_symbol* na
 
 /** Makes every registered track, or brings it into its declared form. False without memory. Main thread. */
 bool maxTavo_createPredefTracks(MaxTavo* data, bool notify);
+/** The same for a container that has no tracks, as after its last buffer was taken away. */
+void maxTavo_restorePredefTracks(MaxTavo* data);
 /** The same for one track, by the registered set itself after it changed, or by another that differs from it.
     0, -2 without memory, or TavoPredefConflict when there is nothing to do. */
 int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set);

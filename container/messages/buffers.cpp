@@ -89,6 +89,7 @@ void maxTavo_removeBuffer(const TavoContext& context, t_symbol* selector, long a
         tavoContainer_removeBuffer(container, buffer);
         return TavoOutcome{TavoNumBuffersChanged};
     });
+    maxTavo_restorePredefTracks(context.data);
 }
 
 void maxTavo_nameBuffers(const TavoContext& context, t_symbol*, long ac, const t_atom* av)

@@ -2,6 +2,7 @@
 
 #include "objects/javascript/containerBridge.h"
 
+#include "container/data/predefined.h"
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "maxhelpers/commonSymbols.h"
@@ -52,6 +53,7 @@ void setNumBuffers(t_object* x, TavoAtoms atoms)
     if (reached < wanted)
         object_error(x, "out of memory setting numBuffers to %d; actual numBuffers is %d", wanted, reached);
     on.notify(TavoContentChanged);
+    if (wanted < 1) maxTavo_restorePredefTracks(on.context.data);
 }
 
 void ignore(TavoJavascript*, TavoAtoms) {}
