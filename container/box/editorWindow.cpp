@@ -48,6 +48,7 @@ void makeEditor(TavoBox* x)
 {
     x->editor = tavoWindow_addEditor(x->window, x->guiBounds);
     x->editorIsMissing = !x->editor;
+    x->obj.hasFollower = x->editor;
 }
 
 void connectEditor(TavoBox* x)
@@ -99,6 +100,7 @@ void forgetWindow(TavoBox* x, bool detach)
         if (detach && *part) object_detach_byptr(*part, x);
         *part = nullptr;
     }
+    x->obj.hasFollower = false;
 }
 
 /** A window that was moved or resized opens there again. */

@@ -83,9 +83,10 @@ void changeName(TavoObj* x, t_symbol* name)
         return;
     else if (maxTavo_findByName(name))
         tavoObj_attachNamed(x, name, true);
-    else if (x->data->users == 1) {
+    else if (x->data->users <= 1 + x->hasFollower) {
         maxTavo_rename(x->data, name);
         tavoObj_attachAudioBuffers(x);
+        if (x->hasFollower) x->containerChangedHook(x, x->data);
     } else
         tavoObj_attachNew(x, name);
 }
@@ -135,13 +136,13 @@ void tavoObj_attachUnnamed(TavoObj* x)
 void tavoObj_moveTo(TavoObj* x, MaxTavo* data)
 {
     MaxTavo* old = x->data;
-    if (data == old) return;
     rename(x, [=] {
+        if (data == old) return tavoObj_attachAudioBuffers(x); // it may have another name by now
         {
             std::lock_guard lock(maxTavo_registryMutex());
             maxTavo_retain(data);
             x->data = data;
-            maxTavo_releaseUnlocked(old);
+            maxTavo_leave(old, &x->object, true);
         }
         arrive(x, old);
     });

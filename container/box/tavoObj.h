@@ -54,6 +54,7 @@ struct TavoObj
     std::atomic<int32_t> ringMasterIndex = -1; // -1: none, or not found yet
     std::atomic<t_symbol*> ringMasterName = nullptr;
 
+    bool hasFollower = false; // a user of its data that the hook takes along: the editor in its window
     int32_t initialising = 0; // while the creation arguments are read
 
     std::atomic<int32_t> modified = 0; // since the last snapshot
@@ -144,7 +145,7 @@ bool tavoObj_attachNew(TavoObj* x, t_symbol* name);
 bool tavoObj_attachNamed(TavoObj* x, t_symbol* name, bool keep);
 /** Leaves a named container for an anonymous one. */
 void tavoObj_attachUnnamed(TavoObj* x);
-/** The container of another box, also an anonymous one. The hook hears of it. */
+/** The container of another box, also an anonymous one. The hook hears of it, and data that nobody else has is kept. */
 void tavoObj_moveTo(TavoObj* x, MaxTavo* data);
 void tavoObj_detach(TavoObj* x);
 void tavoObj_registerSharedDict(TavoObj* x);

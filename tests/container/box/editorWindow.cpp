@@ -96,7 +96,7 @@ TEST_F(EditorWindow, itFollowsTheBox)
     send("bgcolor 0. 0. 0. 1.");
     send("name renamed");
     send("cleargui");
-    EXPECT_EQ(take(), (Lines{"bufferindex 2", "bgcolor 0. 0. 0. 1.", "reset"}));
+    EXPECT_EQ(take(), (Lines{"bufferindex 2", "bgcolor 0. 0. 0. 1.", "setcontainer renamed 2", "reset"}));
     host::makeBox("other", "tavo other");
     send("refer other");
     EXPECT_EQ(take(), (Lines{"bufferindex 1", "setcontainer other 1"}));
