@@ -194,6 +194,15 @@ void ScoreEditor::nudge(const juce::KeyPress& key, AxisPoint direction)
         moveInTime(direction.along * getNudgeStep(key));
 }
 
+bool ScoreEditor::letterPressed(const juce::KeyPress& key)
+{
+    const double start = getSelection().domain.lower;
+    const int count = getNumElements(data);
+    const bool isKnown = handleClipboardKey(*this, key);
+    if (key.isKeyCode('x') && !selection.empty() && getNumElements(data) < count) selectPlaceOfCut(start);
+    return isKnown;
+}
+
 bool ScoreEditor::keyPressed(const juce::KeyPress& key)
 {
     if (isDeleteKey(key)) {
@@ -201,7 +210,7 @@ bool ScoreEditor::keyPressed(const juce::KeyPress& key)
         return true;
     }
     const std::optional<Pixel> arrow = getArrow(key);
-    if (!arrow) return handleClipboardKey(*this, key);
+    if (!arrow) return letterPressed(key);
     selection.prune(getNumElements(data));
     if (selection.empty()) return true;
 

@@ -14,8 +14,15 @@ SelectionRecord ScoreEditor::getSelection() const
     if (selection.empty()) return {};
     const int first = selection.inOrder().front(), last = selection.inOrder().back();
     if (first >= notes.size()) return {};
-    const double start = notes[first].time;
-    return {{start, start + (last < notes.size() ? std::abs(notes[last].time - start) : 0)}, {}};
+    return {between(notes[first].time, notes[last < notes.size() ? last : first].time), {}};
+}
+
+/** The notes behind a cut get the indices of those that went, and the next paste would replace them. */
+void ScoreEditor::selectPlaceOfCut(double time)
+{
+    const Notes notes(score(), data);
+    selection.assign({notes.frames.firstAtOrAfter(time)}, false, notes.size());
+    refresh(true, false);
 }
 
 void ScoreEditor::clearSelection()

@@ -110,6 +110,7 @@ private:
 
     std::optional<int> hitNoteAt(Pixel);
     void selectNeighbour(int direction, bool extend);
+    void selectPlaceOfCut(double time);
 
     template <typename Edit>
     void editNotes(EditMessage, Edit);
@@ -121,6 +122,7 @@ private:
     void stepPitches(int semitones);
     void stepDurations(double pixels);
     void nudge(const juce::KeyPress&, AxisPoint direction);
+    bool letterPressed(const juce::KeyPress&);
 
     NoteFinder finder;
     NoteSelection selection;
