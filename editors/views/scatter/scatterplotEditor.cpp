@@ -73,10 +73,9 @@ void ScatterplotEditor::gatherClouds(const Codes& codes)
         if (isNew) cloud = std::make_unique<Cloud>(points(), of);
         cloud->isShown = !getAllBuffersVisible() || isBufferVisible(of);
         const auto isOfBuffer = [&](Pick pick) { return pick.buffer == buffer; };
-        if (!isNew && cloud->buffer() != buffer) { // it has taken the place of a buffer that went or moved
-            selectedPoints.removeIf(isOfBuffer);
-            if (drag && isOfBuffer(drag->anchor)) forgetDrag();
-        }
+        const bool hasMoved = !isNew && cloud->buffer() != buffer; // into the place of another buffer
+        if (hasMoved) selectedPoints.removeIf(isOfBuffer);
+        if ((hasMoved || isNew) && drag && isOfBuffer(drag->anchor)) forgetDrag();
         if (cloud->update(buffer, codes, linkedSlot()) || isNew) selectedConnections.removeIf(isOfBuffer);
     };
     ownCloud = nullptr;
