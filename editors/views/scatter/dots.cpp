@@ -8,6 +8,7 @@ namespace {
 
 constexpr size_t fewestWorthStamping = 300;
 constexpr float largestStamp = 64;
+constexpr size_t mostStamps = 4096; // with more sizes than that, few come twice
 constexpr float stepsPerPixel = 4;
 constexpr int margin = 4; // room for the rim
 
@@ -54,13 +55,8 @@ void Dots::drawEllipse(juce::Graphics& g, juce::Rectangle<float> box, juce::Colo
     g.drawEllipse(box.expanded(rim.distance), rim.thickness);
 }
 
-const Dots::Stamp& Dots::stampFor(juce::Rectangle<float> box)
+Dots::Stamp Dots::makeStamp(std::pair<int, int> steps) const
 {
-    const std::pair steps(int(box.getWidth() * stepsPerPixel + 0.5f),
-                          int(box.getHeight() * stepsPerPixel + 0.5f));
-    const auto [place, isNew] = stamps.try_emplace(steps);
-    if (!isNew) return place->second;
-
     const juce::Rectangle<float> shape(margin, margin, float(steps.first) / stepsPerPixel,
                                        float(steps.second) / stepsPerPixel);
     const auto render = [&](juce::Colour fill, juce::Colour edge) {
@@ -73,19 +69,28 @@ const Dots::Stamp& Dots::stampFor(juce::Rectangle<float> box)
     const juce::Image inside = render(juce::Colours::white, {}), around = render({}, juce::Colours::white);
     const juce::Image::BitmapData fill(inside, juce::Image::BitmapData::readOnly),
         edge(around, juce::Image::BitmapData::readOnly);
+    Stamp stamp;
     for (int y = 0; y < fill.height; ++y)
         for (int x = 0; x < fill.width; ++x) {
             const Cover cover{int8_t(x - margin), int8_t(y - margin), *fill.getPixelPointer(x, y),
                               *edge.getPixelPointer(x, y)};
-            if (cover.fill || cover.edge) place->second.push_back(cover);
+            if (cover.fill || cover.edge) stamp.push_back(cover);
         }
-    return place->second;
+    return stamp;
+}
+
+const Dots::Stamp* Dots::stampFor(float width, float height)
+{
+    if (!pixels || std::max(width, height) > largestStamp) return nullptr;
+    const std::pair steps(int(width * stepsPerPixel + 0.5f), int(height * stepsPerPixel + 0.5f));
+    if (const auto known = stamps.find(steps); known != stamps.end()) return &known->second;
+    return stamps.size() < mostStamps ? &(stamps[steps] = makeStamp(steps)) : nullptr;
 }
 
 void Dots::draw(juce::Rectangle<float> box, juce::Colour fill, juce::Colour edge)
 {
-    if (!pixels || std::max(box.getWidth(), box.getHeight()) > largestStamp)
-        return drawEllipse(graphics(), box, fill, edge);
+    const Stamp* stamp = stampFor(box.getWidth(), box.getHeight());
+    if (!stamp) return drawEllipse(graphics(), box, fill, edge);
 
     const juce::Point<int> corner = box.getPosition().roundToInt();
     const Wide inside = Wide::of(fill.getPixelARGB().getNativeARGB());
@@ -93,7 +98,7 @@ void Dots::draw(juce::Rectangle<float> box, juce::Colour fill, juce::Colour edge
     const auto width = unsigned(pixels->width), height = unsigned(pixels->height);
     juce::uint8* const first = pixels->data;
     const auto lineStride = size_t(pixels->lineStride);
-    for (const Cover cover : stampFor(box)) {
+    for (const Cover cover : *stamp) {
         const auto x = unsigned(corner.x + cover.x), y = unsigned(corner.y + cover.y);
         if (x >= width || y >= height) continue;
         uint32_t& pixel = reinterpret_cast<uint32_t*>(first + y * lineStride)[x];

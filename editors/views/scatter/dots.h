@@ -39,7 +39,9 @@ private:
     using Stamp = std::vector<Cover>;
 
     void drawEllipse(juce::Graphics&, juce::Rectangle<float>, juce::Colour fill, juce::Colour edge) const;
-    const Stamp& stampFor(juce::Rectangle<float>);
+    Stamp makeStamp(std::pair<int, int> steps) const;
+    /** Null for a shape that is better drawn directly. */
+    const Stamp* stampFor(float width, float height);
 
     juce::Graphics& target;
     const Rim rim;
