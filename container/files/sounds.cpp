@@ -12,6 +12,7 @@
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
@@ -197,7 +198,8 @@ bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping)
     const MaxTavoHold hold(context.data);
     bool reloaded = false;
     tavoContainer_forEachTrack(context.container(), -1, -1, [&](TavoTrack* saved, int buffer, int index) {
-        if (saved->size > 0 || !infoFlag(saved, "ExternalFile") || !infoText(saved, "FileName")) return;
+        if (tavoTrack_getShownSize(saved) > 0) return;
+        if (!infoFlag(saved, "ExternalFile") || !infoText(saved, "FileName")) return;
         Reload reload{context,
                       keeping.patchFolder,
                       saved,

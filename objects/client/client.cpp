@@ -313,6 +313,8 @@ t_max_err tavoTrackClient_notify(TavoTrackClient* x, t_symbol*, t_symbol* messag
 {
     static t_symbol* const binding = gensym("globalsymbol_binding");
     static t_symbol* const unbinding = gensym("globalsymbol_unbinding");
+    // The editor in a window tells of its attributes while it reads the container: no lock may be taken then.
+    if (message == common_symbols_gettable()->s_attr_modified) return MAX_ERR_NONE;
     if (message == binding || message == unbinding) {
         if (reconnect(x) && !x->initialising) follow(x, nullptr, nullptr);
     } else if (message != maxTavo_eventSymbol(TavoTrackPurged) && isContainerOf(x, sender) &&
