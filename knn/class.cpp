@@ -125,7 +125,7 @@ t_max_err setter(TavoKnn* x, void*, long ac, t_atom* av)
     return MAX_ERR_NONE;
 }
 
-const MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "tavoname",
      .type = "symbol",
      .offset = offsetof(KnnAttributes, containerName),

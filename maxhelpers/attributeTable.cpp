@@ -8,20 +8,21 @@
 
 namespace {
 
-t_object* newAttribute(const MaxAttribute& a)
+t_object* newAttribute(const MaxAttributeRow& a)
 {
     t_symbol* type = gensym(a.type);
     if (a.arraySize)
-        return attr_offset_array_new(a.name, type, a.arraySize, a.flags, a.getter, a.setter, 0, long(a.offset));
+        return attr_offset_array_new(a.name, type, a.arraySize, a.flags, a.getter, a.setter, 0,
+                                     long(a.offset));
     if (a.offset) return attr_offset_new(a.name, type, a.flags, a.getter, a.setter, long(a.offset));
     return attribute_new(a.name, type, a.flags, a.getter, a.setter);
 }
 
 }
 
-void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes)
+void maxClass_addAttributes(t_class* c, std::span<const MaxAttributeRow> attributes)
 {
-    for (const MaxAttribute& a : attributes) {
+    for (const MaxAttributeRow& a : attributes) {
         class_addattr(c, newAttribute(a));
         const auto describe = [&](const char* key, const char* type, const char* text) {
             if (text) class_attr_addattr_parse(c, a.name, key, gensym(type), 0, text);

@@ -6,7 +6,7 @@
 #include <cstddef>
 #include <span>
 
-struct MaxAttribute
+struct MaxAttributeRow
 {
     const char* name;
     const char* type;              // as the host names it: "long", "float32", "atom" …
@@ -25,7 +25,7 @@ struct MaxAttribute
     long flags = 0;     // who may not get or set it
 };
 
-void maxClass_addAttributes(t_class* c, std::span<const MaxAttribute> attributes);
+void maxClass_addAttributes(t_class* c, std::span<const MaxAttributeRow> attributes);
 
 /** A getter's answer: makes room for one atom at least if the caller brings none. 0, or
     MAX_ERR_OUT_OF_MEM. */

@@ -107,7 +107,7 @@ void setRingMaster(TavoObj* x, long ac, const t_atom* av)
     tavoObj_followRingMaster(x);
 }
 
-const MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "name",
      .type = "atom",
      .label = "Tavo Container Name",

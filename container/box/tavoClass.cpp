@@ -112,7 +112,7 @@ method setter()
     return asMethod(&maxSetter_onMainThread<Set, TavoBox>);
 }
 
-const MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "savegui",
      .type = "long",
      .offset = offsetof(TavoBox, saveGui),

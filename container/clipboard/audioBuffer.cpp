@@ -177,7 +177,8 @@ TavoClipboardSound::TavoClipboardSound(const TavoContext& from, int index) : con
     AudioBufferArrayRef* family = &context.data->audioBuffers;
     if (!audioBufferArrayRef_getWritableBuffer(family, buffer)) {
         if (audioBufferArrayRef_isPolyBuffer(family))
-            tavoContext_warn(context, "addbufferpaste: can't paste to polybuffer~ from clipboard because is empty");
+            tavoContext_warn(context,
+                             "addbufferpaste: can't paste to polybuffer~ from clipboard because is empty");
         return;
     }
     const TavoClipboardGuard clipboard;
@@ -208,5 +209,6 @@ TavoClipboardSound::~TavoClipboardSound()
 bool TavoClipboardSound::paste(double time, double duration, bool replaceAll) const
 {
     t_buffer_obj* target = audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, buffer);
-    return track->size < 1 || tavoAudioBuffer_pasteTrack(context, target, track, time, duration, replaceAll) > 0;
+    return track->size < 1 ||
+           tavoAudioBuffer_pasteTrack(context, target, track, time, duration, replaceAll) > 0;
 }

@@ -3,6 +3,7 @@
 // Tracks and buffers have the same commands. A track of -1 stands for the whole buffer. With
 // "@buffer~ 1" the sound of the buffer's buffer~ goes along, as the clipboard's first track.
 
+#include "container/clipboard/audioBuffer.h"
 #include "container/clipboard/store.h"
 #include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
@@ -11,7 +12,6 @@
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/time.h"
-#include "container/clipboard/audioBuffer.h"
 
 #include <algorithm>
 #include <utility>
@@ -53,7 +53,8 @@ bool withSound(TavoArgs& args, Target target)
 }
 
 /** A buffer without tracks is no error when it has a sound. */
-void copyWithSound(TavoContext context, int buffer, t_buffer_obj* sound, double start, double duration, bool whole)
+void copyWithSound(TavoContext context, int buffer, t_buffer_obj* sound, double start, double duration,
+                   bool whole)
 {
     const bool verbose = std::exchange(context.verbose, false);
     const bool hasTracks = tavoObj_copyToClipboard(context, buffer, -1, start, duration, whole);
@@ -74,8 +75,9 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
         if (!takePlace(args, target, &place)) return;
         last = lastTime(container, place);
     }
-    t_buffer_obj* sound =
-        !cut && withSound(args, target) ? audioBufferArrayRef_getBuffer(&context.data->audioBuffers, place.buffer) : nullptr;
+    t_buffer_obj* sound = !cut && withSound(args, target)
+                              ? audioBufferArrayRef_getBuffer(&context.data->audioBuffers, place.buffer)
+                              : nullptr;
     double end = sound ? std::max(last, tavoAudioBuffer_getDuration(sound)) : last;
     tavoArgs_getNumber(args, &start);
     const bool toEnd = !tavoArgs_getNumber(args, &end);
@@ -157,10 +159,12 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
     const bool toSound = withSound(args, target);
     const TavoClipboardSound sound(context, toSound && !TavoClipboardGuard()->isTrack ? place.buffer : -1);
     const bool hasTracks = !sound || tavoClipboard_hasFrames();
-    if ((replace || sound) && hasTracks && !tavoObj_canPasteFromClipboard(context, place.buffer, place.trackIndex))
+    if ((replace || sound) && hasTracks &&
+        !tavoObj_canPasteFromClipboard(context, place.buffer, place.trackIndex))
         return;
     if (replace && toSound && !sound)
-        tavoAudioBuffer_clear(audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, place.buffer));
+        tavoAudioBuffer_clear(
+            audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, place.buffer));
     const double lead = clipboardLead();
     double time = 0;
     {

@@ -1,6 +1,7 @@
 // New tracks and new buffers from the clipboard: "addtrackpaste" and "addbufferpaste".
 
 #include "container/box/tavoObj.h"
+#include "container/clipboard/audioBuffer.h"
 #include "container/clipboard/store.h"
 #include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
@@ -10,7 +11,6 @@
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/copies.h"
-#include "container/clipboard/audioBuffer.h"
 #include "maxhelpers/liveObjects.h"
 
 #include <algorithm>
@@ -21,8 +21,8 @@ namespace {
 struct NewBuffer
 {
     t_symbol* name = nullptr;
-    int position = -1; // behind the last one
-    bool fit = false;  // tracks only as large as what they hold
+    int position = -1;    // behind the last one
+    bool fit = false;     // tracks only as large as what they hold
     bool toSound = false; // the clipboard's first track goes into the buffer~
 };
 

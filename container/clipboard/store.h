@@ -14,10 +14,10 @@ struct TavoTrack;
 struct TavoClipboard
 {
     TavoContainer container;
-    double duration = 0;    // ms
-    bool isTrack = true;    // one track; otherwise a whole buffer
-    bool wholeTrack = true; // all of the track or buffer, not a range of it
-    TavoSpan range = {0, 0}; // where it was copied from
+    double duration = 0;          // ms
+    bool isTrack = true;          // one track; otherwise a whole buffer
+    bool wholeTrack = true;       // all of the track or buffer, not a range of it
+    TavoSpan range = {0, 0};      // where it was copied from
     bool fromAudioBuffer = false; // the first track is the sound of a buffer~
 };
 

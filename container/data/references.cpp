@@ -136,11 +136,6 @@ int maxTavo_refSet(MaxTavo** slot, t_object* client, t_symbol* name)
     return 0;
 }
 
-int maxTavo_refer(MaxTavo** slot, t_object* client, t_symbol* name)
-{
-    return maxTavo_refSet(slot, client, name);
-}
-
 int maxTavo_refConnect(MaxTavo** slot, t_object* client, t_symbol* name)
 {
     if (!slot) return -1;

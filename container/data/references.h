@@ -27,8 +27,6 @@ bool maxTavo_leave(MaxTavo* data, t_object* warn, bool keep);
 
 /** Set mode: follows a name, whether or not there is a container of it. NULL ends it. -1 for a NULL slot. */
 int maxTavo_refSet(MaxTavo** slot, t_object* client, t_symbol* name);
-/** The same, for the package's own objects. */
-int maxTavo_refer(MaxTavo** slot, t_object* client, t_symbol* name);
 
 /** Connect mode: looks the name up now, when its binding was announced. */
 int maxTavo_refConnect(MaxTavo** slot, t_object* client, t_symbol* name);

@@ -29,6 +29,12 @@ void tavoContext_warn(const TavoContext& context, const char* format, ...) MAX_P
 /** "PROBLEM in MESSAGE message to Tavo container NAME". Without a selector nobody is told. */
 void tavoContext_report(const TavoContext& context, const t_symbol* selector, const char* problem);
 
+/** The ending of a noun that follows this count in a text. */
+constexpr const char* tavoPlural(int count)
+{
+    return count == 1 ? "" : "s";
+}
+
 // The problems that all messages share.
 constexpr const char* TavoMissingArgument = "missing argument";
 constexpr const char* TavoInvalidArgument = "invalid or missing argument";

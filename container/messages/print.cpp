@@ -9,11 +9,6 @@
 
 namespace {
 
-const char* plural(int n)
-{
-    return n == 1 ? "" : "s";
-}
-
 void printHeader(const TavoContext& context)
 {
     const TavoContainer* container = context.container();
@@ -21,7 +16,7 @@ void printHeader(const TavoContext& context)
     const t_symbol* name = context.data->name;
     const std::string quoted = name ? "'" + std::string(name->s_name) + "' " : "";
     object_post(&context.data->object, "Tavo container %s(%d buffer%s x %d track%s)", quoted.c_str(), buffers,
-                plural(buffers), tracks, plural(tracks));
+                tavoPlural(buffers), tracks, tavoPlural(tracks));
 }
 
 /** `debug` also shows where each track lives and who keeps it. */

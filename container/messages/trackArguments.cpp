@@ -63,11 +63,6 @@ double takeFloat(TavoTrackAttrs* set, int id, double byDefault)
     return value;
 }
 
-const char* plural(int n)
-{
-    return n == 1 ? "" : "s";
-}
-
 const char* shapeOf(const TavoTrack* track)
 {
     if (track->rows == 1 && track->cols == 1 && !track->varRows) return "scalars";
@@ -89,7 +84,9 @@ std::string describeColNames(const TavoContainer* container, int trackIndex, int
 
 std::string describeMatrix(const TavoContainer* container, int trackIndex, const TavoTrack* track)
 {
-    const auto counted = [](int n, const char* what) { return std::to_string(n) + " " + what + plural(n); };
+    const auto counted = [](int n, const char* what) {
+        return std::to_string(n) + " " + what + tavoPlural(n);
+    };
     return std::string(" ") + shapeOf(track) + " of " + counted(track->cols, "col") +
            describeColNames(container, trackIndex, track->cols) + (track->cols == 1 ? " of " : " and ") +
            (track->varRows ? "max " : "") + counted(track->rows, "row");

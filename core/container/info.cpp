@@ -69,23 +69,6 @@ int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* ke
     return 1;
 }
 
-int tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value, int buffer)
-{
-    t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
-    *value = tavoAtom_getNumber(found);
-    return 1;
-}
-
-int tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
-                                   int buffer)
-{
-    t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || found.a_type != A_SYM) return 0;
-    *value = found.a_w.w_sym;
-    return 1;
-}
-
 int tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count, t_atom** atoms, int buffer)
 {
     TavoReadGuard guard(container->bufferInfoLock);
@@ -96,13 +79,6 @@ int tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count,
 void tavoBufferAttrs_init(TavoBufferAttrs* attrs)
 {
     tavoHash_init(&attrs->info, 1);
-    attrs->bufferIndex = -1;
-    attrs->name = nullptr;
-}
-
-void tavoBufferAttrs_clear(TavoBufferAttrs* attrs)
-{
-    tavoHash_clear(&attrs->info);
     attrs->bufferIndex = -1;
     attrs->name = nullptr;
 }

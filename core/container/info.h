@@ -23,10 +23,6 @@ int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int posit
                                        t_atom* value, int buffer);
 int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value,
                                     int buffer);
-int tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value,
-                                     int buffer);
-int tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
-                                   int buffer);
 
 /** All entries as key, value, key, value … in a new array, which the caller frees with sysmem_freeptr. When
     the caller brings an array of its own, nothing is written. */
@@ -41,7 +37,6 @@ struct TavoBufferAttrs
 };
 
 void tavoBufferAttrs_init(TavoBufferAttrs* attrs);
-void tavoBufferAttrs_clear(TavoBufferAttrs* attrs);
 void tavoBufferAttrs_deinit(TavoBufferAttrs* attrs);
 
 /** Gives the buffer the name, unless a buffer has it, and puts the info entries into its table. Takes no

@@ -231,15 +231,6 @@ int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContain
     return copied;
 }
 
-int tavoContainer_copyTracksFrom(TavoContainer* container, const TavoContainer* other, int otherBuffer,
-                                 int first, int count)
-{
-    if (!tavoContainer_hasBuffer(other, otherBuffer)) return 0;
-    first = std::max(0, std::min(first, other->numTracks - 1));
-    const int last = first + std::clamp(count, 0, other->numTracks - first);
-    return copyTracks(container, other, otherBuffer, first, last, tavoTrack_clone);
-}
-
 int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other)
 {
     tavoContainer_clear(container);

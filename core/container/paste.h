@@ -12,8 +12,6 @@ int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContai
                                       double start, double duration);
 int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
                                      int otherTrackIndex, double start, double duration);
-int tavoContainer_copyTracksFrom(TavoContainer* container, const TavoContainer* other, int otherBuffer,
-                                 int first, int count);
 /** Makes this container a deep copy; 0 when out of memory, else 1. */
 int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other);
 

@@ -348,13 +348,6 @@ int tavoContainer_getBufferIndexOfTrack(const TavoContainer* container, const Ta
     return slot < 0 ? 0 : int(slot / container->numTracks);
 }
 
-int tavoContainer_getTrackIndexOfCompatible(const TavoContainer* container, const TavoTrack* track)
-{
-    for (int t = 0; t < container->numTracks; t++)
-        if (tavoTrack_isCompatible(tavoContainer_slot(container, 0, t), track)) return t;
-    return -1;
-}
-
 int tavoContainer_findTrackSlot(const TavoContainer* container, const TavoTrack* track, t_symbol* name)
 {
     if (name) return tavoContainer_getTrackIndex(container, name);

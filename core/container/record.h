@@ -92,8 +92,6 @@ TavoTrack* tavoContainer_getTrackByName(const TavoContainer* container, int buff
 int tavoContainer_getTrackIndexOfTrack(const TavoContainer* container, const TavoTrack* track);
 /** 0 when no slot holds the track. */
 int tavoContainer_getBufferIndexOfTrack(const TavoContainer* container, const TavoTrack* track);
-/** The first track index whose tracks have the layout of this one, or -1. */
-int tavoContainer_getTrackIndexOfCompatible(const TavoContainer* container, const TavoTrack* track);
 /** The track index of the name, or without a name the first unnamed one that fits the track; -1 when none. */
 int tavoContainer_findTrackSlot(const TavoContainer* container, const TavoTrack* track, t_symbol* name);
 /** When the last frame of any track of the buffer stands, in ms; never below 0. */

@@ -43,33 +43,6 @@ void takeOut(TavoConnection** list, int32_t* count, TavoConnection* connection, 
     --*count;
 }
 
-bool hasValue(const TavoTrack* track, int i, int col)
-{
-    return track->data && i >= 0 && i < track->size && col >= 0 && col < track->cols;
-}
-
-/** Takes the locks of a pair by one of the lock's functions. */
-TavoGraph* lockGraph(TavoTrack* nodeTrack, TavoTrack* connectionTrack, void (TavoRwLock::*lock)())
-{
-    if (!tavoGraph_isNodeTrack(nodeTrack)) return nullptr;
-    auto* nodes = static_cast<TavoGraph*>(nodeTrack->extraUserData);
-    TavoGraph* wanted = tavoGraph_isConnectionTrack(connectionTrack)
-                            ? static_cast<TavoGraph*>(connectionTrack->extraUserData)
-                            : nullptr;
-    (nodes->lock.*lock)();
-    if (wanted && !nodes->partner) {
-        nodes->lock.unlock();
-        tavoGraph_bind(nodes, wanted);
-        (nodes->lock.*lock)();
-    }
-    if (wanted && nodes->partner != wanted) {
-        nodes->lock.unlock();
-        return nullptr;
-    }
-    if (nodes->partner) (nodes->partner->lock.*lock)();
-    return nodes;
-}
-
 }
 
 // Locks
@@ -126,14 +99,25 @@ TavoGraphRead::~TavoGraphRead()
     if (locked) locked->lock.unlock();
 }
 
-TavoGraph* tavoGraph_lockRead(TavoTrack* nodes, TavoTrack* connections)
+TavoGraph* tavoGraph_lockRead(TavoTrack* nodeTrack, TavoTrack* connectionTrack)
 {
-    return lockGraph(nodes, connections, &TavoRwLock::lockRead);
-}
-
-TavoGraph* tavoGraph_lockWrite(TavoTrack* nodes, TavoTrack* connections)
-{
-    return lockGraph(nodes, connections, &TavoRwLock::lockWrite);
+    if (!tavoGraph_isNodeTrack(nodeTrack)) return nullptr;
+    auto* nodes = static_cast<TavoGraph*>(nodeTrack->extraUserData);
+    TavoGraph* wanted = tavoGraph_isConnectionTrack(connectionTrack)
+                            ? static_cast<TavoGraph*>(connectionTrack->extraUserData)
+                            : nullptr;
+    nodes->lock.lockRead();
+    if (wanted && !nodes->partner) {
+        nodes->lock.unlock();
+        tavoGraph_bind(nodes, wanted);
+        nodes->lock.lockRead();
+    }
+    if (wanted && nodes->partner != wanted) {
+        nodes->lock.unlock();
+        return nullptr;
+    }
+    if (nodes->partner) nodes->partner->lock.lockRead();
+    return nodes;
 }
 
 void tavoGraph_unlock(TavoGraph* graph)
@@ -179,26 +163,6 @@ TavoConnection* tavoGraph_getConnection(const TavoGraph* graph, int i)
 int tavoGraph_getConnectionIndex(TavoGraph* graph, const TavoConnection* connection)
 {
     return graph ? tavoGraph_getElementIndex(graph->partner, connection) : -1;
-}
-
-float tavoGraph_getMatrixValue(const TavoGraph* graph, int i, int col)
-{
-    return graph && hasValue(graph->track, i, col) ? tavoTrack_getElement(graph->track, i, 0, col) : 0.f;
-}
-
-void tavoGraph_setMatrixValue(TavoGraph* graph, int i, int col, float value)
-{
-    if (graph && hasValue(graph->track, i, col)) tavoTrack_setElement(graph->track, i, 0, col, value);
-}
-
-float tavoGraph_getConnectionValue(const TavoGraph* graph, int i, int col)
-{
-    return graph ? tavoGraph_getMatrixValue(graph->partner, i, col) : 0.f;
-}
-
-void tavoGraph_setConnectionValue(TavoGraph* graph, int i, int col, float value)
-{
-    if (graph) tavoGraph_setMatrixValue(graph->partner, i, col, value);
 }
 
 // Binding

@@ -58,7 +58,6 @@ void tavoGraph_registerTypes();
     while holding the locks.
 */
 TavoGraph* tavoGraph_lockRead(TavoTrack* nodes, TavoTrack* connections);
-TavoGraph* tavoGraph_lockWrite(TavoTrack* nodes, TavoTrack* connections);
 void tavoGraph_unlock(TavoGraph* graph);
 
 // For who holds the locks. A missing graph or frame answers NULL, -1 or 0.
@@ -66,9 +65,3 @@ TavoNode* tavoGraph_getNode(const TavoGraph* graph, int i);
 int tavoGraph_getNodeIndex(TavoGraph* graph, const TavoNode* node);
 TavoConnection* tavoGraph_getConnection(const TavoGraph* graph, int i);
 int tavoGraph_getConnectionIndex(TavoGraph* graph, const TavoConnection* connection);
-
-// The number in a column of a node's or a connection's frame.
-float tavoGraph_getMatrixValue(const TavoGraph* graph, int i, int col);
-void tavoGraph_setMatrixValue(TavoGraph* graph, int i, int col, float value);
-float tavoGraph_getConnectionValue(const TavoGraph* graph, int i, int col);
-void tavoGraph_setConnectionValue(TavoGraph* graph, int i, int col, float value);

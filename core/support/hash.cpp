@@ -268,17 +268,6 @@ int tavoHash_remove(TavoHashTable* table, const t_atom& key)
     return 1;
 }
 
-int tavoHash_removeValue(TavoHashTable* table, const t_atom& value)
-{
-    const int before = table->count;
-    for (TavoHashEntry* entry = table->head.orderNext; entry && entry != &table->tail;) {
-        TavoHashEntry* next = entry->orderNext;
-        if (tavoHash_atomEqual(entry->value, value)) removeEntry(table, linkTo(table, entry));
-        entry = next;
-    }
-    return before - table->count;
-}
-
 void tavoHash_forEach(TavoHashTable* table, TavoHashCallback callback, void* userData)
 {
     if (table->count == 0) return;

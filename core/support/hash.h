@@ -63,7 +63,6 @@ int tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value);
 int tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, const t_atom& value);
 
 int tavoHash_remove(TavoHashTable* table, const t_atom& key);
-int tavoHash_removeValue(TavoHashTable* table, const t_atom& value);
 void tavoHash_forEach(TavoHashTable* table, TavoHashCallback callback, void* userData);
 
 /** Makes `dst` an ordered copy of `src`; an empty `src` leaves `dst` as it is. */

@@ -25,11 +25,6 @@ void tavoHash_delete(TavoHashTable* table)
     delete table;
 }
 
-void tavoHashArray_init(TavoHashTableArray* array)
-{
-    *array = {};
-}
-
 void tavoHashArray_deinit(TavoHashTableArray* array)
 {
     tavoHashArray_clear(array);
@@ -55,14 +50,6 @@ int tavoHashArray_resize(TavoHashTableArray* array, int n)
     if (n > array->count) std::fill(array->items + array->count, array->items + n, nullptr);
     array->count = n;
     return 1;
-}
-
-void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table)
-{
-    if (index < 0 || index >= array->count) return;
-    TavoHashTable** end = array->items + array->count;
-    std::move_backward(array->items + index, end - 1, end);
-    array->items[index] = table;
 }
 
 void tavoHashArray_remove(TavoHashTableArray* array, int index, int n)
@@ -95,16 +82,4 @@ int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index)
 {
     return index >= 0 && index < array->count ? array->items[index] : nullptr;
-}
-
-void tavoHashArray_copy(TavoHashTableArray* dst, const TavoHashTableArray* src)
-{
-    if (tavoHashArray_resize(dst, src->count)) std::copy_n(src->items, src->count, dst->items);
-}
-
-void tavoHashArray_take(TavoHashTableArray* dst, TavoHashTableArray* src)
-{
-    std::free(dst->items);
-    *dst = *src;
-    *src = {};
 }

@@ -17,7 +17,6 @@ struct TavoHashTableArray
 TavoHashTable* tavoHash_new(int sizeClass);
 void tavoHash_delete(TavoHashTable* table);
 
-void tavoHashArray_init(TavoHashTableArray* array);
 void tavoHashArray_deinit(TavoHashTableArray* array);
 void tavoHashArray_clear(TavoHashTableArray* array);
 
@@ -25,18 +24,9 @@ void tavoHashArray_clear(TavoHashTableArray* array);
 int tavoHashArray_reserve(TavoHashTableArray* array, int n);
 int tavoHashArray_resize(TavoHashTableArray* array, int n);
 
-/** Opens a place at `index`; the count must include it already (resize first). */
-void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table);
-
 /** Frees the tables [index, index + n) and closes the gap; the caller resizes then. */
 void tavoHashArray_remove(TavoHashTableArray* array, int index, int n);
 void tavoHashArray_move(TavoHashTableArray* array, int from, int to);
 
 int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table);
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index);
-
-/** `dst` then shares the tables of `src`. */
-void tavoHashArray_copy(TavoHashTableArray* dst, const TavoHashTableArray* src);
-
-/** `dst` drops its own storage (not its tables) and takes that of `src`, which is left empty. */
-void tavoHashArray_take(TavoHashTableArray* dst, TavoHashTableArray* src);

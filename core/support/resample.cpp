@@ -179,11 +179,6 @@ void tavoResample_downsampleMeanStrided(float* output, int outputStride, const f
             sum(input + std::ptrdiff_t(k) * d * inputStride, inputStride, d) * scale;
 }
 
-void tavoResample_downsamplePick(float* output, const float* input, int n, int d)
-{
-    tavoResample_downsamplePickStrided(output, 1, input, 1, n, d);
-}
-
 void tavoResample_downsamplePickStrided(float* output, int outputStride, const float* input, int inputStride,
                                         int n, int d)
 {

@@ -38,6 +38,5 @@ void tavoResample_channel(double* output, const TavoResampleInput& input, int ch
 void tavoResample_downsampleMean(float* output, const float* input, int n, int d);
 void tavoResample_downsampleMeanStrided(float* output, int outputStride, const float* input, int inputStride,
                                         int n, int d);
-void tavoResample_downsamplePick(float* output, const float* input, int n, int d);
 void tavoResample_downsamplePickStrided(float* output, int outputStride, const float* input, int inputStride,
                                         int n, int d);

@@ -56,11 +56,6 @@ void tavoTrack_unwrapRing(TavoTrack* track)
     track->ringOffset = 0.0;
 }
 
-int tavoTrack_getRingTail(const TavoTrack* track)
-{
-    return track->ringTail;
-}
-
 int tavoTrack_getRingHead(const TavoTrack* track)
 {
     return track->ringHead;
@@ -69,12 +64,6 @@ int tavoTrack_getRingHead(const TavoTrack* track)
 double tavoTrack_getRingOffset(const TavoTrack* track)
 {
     return track->ringOffset;
-}
-
-int tavoTrack_wrapIndex(const TavoTrack* track, int i)
-{
-    if (i < 0) i += track->size;
-    return i >= 0 && i < track->size ? i : -1;
 }
 
 int tavoTrack_clampIndex(const TavoTrack* track, int i)
@@ -106,16 +95,6 @@ void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero)
         std::fill(values + int64_t(used) * track->cols, values + int64_t(rows) * track->cols, 0.f);
     }
     used = rows;
-}
-
-int tavoTrack_enableVarRows(TavoTrack* track)
-{
-    if (track->varRows) return 1;
-    const int64_t frames = std::max<int64_t>(tavoTrack_storageFrames(track), 1);
-    track->varRows = static_cast<int32_t*>(std::calloc(size_t(frames), sizeof(int32_t)));
-    if (!track->varRows) return 0;
-    std::fill_n(track->varRows, frames, track->rows);
-    return 1;
 }
 
 int tavoTrack_setSize(TavoTrack* track, int n)

@@ -36,12 +36,10 @@ inline void** tavoTrack_frameExtra(const TavoTrack* track, int i)
 void tavoTrack_linearizeRing(TavoTrack* track);
 /** The same, and time counts from there again. */
 void tavoTrack_unwrapRing(TavoTrack* track);
-int tavoTrack_getRingTail(const TavoTrack* track);
 int tavoTrack_getRingHead(const TavoTrack* track);
 double tavoTrack_getRingOffset(const TavoTrack* track);
 
-// Negative indices count from the end. An index that no frame has gives -1, or the nearest frame's.
-int tavoTrack_wrapIndex(const TavoTrack* track, int i);
+/** Negative indices count from the end. An index that no frame has gives the nearest frame's. */
 int tavoTrack_clampIndex(const TavoTrack* track, int i);
 
 // Single values. The frame, row and column must exist.
@@ -50,8 +48,6 @@ float tavoTrack_getElement(const TavoTrack* track, int frame, int row, int col);
 
 /** Raises a frame's row count; `zero` clears the rows that come into use. */
 void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero);
-/** Gives a track row counts, all rows in use. 0 without memory. */
-int tavoTrack_enableVarRows(TavoTrack* track);
 
 // Editing. Each raises its change flag and notes the range.
 

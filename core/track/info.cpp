@@ -135,12 +135,6 @@ int tavoTrack_getInfoSym(const TavoTrack* track, t_symbol* key, t_symbol** value
     return 1;
 }
 
-void tavoTrack_getInfoAtoms(const TavoTrack* track, int* count, t_atom** atoms)
-{
-    TavoReadGuard guard(track->infoLock);
-    tavoHash_getAtoms(&track->info, count, atoms);
-}
-
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label)
 {
     if (track->extraType != TavoExtraLabel || frame < 0 || frame >= track->pendingSize) return;

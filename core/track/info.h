@@ -24,9 +24,6 @@ int tavoTrack_getInfoLong(const TavoTrack* track, t_symbol* key, int32_t* value)
 int tavoTrack_getInfoFloat(const TavoTrack* track, t_symbol* key, double* value);
 int tavoTrack_getInfoSym(const TavoTrack* track, t_symbol* key, t_symbol** value);
 
-/** The whole list, as `tavoHash_getAtoms` makes it. */
-void tavoTrack_getInfoAtoms(const TavoTrack* track, int* count, t_atom** atoms);
-
 /** Sets the label of a frame of a label track. Raises no flag. */
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label);
 

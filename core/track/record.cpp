@@ -86,11 +86,6 @@ void freeExtra(TavoTrack* track)
 
 }
 
-int tavoTrack_init(TavoTrack* track)
-{
-    return initTables(new (track) TavoTrack);
-}
-
 TavoTrack* tavoTrack_alloc()
 {
     auto* track = new (std::nothrow) TavoTrack;

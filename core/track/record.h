@@ -142,8 +142,7 @@ void tavoTrack_free(TavoTrack* track);
 */
 bool tavoTrack_isCompatible(const TavoTrack* a, const TavoTrack* b);
 
-/** Makes an empty track of raw memory. 0 when there is no memory for its tables. */
-int tavoTrack_init(TavoTrack* track);
+/** An empty track; NULL without memory. */
 TavoTrack* tavoTrack_alloc();
 
 /**

@@ -151,11 +151,6 @@ int tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, i
     return 1;
 }
 
-int tavoTrack_setAttr(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av)
-{
-    return tavoTrackAttrs_setFromAtoms(track, set, id, ac, av);
-}
-
 int tavoTrackAttrs_getNumAtoms(const TavoTrackAttrs* set, int id)
 {
     switch (id) {

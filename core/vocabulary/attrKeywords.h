@@ -44,7 +44,6 @@ int tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* a
     applied.
 */
 int tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
-int tavoTrack_setAttr(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
 // Reading back. The caller provides as many atoms as the first function of a pair answers.
 int tavoTrackAttrs_getNumAtoms(const TavoTrackAttrs* set, int id);

@@ -26,7 +26,6 @@ public:
                                EditorMouseEventCode) override;
     void postMessage(const juce::String&) override;
     void postWarning(const juce::String&) override;
-    void postError(const juce::String&) override;
 
     void setCurrentViewIndex(ViewIndex) override;
     void foremostChanged(ViewIndex) override;
@@ -61,9 +60,6 @@ public:
     WexaDataSource getSummaryInterface() override;
     WexaDataSource getInfoInterface() override;
     bool isVerticalOrientation() override { return x->settings.orientation == 1; }
-    int getBufferChooserPosition() override { return x->settings.bufferChooserPosition; }
-    void requestRedraw() override { itavo_refreshLayers(x); }
-    void requestRefresh() override { itavo_refreshLayers(x); }
 
     void cursorMoved(double position, double value) override;
     void cursorPositionChanged(double position) override;

@@ -165,8 +165,3 @@ void ITavoListener::postWarning(const juce::String& text)
 {
     if (x->obj.verbose) object_warn(&x->obj.object, "%s", text.toRawUTF8());
 }
-
-void ITavoListener::postError(const juce::String& text)
-{
-    itavo_error(x, "%s", text.toRawUTF8());
-}

@@ -51,14 +51,14 @@ void itavo_setNameAttr(ITavo* x, long ac, t_atom* av)
 /** The common part's attribute, but saved: a box that draws has no text to keep its name. */
 void addNameAttribute(t_class* c)
 {
-    const MaxAttribute name{.name = "name",
-                            .type = "atom",
-                            .label = "Tavo Container Name",
-                            .order = "1",
-                            .save = true,
-                            .basic = true,
-                            .getter = asMethod(&tavoObj_getName),
-                            .setter = asMethod(&maxSetter_onMainThread<itavo_setNameAttr, ITavo>)};
+    const MaxAttributeRow name{.name = "name",
+                               .type = "atom",
+                               .label = "Tavo Container Name",
+                               .order = "1",
+                               .save = true,
+                               .basic = true,
+                               .getter = asMethod(&tavoObj_getName),
+                               .setter = asMethod(&maxSetter_onMainThread<itavo_setNameAttr, ITavo>)};
     class_sticky_attr(c, "category", gensym("symbol"), 0, categories[0]);
     maxClass_addAttributes(c, {&name, 1});
 }
@@ -90,21 +90,21 @@ void addAttribute(t_class* c, const BoxProperty& property)
     const auto [type, size] = typeOf(property);
     const char* choices = property.options.choices ? property.options.choices : property.options.words.names;
     const std::string order = std::to_string(property.order);
-    const MaxAttribute attribute{.name = property.name,
-                                 .type = type,
-                                 .label = property.label,
-                                 .order = property.label ? order.c_str() : nullptr,
-                                 .style = styleOf(property, choices),
-                                 .choices = choices,
-                                 .save = !property.has(unsaved),
-                                 .basic = property.has(basic),
-                                 .paint = !property.has(noRedraw),
-                                 .invisible = property.has(hidden),
-                                 .getter = asMethod(&getAttribute),
-                                 .setter = asMethod(&setAttribute),
-                                 .arraySize = size,
-                                 .flags =
-                                     property.has(opaque) ? ATTR_GET_OPAQUE_USER | ATTR_SET_OPAQUE_USER : 0};
+    const MaxAttributeRow attribute{
+        .name = property.name,
+        .type = type,
+        .label = property.label,
+        .order = property.label ? order.c_str() : nullptr,
+        .style = styleOf(property, choices),
+        .choices = choices,
+        .save = !property.has(unsaved),
+        .basic = property.has(basic),
+        .paint = !property.has(noRedraw),
+        .invisible = property.has(hidden),
+        .getter = asMethod(&getAttribute),
+        .setter = asMethod(&setAttribute),
+        .arraySize = size,
+        .flags = property.has(opaque) ? ATTR_GET_OPAQUE_USER | ATTR_SET_OPAQUE_USER : 0};
     maxClass_addAttributes(c, {&attribute, 1});
 }
 

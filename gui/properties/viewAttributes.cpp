@@ -194,11 +194,11 @@ t_max_err itavo_setViewAttr(ITavo* x, void* attribute, long ac, t_atom* av)
 }
 
 /** The type, the style and the size. */
-MaxAttribute formOf(const ViewAttribute& attribute, const ViewProperty& property)
+MaxAttributeRow formOf(const ViewAttribute& attribute, const ViewProperty& property)
 {
     const char* choices = attribute.choices ? attribute.choices : property.options.words.names;
     const auto form = [&](const char* type, const char* style = nullptr, long size = 0) {
-        return MaxAttribute{
+        return MaxAttributeRow{
             .name = nullptr, .type = type, .style = style, .choices = choices, .arraySize = size};
     };
     const bool isFont = String(property.name).endsWith("fontname");
@@ -221,7 +221,7 @@ void addAttribute(t_class* c, const ViewAttribute& attribute, int order)
     t_symbol* name =
         attribute.name ? gensym(attribute.name) : itavo_stringToSymbol("view_" + itavo_keyOf(property));
     const std::string orderText = std::to_string(order);
-    MaxAttribute form = formOf(attribute, property);
+    MaxAttributeRow form = formOf(attribute, property);
     form.name = name->s_name;
     form.label = attribute.label;
     form.order = attribute.label ? orderText.c_str() : nullptr;

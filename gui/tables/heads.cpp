@@ -32,7 +32,7 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
             return std::make_unique<BlindWatch>();
         },
         .isTimeTagged = [](WexaData) { return false; },
-        .getRingInfo = [](WexaData) { return RingInfo{}; },
+        .getRingTimeOffset = [](WexaData) { return 0.0; },
         .getNumBuffers = [](WexaData) { return 1; },
         .getBufferIndex = [](WexaData) { return 0; },
         .getTrackIndex = [](WexaData) { return TrackSlot(0); },
@@ -40,7 +40,6 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
         .getTrackAt = [](WexaData data, TrackSlot, int) { return data.track; },
         .getProgress = [](WexaData, TrackSlot, int) { return -1.0; },
         .getInterfaces = [](WexaData) { return std::vector<InterfaceChoice>(); },
-        .getTrackInterfaces = [](WexaData) { return std::vector<const char*>(); },
         .getTrackDrawingInterfaces = [](WexaData) { return std::vector<const char*>(); },
         .getInterface = [](const char* other) { return itavo_findGuiInterface(gensym(other)); },
     };
@@ -56,13 +55,6 @@ void retainTrack(WexaData data)
 void releaseTrack(WexaData data)
 {
     if (data.track) tavoTrack_release(trackOf(data));
-}
-
-RingInfo getRingInfo(WexaData data)
-{
-    if (!data.track) return {};
-    const TrackRead frames(data);
-    return {frames.head, frames.storageFrames, trackOf(data)->ringTail, frames.timeOffset};
 }
 
 int getNumBuffers(WexaData data)
@@ -148,13 +140,10 @@ WexaGuiInterface itavo_singleTrackHead(const char* name)
     head.getSampleData = [](WexaData data) { return itavo_framesOfTrack(trackOf(data)); };
     head.watchChanges = &itavo_watchTrack;
     head.isTimeTagged = [](WexaData data) { return data.track && trackOf(data)->timeTags; };
-    head.getRingInfo = &getRingInfo;
+    head.getRingTimeOffset = [](WexaData data) { return data.track ? TrackRead(data).timeOffset : 0; };
     head.getTrackIndex = &getTrackIndex;
     head.getProgress = &getProgress;
     head.getInterfaces = [](WexaData data) { return itavo_getInterfacesOfTrack(trackOf(data)); };
-    head.getTrackInterfaces = [](WexaData data) {
-        return itavo_getInterfacesOfSlots(containerOf(data), false);
-    };
     head.getTrackDrawingInterfaces = [](WexaData data) {
         return itavo_getInterfacesOfSlots(containerOf(data), true);
     };

@@ -21,11 +21,6 @@ int countOf(const FrameData& frames)
     return frames.timeTags ? frames.numFrames : 0;
 }
 
-bool hasColumn(const FrameData& frames, int column)
-{
-    return frames.values && column >= 0 && column < frames.cols;
-}
-
 int findColumnOrCode(const TavoTrack* track, std::string_view name)
 {
     if (const int column = itavo_findColumn(track, name.data()); column >= 0) return column;
@@ -69,7 +64,7 @@ public:
 private:
     std::optional<double> stored(int i, int column) const
     {
-        return hasColumn(*this, column) ? std::optional<double>(value(i, column)) : std::nullopt;
+        return hasColumn(column) ? std::optional<double>(value(i, column)) : std::nullopt;
     }
 
     std::optional<double> field(int i, int column) const
@@ -138,13 +133,13 @@ ValueRange getColumnRange(WexaData data, int column)
     if (last < 0) return noValues;
     if (column == markerColumnTime) return {frames.time(0), frames.time(last)};
     if (column == markerColumnIndex) return {0, double(last)};
-    return hasColumn(frames, column) ? itavo_findRange(frames, frames.all(), column) : noValues;
+    return frames.hasColumn(column) ? itavo_findRange(frames, frames.all(), column) : noValues;
 }
 
 void setMarkerValue(WexaData data, int index, double value, int column)
 {
     TrackEdit edit(data);
-    if (!edit.has(index) || !hasColumn(edit, column)) return;
+    if (!edit.has(index) || !edit.hasColumn(column)) return;
     tavoTrack_growVarRows(edit.track, index, 1, true);
     edit.at(index, column) = float(value);
     edit.changed({index, 1});

@@ -129,13 +129,6 @@ bool insertRow(WexaData data, int row)
     return true;
 }
 
-void removeRows(WexaData data, FrameRange rows)
-{
-    TrackEdit edit(data);
-    rows = edit.clip(rows);
-    if (rows.count > 0 && tavoTrack_removeFrames(edit.track, rows.first, rows.count, 0) > 0) edit.changed();
-}
-
 // The rows of one frame. The handle names the frame and points into no storage, so the frame may move or go.
 
 struct OpenFrame
@@ -285,7 +278,7 @@ WexaMatrixInterface itavo_makeMatrixTable()
     table.setCellValue = &setCellValue;
     table.setCellSymbol = &setCellSymbol;
     table.insertRow = &insertRow;
-    table.removeRows = &removeRows;
+    table.removeRows = &itavo_removeFrames;
     table.getFrameTrack = &getFrameTrack;
     return table;
 }

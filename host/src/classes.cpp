@@ -87,7 +87,6 @@ t_max_err class_addmethod(t_class* c, method m, const char* name, ...)
 t_max_err class_register(t_symbol* name_space, t_class* c)
 {
     if (!c || !name_space) return MAX_ERR_INVALID_PTR;
-    c->nameSpace = name_space;
     if (name_space == common_symbols_gettable()->s_box) host::addBoxAttributes(c);
     std::lock_guard guard(tableLock);
     table()[{name_space, c->name}] = c;

@@ -33,7 +33,6 @@ struct MethodEntry
 struct maxclass
 {
     t_symbol* name = nullptr;
-    t_symbol* nameSpace = nullptr;
     method newRoutine = nullptr;
     method freeRoutine = nullptr;
     long size = 0;

@@ -5,8 +5,10 @@
 #pragma once
 
 #include "core/support/atomValues.h"
+#include "core/support/hash.h"
 #include "maxhelpers/attributeTable.h"
 
+#include <atomic>
 #include <span>
 #include <type_traits>
 
@@ -50,6 +52,19 @@ method tavoGetter()
             return maxAttribute_answer(ac, av, {&value, 1});
         else
             return maxAttribute_answer(ac, av, value);
+    });
+}
+
+template <typename Object>
+Object* tavoObjectOf(std::atomic<int> Object::*);
+
+/** The getter of a field that other threads read. */
+template <auto Field>
+method tavoNumberGetter()
+{
+    return asMethod(+[](decltype(tavoObjectOf(Field)) x, void*, long* ac, t_atom** av) {
+        const t_atom value = tavoAtom_fromLong(x->*Field);
+        return maxAttribute_answer(ac, av, {&value, 1});
     });
 }
 

@@ -218,19 +218,19 @@ void tavoTrackClient_initClass(t_class* c)
     class_addmethod(c, asMethod(&tavoTrackClient_notify), "notify", A_CANT, 0);
     class_addmethod(c, asMethod(&referMessage), "refer", A_GIMME, 0);
 
-    const MaxAttribute name = {.name = "tavoname",
-                               .type = "symbol",
-                               .label = "Tavo Container Name",
-                               .order = "1",
-                               .getter = tavoGetter<getName>(),
-                               .setter = tavoSetter<setNameAttribute>()};
+    const MaxAttributeRow name = {.name = "tavoname",
+                                  .type = "symbol",
+                                  .label = "Tavo Container Name",
+                                  .order = "1",
+                                  .getter = tavoGetter<getName>(),
+                                  .setter = tavoSetter<setNameAttribute>()};
     tavoClass_setCategory(c, class_nameget(c)->s_name);
     maxClass_addAttributes(c, {&name, 1});
 }
 
 void tavoTrackClient_addSlotAttributes(t_class* c)
 {
-    const MaxAttribute attributes[] = {
+    const MaxAttributeRow attributes[] = {
         {.name = "trackid",
          .type = "atom",
          .label = "Track Id",

@@ -74,12 +74,12 @@ void tavoTrackClient_undefine(TavoTrackClient* x)
 
 void tavoTrackClient_addPredefAttribute(t_class* c, const char* order)
 {
-    const MaxAttribute predef = {.name = "predef",
-                                 .type = "atom_long",
-                                 .label = "Predefine Track",
-                                 .order = order,
-                                 .style = "onoff",
-                                 .getter = tavoGetter<getPredef>(),
-                                 .setter = tavoSetter<setPredef>()};
+    const MaxAttributeRow predef = {.name = "predef",
+                                    .type = "atom_long",
+                                    .label = "Predefine Track",
+                                    .order = order,
+                                    .style = "onoff",
+                                    .getter = tavoGetter<getPredef>(),
+                                    .setter = tavoSetter<setPredef>()};
     maxClass_addAttributes(c, {&predef, 1});
 }

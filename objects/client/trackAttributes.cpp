@@ -78,16 +78,16 @@ void tavoTrackClient_addTrackAttributes(t_class* c, TavoClientKind kind, method 
         const int order = orderIn(kind, row);
         if (order == absent) continue;
         const std::string orderText = std::to_string(order);
-        const MaxAttribute attribute = {.name = row.name,
-                                        .type = typeIn(kind, row),
-                                        .label = isOutput && row.outputLabel ? row.outputLabel : row.label,
-                                        .order = order == hidden ? nullptr : orderText.c_str(),
-                                        .style = row.style,
-                                        .choices = row.choices,
-                                        .invisible = order == hidden,
-                                        .getter = getter,
-                                        .setter = setter,
-                                        .arraySize = row.arraySize};
+        const MaxAttributeRow attribute = {.name = row.name,
+                                           .type = typeIn(kind, row),
+                                           .label = isOutput && row.outputLabel ? row.outputLabel : row.label,
+                                           .order = order == hidden ? nullptr : orderText.c_str(),
+                                           .style = row.style,
+                                           .choices = row.choices,
+                                           .invisible = order == hidden,
+                                           .getter = getter,
+                                           .setter = setter,
+                                           .arraySize = row.arraySize};
         maxClass_addAttributes(c, {&attribute, 1});
     }
     if (!isOutput) tavoTrackClient_addPredefAttribute(c, kind == TavoClientTrack ? "118" : "201");

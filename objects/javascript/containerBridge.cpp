@@ -65,7 +65,7 @@ void setIndex(TavoJavascript* x, TavoAtoms atoms)
         x->*Index = std::clamp(tavoAtom_getInt(atoms[0]), 0, countOf<Count>(x));
 }
 
-const MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "numbuffers",
      .type = "long",
      .getter = tavoGetter<getCount<&TavoContainer::numBuffers>>(),

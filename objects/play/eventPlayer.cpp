@@ -112,12 +112,12 @@ void tavoplay_initEventClass()
     tavoplay_initClass(c);
     class_addmethod(c, asMethod(&assist), "assist", A_CANT, 0);
     class_addmethod(c, asMethod(&resume), "resume", 0);
-    const MaxAttribute speed = {.name = "speed",
-                                .type = "float64",
-                                .label = "Speed",
-                                .order = "7",
-                                .getter = tavoGetter<getSpeed>(),
-                                .setter = tavoSetter<tavoplay_setSpeed>()};
+    const MaxAttributeRow speed = {.name = "speed",
+                                   .type = "float64",
+                                   .label = "Speed",
+                                   .order = "7",
+                                   .getter = tavoGetter<getSpeed>(),
+                                   .setter = tavoSetter<tavoplay_setSpeed>()};
     maxClass_addAttributes(c, {&speed, 1});
     class_register(gensym("box"), c);
     boxClass = c;

@@ -137,7 +137,7 @@ std::vector<t_atom> getDurationColumn(TavoPlay* x)
     return {};
 }
 
-const MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "trackid",
      .type = "atom",
      .label = "Track Id",

@@ -29,12 +29,6 @@ constexpr TavoClientClass clientClass = {
 
 // Attributes
 
-template <std::atomic<int> TavoRecord::*Field>
-t_atom getNumber(TavoRecord* x)
-{
-    return tavoAtom_fromLong(x->*Field);
-}
-
 void setAppend(TavoRecord* x, TavoAtoms atoms)
 {
     if (tavoAtoms_beginWithNumber(atoms))
@@ -98,20 +92,20 @@ t_max_err tavorecord_setTrackAttr(TavoRecord* x, void* attribute, long ac, t_ato
     return MAX_ERR_NONE;
 }
 
-const MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "record",
      .type = "long",
      .label = "Enable/Disable Recording",
      .order = "4",
      .style = "onoff",
-     .getter = tavoGetter<getNumber<&TavoRecord::record>>(),
+     .getter = tavoNumberGetter<&TavoRecord::record>(),
      .setter = tavoSetter<tavorecord_setRecord>()},
     {.name = "append",
      .type = "long",
      .label = "Enable/Disable Recording Append",
      .order = "5",
      .style = "onoff",
-     .getter = tavoGetter<getNumber<&TavoRecord::append>>(),
+     .getter = tavoNumberGetter<&TavoRecord::append>(),
      .setter = tavoSetter<setAppend>()},
     {.name = "overdub",
      .type = "long",
@@ -119,7 +113,7 @@ const MaxAttribute attributes[] = {
      .order = "6",
      .style = "enumindex",
      .choices = "off on mix",
-     .getter = tavoGetter<getNumber<&TavoRecord::overdub>>(),
+     .getter = tavoNumberGetter<&TavoRecord::overdub>(),
      .setter = tavoSetter<setOverdub>()},
     {.name = "progressoutput",
      .type = "atom_long",
@@ -127,7 +121,7 @@ const MaxAttribute attributes[] = {
      .order = "7",
      .style = "enumindex",
      .choices = "off time index fill",
-     .getter = tavoGetter<getNumber<&TavoRecord::progressMode>>(),
+     .getter = tavoNumberGetter<&TavoRecord::progressMode>(),
      .setter = tavoSetter<setProgressMode>()},
     {.name = "defer",
      .type = "float64",

@@ -153,7 +153,7 @@ t_max_err setTrackAttr(TavoTrackClient* x, void* attribute, long ac, t_atom* av)
     return MAX_ERR_NONE;
 }
 
-const MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "matrixrow",
      .type = "atom",
      .label = "Matrix Row",

@@ -178,9 +178,9 @@ void tavoProc_exposeAttributes(TavoProcBox* x)
 }
 
 void tavoProc_initClass(t_class* c, TavoClientKind kind, const TavoProcLabels& labels,
-                        std::span<const MaxAttribute> own)
+                        std::span<const MaxAttributeRow> own)
 {
-    const MaxAttribute attributes[] = {
+    const MaxAttributeRow attributes[] = {
         {.name = "bufferindex",
          .type = "atom",
          .label = "Buffer Index",

@@ -85,7 +85,7 @@ struct TavoProcLabels
 };
 /** Registers what both classes have, and the class's own attributes. */
 void tavoProc_initClass(t_class* c, TavoClientKind kind, const TavoProcLabels& labels,
-                        std::span<const MaxAttribute> own);
+                        std::span<const MaxAttributeRow> own);
 /** Makes the attributes of the graph's modules the box's. */
 void tavoProc_exposeAttributes(TavoProcBox* x);
 

@@ -172,7 +172,7 @@ void setMergeSuffix(TavoModel* x, TavoAtoms atoms)
 
 void tavomodel_initClass()
 {
-    const MaxAttribute attributes[] = {
+    const MaxAttributeRow attributes[] = {
         {.name = "partition",
          .type = "long",
          .label = "Set input data partition",

@@ -229,12 +229,6 @@ void freeProcess(TavoProcess* x)
 }
 
 template <std::atomic<int> TavoProcess::*Field>
-t_atom getNumber(TavoProcess* x)
-{
-    return tavoAtom_fromLong(x->*Field);
-}
-
-template <std::atomic<int> TavoProcess::*Field>
 void setNumber(TavoProcess* x, TavoAtoms atoms)
 {
     if (tavoAtoms_beginWithNumber(atoms)) x->*Field = tavoAtom_getInt(atoms[0]);
@@ -272,7 +266,7 @@ void setOutputBuffer(TavoProcess* x, TavoAtoms atoms)
 
 void tavoprocess_initClass()
 {
-    const MaxAttribute attributes[] = {
+    const MaxAttributeRow attributes[] = {
         {.name = "outputbuffer",
          .type = "atom",
          .label = "Output Buffer Id",
@@ -284,19 +278,19 @@ void tavoprocess_initClass()
          .order = "11",
          .style = "enumindex",
          .choices = "Disabled Enabled Offline",
-         .getter = tavoGetter<getNumber<&TavoProcess::mode>>(),
+         .getter = tavoNumberGetter<&TavoProcess::mode>(),
          .setter = tavoSetterOnMain<setMode>()},
         {.name = "maxframes",
          .type = "long",
          .label = "Max Input Frames",
          .order = "15",
-         .getter = tavoGetter<getNumber<&TavoProcess::maxFrames>>(),
+         .getter = tavoNumberGetter<&TavoProcess::maxFrames>(),
          .setter = tavoSetter<setNumber<&TavoProcess::maxFrames>>()},
         {.name = "prepad",
          .type = "long",
          .label = "Zero Pre-Padding",
          .order = "16",
-         .getter = tavoGetter<getNumber<&TavoProcess::prepad>>(),
+         .getter = tavoNumberGetter<&TavoProcess::prepad>(),
          .setter = tavoSetter<setNumber<&TavoProcess::prepad>>()},
     };
     t_class* c = processClass = class_new("tavo.process", asMethod(newProcess), asMethod(freeProcess),

@@ -86,7 +86,7 @@ void locate(Voice* x, t_symbol* name)
     if (std::string path; LocateFile(&x->object, name, path)) dovramax_poststrings(&x->object, {path});
 }
 
-const ::MaxAttribute attributes[] = {
+const MaxAttributeRow attributes[] = {
     {.name = "classdescription",
      .type = "symbol",
      .label = "helpers.voice is <b>one</b> helpers.voice.",

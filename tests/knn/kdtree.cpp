@@ -1,3 +1,5 @@
+// The kd-tree, held against a search through all vectors.
+
 #include "tests/knn/bruteForce.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// Graphs of modules: how their text is read, and how parallel branches are joined.
+
 #include "processing/graph/parallel.h"
 #include "processing/graph/text.h"
 

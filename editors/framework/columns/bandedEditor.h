@@ -143,11 +143,6 @@ public:
         this->markStale(true, true);
         return true;
     }
-    void setColumnBounds(int column, ValueRange range) override
-    {
-        bands.setValues(column, range);
-        this->markStale(true, true);
-    }
     std::vector<double> getColumnBounds() const override { return bands.getPairs(); }
     bool usesColumnBounds() const override { return bands.hasUserValues() || this->bounds.areAutomatic(); }
 

@@ -11,12 +11,6 @@
 #include <cmath>
 #include <juce_graphics/juce_graphics.h>
 
-/** Only what is finite as a 32-bit float is drawn, or taken into a range. */
-inline bool isFiniteValue(double number)
-{
-    return std::abs(number) <= std::numeric_limits<float>::max();
-}
-
 /** Truncates toward zero, but no further out than where a sum of two results still is an int. NaN gives 0. */
 inline int saturatedInt(double number)
 {

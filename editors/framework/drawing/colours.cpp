@@ -20,21 +20,12 @@ constexpr ModeName modeNames[] = {
     {"gradient", ColourMode::gradient},
 };
 
-juce::Colour shade(const WexaEditor& view, int column, float share)
-{
-    const juce::Colour foreground = view.colours.foreground;
-    const std::vector<double>& weights = view.overlays.highlightWeights;
-    if (weights.empty()) return foreground.withMultipliedAlpha(1 - 0.9f * share);
-    const double weight = size_t(column) < weights.size() ? weights[size_t(column)] : 0;
-    return foreground.withAlpha(float(ValueRange{0.03, 1}.clamp(foreground.getFloatAlpha() * weight)));
-}
-
 juce::Colour colourInMode(const WexaEditor& view, ColourMode mode, int column, float share)
 {
     const EditorColours& colours = view.colours;
     switch (mode) {
     case ColourMode::rainbow: return {1 - share, 1.0f, 1.0f, 0.9f};
-    case ColourMode::foreshades: return shade(view, column, share);
+    case ColourMode::foreshades: return colours.foreground.withMultipliedAlpha(1 - 0.9f * share);
     case ColourMode::gradient: return colours.gradientStart.interpolatedWith(colours.gradientEnd, share);
     case ColourMode::pattern:
         if (!colours.pattern.empty()) return colours.pattern[size_t(column) % colours.pattern.size()];

@@ -31,15 +31,10 @@ Scale valueScaleOf(const WexaEditor& view)
     return Scale::falling(bounds, {across(bounds.lower + oneIfZero(bounds.extent())), across(bounds.lower)});
 }
 
-bool containsZero(ValueRange bounds)
-{
-    return bounds.lower < 0 && bounds.upper > 0;
-}
-
 Graduation graduate(const WexaEditor& view, ValueTicks ticks)
 {
     const ValueRange bounds = view.getValueBounds();
-    const bool byHalves = ticks != ValueTicks::aroundZero && containsZero(bounds);
+    const bool byHalves = ticks != ValueTicks::aroundZero && hasZeroInside(bounds);
     const double range = byHalves ? std::max(-bounds.lower, bounds.upper) : std::abs(bounds.extent());
     const double step = std::max(computeStepSize(range), ticks == ValueTicks::onLabels ? 0.01 : 0);
     const Scale scale = valueScaleOf(view);
@@ -73,7 +68,7 @@ public:
           graduation(graduate(view, ticks)), start(std::min(view.bounds.data.lower, bounds.lower)),
           decimals(fittingDecimals())
     {
-        if (ticks == ValueTicks::aroundZero && containsZero(bounds)) start = 0;
+        if (ticks == ValueTicks::aroundZero && hasZeroInside(bounds)) start = 0;
     }
 
     void drawEnds() const

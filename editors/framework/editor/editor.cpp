@@ -174,26 +174,13 @@ void WexaEditor::openInnerEditor(std::unique_ptr<WexaEditor> editor, std::unique
 {
     innerBar = std::move(bar);
     addAndMakeVisible(*innerBar);
-    adoptInnerEditor(std::move(editor));
-    container.refreshDomain(true, false);
-}
-
-void WexaEditor::replaceOpenedEditor(std::unique_ptr<WexaEditor> editor)
-{
-    if (!innerEditor || !editor) return;
-    editor->placement.placeholderLabel = innerEditor->placement.placeholderLabel;
-    adoptInnerEditor(std::move(editor));
-    container.refreshDomain(true, true);
-}
-
-void WexaEditor::adoptInnerEditor(std::unique_ptr<WexaEditor> editor)
-{
     innerEditor = std::move(editor);
     innerEditor->editContext = this;
     innerEditor->setBackgroundAlpha(1);
     addAndMakeVisible(*innerEditor);
     resized();
     refresh(true, true);
+    container.refreshDomain(true, false);
 }
 
 void WexaEditor::finishEdit()
@@ -214,9 +201,4 @@ void WexaEditor::setSelectedElements(const Indices& indices, bool asRanges, cons
 void WexaEditor::callSelectionListeners(const Indices& indices)
 {
     for (auto* follower : juce::Array(selectionListeners)) follower->selectedIndicesChanged(indices);
-}
-
-void WexaEditor::callSelectionKeyListeners(const std::vector<int64_t>& keys)
-{
-    for (auto* follower : juce::Array(selectionListeners)) follower->selectedKeysChanged(keys);
 }

@@ -60,7 +60,7 @@ public:
     virtual void dataChanged(TrackChange change, FrameRange) { handleTrackChange(change, true); }
     virtual bool isEmpty() const { return getNumElements(data) == 0; }
     TrackSlot getTrackIndex() const { return table->getTrackIndex(data); }
-    double getRingTimeOffset(WexaData of) const { return table->getRingInfo(of).timeOffset; }
+    double getRingTimeOffset(WexaData of) const { return table->getRingTimeOffset(of); }
     virtual void setColumnIndex(int) {}
     virtual int getColumnIndex() const { return 0; }
     virtual int getColumnIndexByName(const String&) const { return -1; }
@@ -96,9 +96,8 @@ public:
     bool drawsDecorations() const;
 
     // Into the cached picture:
-    virtual void
-    drawTrackContents(Graphics&); // background, then each shown buffer's track, then name and bounds
-    virtual void drawBackground(Graphics&); // fill, domain labels, domain grid
+    virtual void drawTrackContents(Graphics&); // background, each shown buffer's track, name
+    virtual void drawBackground(Graphics&);    // fill and domain grid
     // Over it, at every paint:
     virtual void drawSelection(Graphics&) {}
     /** A drag preview or a read-out; false lets the lasso be drawn. The base tells where the pointer hovers. */
@@ -156,7 +155,6 @@ public:
     virtual void setBoundsMin(double);
     virtual void setBoundsMax(double);
     virtual bool setBoundsList(const std::vector<double>& pairs);
-    virtual void setColumnBounds(int /*column*/, ValueRange) {}
     virtual std::vector<double> getColumnBounds() const { return {}; }
     virtual bool setAutoBounds(int mode);
     virtual bool setMainAutoBounds(int mode);
@@ -172,7 +170,6 @@ public:
     /** For views with bounds for each column: move them, and widen them at both ends. */
     virtual void scrollBounds(int pixels);
     virtual void zoomBounds(int pixels);
-    virtual void resetCachedLayout() {}
 
     // ---- Columns
 
@@ -211,7 +208,6 @@ public:
     virtual void setColourMode(const String&);
     virtual String getColourModeName() const { return colours.modeName; }
     virtual void setColourPattern(const std::vector<Colour>&, const StringArray& names);
-    std::vector<Colour> getColourPattern() const { return colours.pattern; }
     virtual void setColourGradientColours(Colour start, Colour end);
     virtual void setColourGradient(const String& startName, const String& endName);
     StringArray getColourGradient() const { return colours.gradientNames; }
@@ -224,7 +220,6 @@ public:
     /** True if the mode changed. */
     virtual bool setDisplayMode(const String&);
     virtual String getDisplayModeName() const { return {}; }
-    virtual bool hasCustomDisplayMode() const { return false; }
     virtual bool setInterpolationMode(const String&) { return false; }
     virtual String getInterpolationModeName() const { return {}; }
     virtual void setThickness(int);
@@ -236,10 +231,6 @@ public:
     bool getShowName() const { return style.showName; }
     virtual void setShowColumnNames(bool on) { style.showColumnNames = on; }
     bool getShowColumnNames() const { return style.showColumnNames; }
-    void setShowValueAxis(bool on) { style.showValueAxis = on; }
-    bool getShowValueAxis() const { return style.showValueAxis; }
-    void setShowExtraInfo(bool on) { style.showExtraInfo = on; }
-    bool getShowExtraInfo() const { return style.showExtraInfo; }
     virtual void setFontSize(int);
     int getFontSize() const { return style.fontSize; }
     virtual void setFontStyle(int flags) { style.fontStyle = flags; }
@@ -253,7 +244,6 @@ public:
     // ---- The settings as a whole, and as a text of items like "thickness 3, fgcolor red"
 
     virtual void setDefaultAttributes();
-    virtual void resetToDefaults() { setDefaultAttributes(); }
     /** The view's items that differ from their defaults. Those that the base writes as well are left out again. */
     virtual StringArray getOwnAttributes() const { return {}; }
     String getModifiedAttributesString() const;
@@ -261,7 +251,6 @@ public:
     /** "interface" and the view's kind, the modified items, and the view's own. */
     String getInterfaceDescription() const;
     String getAttributesDescription() const { return getInterfaceDescription(); }
-    String getFullInterfaceDescription() const;
     void applyAttributeString(const String&);
     void applyAttribute(const String& item);
     static String getAttributeValue(const String& text, const String& itemName);
@@ -286,7 +275,6 @@ public:
     void setMixedLayout(const String&);
     String getMixedLayout() const { return placement.mixedLayout; }
     bool hasSuperposedLayout() const { return placement.mixedLayout == "superposed"; }
-    bool hasJuxtaposedLayout() const { return placement.mixedLayout == "juxtaposed"; }
     bool isShownSuperposed() const;
     virtual void setLinkedTrackId(const String& id) { placement.linkedTrackId = id; }
     String getLinkedTrackId() const { return placement.linkedTrackId; }
@@ -302,7 +290,6 @@ public:
     virtual void setInactiveBufferIndices(bool all, const Indices&);
     Indices getInactiveBufferIndices() const { return buffers.inactiveIndices; }
     void setReferenceBufferIndex(int);
-    virtual int getDisplayedBufferIndex(int buffer) const { return buffer; }
     int getNumBuffers() const;
     bool isBufferVisible(WexaData) const;
     /** A colour, faded as the track's buffer asks. */
@@ -325,8 +312,6 @@ public:
     WexaEditor* getOpenedEditor() const { return innerEditor.get(); }
     /** The way back: the view in which this editor was opened. */
     WexaEditor* getEditContext() const { return editContext; }
-    /** Shows another editor in place of the opened one, which is deleted. */
-    virtual void replaceOpenedEditor(std::unique_ptr<WexaEditor>);
     /** Closes and deletes the opened editor and its bar. */
     virtual void finishEdit();
     virtual void scrollRowsForward() {}
@@ -352,10 +337,6 @@ public:
     virtual void editElements(EditorAtoms) {}
     virtual void addElements(EditorAtoms) {}
     virtual void removeElements(EditorAtoms) {}
-    virtual void undo() {}
-    virtual void redo() {}
-    virtual void setUndoTarget(juce::UndoManager*, bool /*owned*/) {}
-    virtual juce::UndoManager* getUndoTarget() const { return nullptr; }
 
     // ---- What the tools call
 
@@ -408,7 +389,6 @@ public:
 
     virtual void setHighlightedIndices(const Indices&, int /*buffer*/) {}
     virtual bool hasHighlight() const { return false; }
-    void setHighlight(const std::vector<double>& weights);
     String getIndexFormatName() const;
     virtual void setProgress(double share) { overlays.progress = share; }
     virtual bool isProgressActive() const { return overlays.progress >= 0 && overlays.progress <= 1; }
@@ -482,8 +462,6 @@ public:
 
     virtual void setRowHeight(int) {}
     virtual int getRowHeight() const { return -1; }
-    virtual void setRowHeaderWidth(int) {}
-    virtual int getColumnSizeMode() const { return 0; }
     virtual void setColumnSize(int) {}
     virtual int getColumnSize() const { return -1; }
     virtual void setColumnSizes(const StringArray& /*names*/, const Indices& /*sizes*/) {}
@@ -495,24 +473,14 @@ public:
 
     virtual void setColumnOrder(const StringArray& names) { columns.order = names; }
     StringArray getColumnOrder() const { return columns.order; }
-    int getNumOrderedColumns() const { return columns.order.size(); }
     virtual void setAdditionalSummaryColumns(const StringArray& names)
     {
         columns.additionalSummaryColumns = names;
     }
     StringArray getAdditionalSummaryColumns() const { return columns.additionalSummaryColumns; }
-    virtual int getNumAdditionalSummaryColumns() const { return columns.additionalSummaryColumns.size(); }
-    virtual bool findSummaryColumn(const String& name) const;
     virtual void setVisibleSummaryColumns(const StringArray& names) { columns.visibleNames = names; }
     StringArray getVisibleSummaryColumns() const { return columns.visibleNames; }
-    virtual int getNumVisibleColumns() const { return columns.visibleNames.size(); }
     virtual String getVisibleSummaryColumnsString() const { return columns.visibleNames.joinIntoString(" "); }
-    virtual bool isSummaryColumnAvailable(const String&) const { return true; }
-    virtual bool isSummaryColumnEditable(const String&) const { return false; }
-    virtual String getSummaryColumnText(int /*column*/) const { return {}; }
-    virtual String getSummaryColumnLabel(int /*column*/) const { return {}; }
-    virtual int getSummaryColumnWidth(const String&) const { return 0; }
-    virtual int getSummaryColumnIndex(const String&) const { return -1; }
 
     // ---- State
 
@@ -568,12 +536,9 @@ protected:
     void deriveColours();
     void notifyValueRangeListeners();
     void callSelectionListeners(const Indices&);
-    void callSelectionKeyListeners(const std::vector<int64_t>&);
 
-    void drawDomainLabels(Graphics&) const;
     void drawDomainGrid(Graphics&) const;
     void drawEditorName(Graphics&) const;
-    void drawBoundsLabels(Graphics&) const;
     /** A band over the whole breadth, or a line where the range is a single place. */
     void drawSelectionBand(Graphics&, PixelRange along) const;
     /** A line of text in the top left corner; there is none in the vertical orientation. */
@@ -582,7 +547,6 @@ protected:
 private:
     struct Pictures;
 
-    void adoptInnerEditor(std::unique_ptr<WexaEditor>);
     bool colourChanged(bool (WexaEditor::*setter)(Colour), Colour);
     bool setAutoMode(int& stored, int mode);
     template <typename Setter, typename... Values>

@@ -250,12 +250,6 @@ void WexaEditor::setFontSize(int size)
     if (std::exchange(style.fontSize, size) != size) refresh(true, true);
 }
 
-void WexaEditor::setHighlight(const std::vector<double>& weights)
-{
-    overlays.highlightWeights = weights;
-    markStale(true, false);
-}
-
 juce::String WexaEditor::getIndexFormatName() const
 {
     return overlays.highlightMode == HighlightMode::index ? "index" : "indexandbuffer";

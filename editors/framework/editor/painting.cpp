@@ -181,13 +181,11 @@ void WexaEditor::drawTrackContents(Graphics& g)
     }
     if (getAllBuffersVisible()) return;
     drawEditorName(g);
-    drawBoundsLabels(g);
 }
 
 void WexaEditor::drawBackground(Graphics& g)
 {
     if (!isShownSuperposed()) g.fillAll(colours.background);
-    drawDomainLabels(g);
     drawDomainGrid(g);
 }
 
@@ -251,29 +249,6 @@ void WexaEditor::drawEditorName(Graphics& g) const
     g.setColour(colours.foreground.withAlpha(0.8f));
     g.setFont(getLabelFont());
     axes.text(g, getEditorName(), {2, axes.breadth - 2.0});
-}
-
-void WexaEditor::drawBoundsLabels(Graphics& g) const
-{
-    if (!style.showExtraInfo || !drawsDecorations()) return;
-    const Axes axes = getAxes();
-    g.setColour(colours.foreground.withAlpha(0.8f));
-    g.setFont(getLabelFont());
-    axes.text(g, numberText(bounds.shown.upper), {2, double(style.fontSize)});
-    axes.text(g, numberText(bounds.shown.lower), {2, axes.breadth - 2.0});
-}
-
-void WexaEditor::drawDomainLabels(Graphics& g) const
-{
-    if (!style.showValueAxis) return;
-    const Axes axes = getAxes();
-    const juce::Font font = getLabelFont();
-    const String end = formatDomainValue(container.getDomainMax(), container.getDomainUnit());
-    const double baseline = style.fontSize - 2.0;
-    g.setColour(colours.foreground);
-    g.setFont(font);
-    axes.text(g, formatDomainValue(container.getDomainMin(), container.getDomainUnit()), {0, baseline});
-    axes.text(g, end, {axes.length - 2.0 - font.getStringWidth(end), baseline});
 }
 
 void WexaEditor::drawDomainGrid(Graphics& g) const

@@ -56,11 +56,6 @@ juce::String WexaEditor::getVisibleIndicesString() const
     return words.joinIntoString(" ");
 }
 
-bool WexaEditor::findSummaryColumn(const String& name) const
-{
-    return columns.additionalSummaryColumns.contains(name);
-}
-
 bool WexaEditor::setParamColumns(const StringArray& names, const Indices& columnIndices)
 {
     return setParameter(&WexaEditor::setParamColumns, names, columnIndices);

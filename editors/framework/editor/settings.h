@@ -84,8 +84,6 @@ struct EditorStyle
     bool showMeans = false;
     bool showName = false;
     bool showColumnNames = false;
-    bool showValueAxis = false; // the ends of the shown domain, as texts
-    bool showExtraInfo = false; // the bounds, as texts
     bool inspectorVisible = true;
     juce::String layoutName; // of the view's columns: "juxtaposed" or "superposed"
 };
@@ -142,7 +140,6 @@ enum class ProgressMode
 struct EditorOverlays
 {
     HighlightMode highlightMode = HighlightMode::index;
-    std::vector<double> highlightWeights; // one for each column
     ProgressMode progressMode = ProgressMode::bar;
     double progress = -1;
     bool showProgress = false;

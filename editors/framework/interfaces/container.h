@@ -108,7 +108,6 @@ public:
     bool isForemostFrameShown() const { return shared.foremostFrame; }
     bool isHighlightLayerEnabled() const { return shared.highlightLayer; }
     bool isProgressLayerEnabled() const { return shared.progressLayer; }
-    bool isRangeRulerVisible() const { return shared.rangeRulerVisible; }
     int getRangeRulerSize() const { return shared.rangeRulerSize; }
     bool isRangeRulerGridVisible() const { return shared.rangeRulerGrid; }
     bool isDomainRulerGridVisible() const { return shared.domainRulerGrid; }

@@ -63,7 +63,6 @@ public:
 
     virtual void postMessage(const juce::String& text) = 0;
     virtual void postWarning(const juce::String& text) = 0;
-    virtual void postError(const juce::String& text) = 0;
 
     // State of which the box keeps a copy.
 
@@ -136,10 +135,6 @@ public:
     virtual WexaDataSource getInfoInterface() = 0;
 
     virtual bool isVerticalOrientation() = 0;
-    virtual int getBufferChooserPosition() = 0;
-    /** Paints the box again; after `requestRefresh` its layers are rendered anew for that. */
-    virtual void requestRedraw() = 0;
-    virtual void requestRefresh() = 0;
 };
 
 /** Hears of the editor container's first cursor. */

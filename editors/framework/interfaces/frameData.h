@@ -25,6 +25,7 @@ struct FrameData
     /** Floats a frame. */
     int stride() const { return rows * cols; }
     bool has(int frame) const { return 0 <= frame && frame < numFrames; }
+    bool hasColumn(int column) const { return values && 0 <= column && column < cols; }
     FrameRange all() const { return {0, numFrames}; }
 
     /** The part of a range that exists. */

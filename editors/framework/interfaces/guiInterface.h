@@ -31,14 +31,6 @@ struct WexaData
     bool operator==(const WexaData&) const = default;
 };
 
-struct RingInfo
-{
-    int head = 0;
-    int allocated = 0;
-    int ringTail = 0;      // below 1: no ring
-    double timeOffset = 0; // ms
-};
-
 /** Follows the changes of some data, for whoever keeps what was computed from it. It keeps a track alive. */
 class ChangeWatch
 {
@@ -89,7 +81,7 @@ struct WexaGuiInterface
     void (*releaseSampleData)(WexaData, const FrameData&) = nullptr;
     std::unique_ptr<ChangeWatch> (*watchChanges)(WexaData) = nullptr;
     bool (*isTimeTagged)(WexaData) = nullptr;
-    RingInfo (*getRingInfo)(WexaData) = nullptr;
+    double (*getRingTimeOffset)(WexaData) = nullptr; // ms by which a wrapped ring has moved on
 
     // The neighbours of the data in its container. Handles are null and indices -1 where there is none.
     int (*getNumBuffers)(WexaData) = nullptr;
@@ -102,9 +94,7 @@ struct WexaGuiInterface
     // Other tables.
     /** The ways in which this data can be shown, in the order of a menu. */
     std::vector<InterfaceChoice> (*getInterfaces)(WexaData) = nullptr;
-    /** The name of the interface of each track slot. */
-    std::vector<const char*> (*getTrackInterfaces)(WexaData) = nullptr;
-    /** The same, with a picture in place of a table wherever a slot can have one. */
+    /** The name of the interface of each track slot, with a picture in place of a table wherever it can have one. */
     std::vector<const char*> (*getTrackDrawingInterfaces)(WexaData) = nullptr;
     const WexaGuiInterface* (*getInterface)(const char* name) = nullptr;
 };

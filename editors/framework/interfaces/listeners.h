@@ -66,7 +66,6 @@ class WexaEditorSelectionListener
 public:
     virtual ~WexaEditorSelectionListener() = default;
     virtual void selectedIndicesChanged(const std::vector<int>&) = 0;
-    virtual void selectedKeysChanged(const std::vector<int64_t>&) {}
 };
 
 class WexaEditorInteractionListener

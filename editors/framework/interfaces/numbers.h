@@ -6,7 +6,9 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <compare>
+#include <limits>
 
 /** A stretch of times or values. */
 template <typename T>
@@ -27,6 +29,18 @@ struct Interval
 };
 
 using ValueRange = Interval<double>;
+
+/** Zero lies between the ends, and on neither. */
+constexpr bool hasZeroInside(ValueRange values)
+{
+    return values.lower < 0 && values.upper > 0;
+}
+
+/** Only what is finite as a 32-bit float is drawn, or taken into a range. */
+inline bool isFiniteValue(double number)
+{
+    return std::abs(number) <= std::numeric_limits<float>::max();
+}
 
 /** Frames that follow each other, counted from the oldest. */
 struct FrameRange

@@ -13,7 +13,6 @@ public:
     void setDefaultAttributes() override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
-    bool hasCustomDisplayMode() const override { return shape != CurveShape::lines; }
 
     void toolDrawAt(Pixel, bool extend) override;
     void toolEditAt(const MouseDrag&) override;

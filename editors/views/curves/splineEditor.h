@@ -12,7 +12,6 @@ public:
     void setDefaultAttributes() override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
-    bool hasCustomDisplayMode() const override { return filled || squareHandles; }
     bool setInterpolationMode(const String&) override;
     String getInterpolationModeName() const override;
     std::vector<float> getSplineCurveRange(int count, bool withTimes) override;

@@ -115,7 +115,6 @@ public:
         const ColourTable table(getDepth().value_or(ValueRange()), colourSteps,
                                 [this](double share) { return getColour(share); });
         drawSonogramCells(g, FrameAccess(sonogram(), of), getPlot(), getFrameScale(), table);
-        drawDomainLabels(g);
         drawDomainGrid(g);
     }
 

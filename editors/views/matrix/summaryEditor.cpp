@@ -66,7 +66,7 @@ public:
                                                              : columns.visibleNames.joinIntoString(" ");
     }
 
-    int getSummaryColumnIndex(const String& name) const override
+    int getSummaryColumnIndex(const String& name) const
     {
         const int additional = columns.additionalSummaryColumns.indexOf(name);
         return additional >= 0 ? countFixedColumns() + additional

@@ -56,7 +56,6 @@ void ScatterplotEditor::drawTrackContents(Graphics& g)
 
     if (getAllBuffersVisible()) return;
     drawEditorName(g);
-    drawBoundsLabels(g);
 }
 
 void ScatterplotEditor::drawInDisplayMode(Graphics&, WexaData of)

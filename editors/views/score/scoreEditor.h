@@ -33,7 +33,7 @@ public:
     using WexaEditor::setBounds;
     bool setBounds(ValueRange) override;
     void updateBoundsFromDataWith(bool retain, int mode) override;
-    void resetCachedLayout() override;
+    void resetCachedLayout();
     bool setAutoBounds(int mode) override;
     bool setMainAutoBounds(int mode) override;
 
@@ -45,7 +45,6 @@ public:
     StringArray getOwnAttributes() const override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
-    bool hasCustomDisplayMode() const override { return onStaves; }
     void setInset(int) override;
     void setColourMode(const String&) override;
     String getColourModeName() const override { return ::getName(colourScale); }

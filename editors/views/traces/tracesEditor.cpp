@@ -232,7 +232,6 @@ void TracesEditor::setForegroundColourGradient(bool on)
 void TracesEditor::drawTrackContents(Graphics& g)
 {
     ParameterEditor::drawTrackContents(g);
-    drawDomainLabels(g);
     drawDomainGrid(g);
 }
 

@@ -30,7 +30,6 @@ public:
     void setDefaultAttributes() override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
-    bool hasCustomDisplayMode() const override { return look.steps; }
     void setColourMode(const String&) override;
     String getColourModeName() const override { return ::getName(look.colourScale); }
     void setForegroundColourGradient(bool) override;

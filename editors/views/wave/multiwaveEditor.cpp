@@ -13,11 +13,6 @@ namespace {
 
 constexpr int commonBounds = 4; // the mode of automatic bounds in which all channels have the same
 
-bool hasZeroInside(ValueRange values)
-{
-    return values.lower < 0 && values.upper > 0;
-}
-
 class MultiwaveEditor final : public BandedEditor<SampledEditor>
 {
 public:

@@ -33,7 +33,6 @@ public:
     void setDomainOffset(double) override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override { return getWaveShapeName(shape); }
-    bool hasCustomDisplayMode() const override { return shape != WaveShape::lines; }
 
     // Painting
     void drawSelection(Graphics&) override;

@@ -13,7 +13,8 @@ struct Holder
 {
     explicit Holder(const char* name)
     {
-        audioBufferArrayRef_init(&ref, this, [](void* owner, int code) { static_cast<Holder*>(owner)->codes.push_back(code); });
+        audioBufferArrayRef_init(
+            &ref, this, [](void* owner, int code) { static_cast<Holder*>(owner)->codes.push_back(code); });
         audioBufferArrayRef_setName(&ref, gensym(name));
     }
     ~Holder() { audioBufferArrayRef_release(&ref); }

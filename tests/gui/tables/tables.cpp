@@ -22,7 +22,7 @@ const WexaWaveInterface& wave()
 std::string interfacesOf(TavoTrack* track)
 {
     const SampledTrack shown(track);
-    std::string names = std::string(wave().getTrackInterfaces(shown.data).at(0)) + ":";
+    std::string names = std::string(itavo_getInterfacesOfSlots(containerOf(shown.data), false).at(0)) + ":";
     for (const InterfaceChoice& choice : wave().getInterfaces(shown.data))
         names += std::string(" ") + choice.name;
     return names;
