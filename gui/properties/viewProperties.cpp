@@ -261,5 +261,8 @@ PropertyResult itavo_applyViewProperty(ITavo* x, ViewIndex view, const String& k
 void itavo_applyViewTextItem(ITavo* x, ViewIndex view, std::string_view text)
 {
     const TextItem item = readTextItem(String::fromUTF8(text.data(), int(text.size())));
-    if (item.keyword != "storeparams") itavo_applyViewProperty(x, view, item.keyword, item.values);
+    // A text may come from any file: it says how a view looks, and never edits the frames.
+    for (const char* action : {"storeparams", "set", "add", "delete"})
+        if (item.keyword == action) return;
+    itavo_applyViewProperty(x, view, item.keyword, item.values);
 }
