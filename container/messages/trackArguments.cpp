@@ -7,6 +7,7 @@
 #include "core/support/atomValues.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
@@ -21,6 +22,7 @@ namespace {
 /** What a track says of itself, for a new one that is to be like it. */
 void takeFrom(TavoTrackAttrs* set, const TavoTrack* model)
 {
+    const TavoGateGuard gate(model); // it may be being recorded
     set->maxSize = model->capacity;
     set->matrixRows = model->rows;
     set->matrixCols = model->cols;

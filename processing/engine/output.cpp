@@ -1,6 +1,6 @@
 // Frames are written inside the track's gate: the patch may clear the track meanwhile, and two boxes may have
 // the same output. The commit reads where the track stands and calls its listeners, so a worker makes it
-// under the container's read lock.
+// under the container's read lock. That lock comes first: whoever holds it for writing may wait at the gate.
 
 #include "processing/engine/output.h"
 
@@ -58,7 +58,7 @@ bool send(t_object* to, const char* message, std::vector<t_atom> atoms)
 /** A worker needs the gate alone, as a recorder does, but may wait for it. Any other thread may be inside
     already, as a listener. */
 template <typename Write>
-bool insideGate(TavoTrack* track, bool onWorker, Write write)
+auto insideGate(TavoTrack* track, bool onWorker, Write write)
 {
     if (!onWorker) {
         const TavoGateGuard gate(track);
@@ -185,7 +185,7 @@ void VuroProcOutput::commit(TavoTrack* track, uint32_t flags)
 {
     std::optional<TavoReadGuard> guard;
     if (shared) guard.emplace(shared->lock);
-    tavoTrack_changedWithFlags(track, flags);
+    insideGate(track, shared, [&] { tavoTrack_changedWithFlags(track, flags); });
 }
 
 void VuroProcOutput::clear()
@@ -195,9 +195,11 @@ void VuroProcOutput::clear()
     if (!track) return;
     std::optional<TavoReadGuard> guard;
     if (shared) guard.emplace(shared->lock);
-    tavoTrack_clear(track);
-    framesOutput = VuroFrames(track).first;
-    tavoTrack_changed(track);
+    insideGate(track, shared, [&] {
+        tavoTrack_clear(track);
+        framesOutput = VuroFrames(track).first;
+        tavoTrack_changed(track);
+    });
 }
 
 bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t count)

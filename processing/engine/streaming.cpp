@@ -3,6 +3,7 @@
 
 #include "processing/engine/streaming.h"
 
+#include "core/track/gate.h"
 #include "core/track/time.h"
 
 #include <algorithm>
@@ -130,6 +131,8 @@ void MaxStreamProc::noteProgress()
     progress[int(VuroProgress::Input)] =
         input.size > 0 ? std::max(double(next - input.first), 0.0) / input.size : 0;
     const TavoTrack* track = lane().output.peekTrack();
+    std::optional<TavoGateGuard> gate; // another box may write the same output
+    if (track) gate.emplace(track);
     progress[int(VuroProgress::Time)] = track ? tavoTrack_getLastTime(track) : 0;
     progress[int(VuroProgress::Index)] = track ? track->size - 1 : 0;
     progress[int(VuroProgress::Fill)] = track ? double(track->size) / track->capacity : 0;
