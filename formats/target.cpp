@@ -108,13 +108,6 @@ t_symbol* tavoFile_takeName(TavoTrackAttrs* attributes)
     return static_cast<t_symbol*>(name);
 }
 
-int tavoFile_takeLong(TavoTrackAttrs* attributes, int id, int otherwise)
-{
-    int32_t value = otherwise;
-    if (attributes) tavoTrackAttrs_getMsgLong(attributes, id, &value);
-    return value;
-}
-
 void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track)
 {
     if (attributes) tavoTrackAttrs_applyToTrack(attributes, track);

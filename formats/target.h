@@ -66,7 +66,6 @@ void tavoFile_setInfo(TavoTrack* track, const char* key, const t_atom& value);
 
 // What a message's attributes, which may be NULL, say of a track. Asking for one consumes it.
 t_symbol* tavoFile_takeName(TavoTrackAttrs* attributes);
-int tavoFile_takeLong(TavoTrackAttrs* attributes, int id, int otherwise);
 /** Sample rate, sample offset and info. */
 void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track);
 

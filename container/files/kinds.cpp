@@ -74,8 +74,9 @@ double takeTimeScale(TavoTrackAttrs* attributes)
 
 int readText(TavoFileJob& job)
 {
-    const TavoTextTimes times{takeTimeScale(job.attributes),
-                              tavoFile_takeLong(job.attributes, TavoAttrDurationCol, job.durationColumn)};
+    const TavoTextTimes times{
+        takeTimeScale(job.attributes),
+        tavoTrackAttrs_takeLong(job.attributes, TavoAttrDurationCol, job.durationColumn)};
     return tavoText_read(job.target, job.path.c_str(), times, job.attributes);
 }
 

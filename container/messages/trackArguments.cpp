@@ -51,13 +51,6 @@ void takeDimension(TavoArgs& args, int32_t* dimension)
     if (tavoArgs_getInteger(args, dimension)) *dimension = std::max(*dimension, 0);
 }
 
-int takeLong(TavoTrackAttrs* set, int id, int byDefault)
-{
-    int32_t value = byDefault;
-    tavoTrackAttrs_getMsgLong(set, id, &value);
-    return value;
-}
-
 double takeFloat(TavoTrackAttrs* set, int id, double byDefault)
 {
     double value = byDefault;
@@ -144,17 +137,17 @@ int tavoTrackAttrs_fitRingTail(int ringTail, int ring, double rate, int capacity
 
 TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
 {
-    const int capacity = takeLong(set, TavoAttrMaxSize, 256);
-    const int rows = takeLong(set, TavoAttrMatrixRows, 1);
-    const int cols = takeLong(set, TavoAttrMatrixCols, 1);
-    const int extraType = takeLong(set, TavoAttrExtraData, TavoExtraNone);
-    const bool timeTagged = takeLong(set, TavoAttrTimeTagged, 0) > 0;
-    const bool varRows = takeLong(set, TavoAttrMatrixVarRows, 0) > 0;
+    const int capacity = tavoTrackAttrs_takeLong(set, TavoAttrMaxSize, 256);
+    const int rows = tavoTrackAttrs_takeLong(set, TavoAttrMatrixRows, 1);
+    const int cols = tavoTrackAttrs_takeLong(set, TavoAttrMatrixCols, 1);
+    const int extraType = tavoTrackAttrs_takeLong(set, TavoAttrExtraData, TavoExtraNone);
+    const bool timeTagged = tavoTrackAttrs_takeLong(set, TavoAttrTimeTagged, 0) > 0;
+    const bool varRows = tavoTrackAttrs_takeLong(set, TavoAttrMatrixVarRows, 0) > 0;
     const double rate = takeFloat(set, TavoAttrSampleRate, 1000);
     const double offset = takeFloat(set, TavoAttrSampleOffset, 0);
-    const int ring = takeLong(set, TavoAttrRing, 0);
+    const int ring = tavoTrackAttrs_takeLong(set, TavoAttrRing, 0);
     const int ringTail =
-        tavoTrackAttrs_fitRingTail(takeLong(set, TavoAttrRingTail, -1), ring, rate, capacity);
+        tavoTrackAttrs_fitRingTail(tavoTrackAttrs_takeLong(set, TavoAttrRingTail, -1), ring, rate, capacity);
     takeFloat(set, TavoAttrEndTime, 0); // the frames decide, so it is never in vain
 
     TavoTrack* track =

@@ -213,6 +213,13 @@ int tavoTrackAttrs_getMsgLong(TavoTrackAttrs* set, int id, int32_t* value)
     return 1;
 }
 
+int tavoTrackAttrs_takeLong(TavoTrackAttrs* set, int id, int otherwise)
+{
+    int32_t value = otherwise;
+    if (set) tavoTrackAttrs_getMsgLong(set, id, &value);
+    return value;
+}
+
 int tavoTrackAttrs_getMsgFloat(TavoTrackAttrs* set, int id, double* value)
 {
     if (id == TavoAttrTimeScale) {

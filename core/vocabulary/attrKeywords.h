@@ -58,6 +58,8 @@ std::vector<t_atom> tavoTrack_getAttr(const TavoTrack* track, int id, int ac, co
 int tavoTrackAttrs_getMsgLong(TavoTrackAttrs* set, int id, int32_t* value);
 int tavoTrackAttrs_getMsgFloat(TavoTrackAttrs* set, int id, double* value);
 int tavoTrackAttrs_getMsgPointer(TavoTrackAttrs* set, int id, void** value);
+/** The value that a message gave, consumed; `otherwise` without one or without a set. */
+int tavoTrackAttrs_takeLong(TavoTrackAttrs* set, int id, int otherwise);
 
 /** Rate, offset and info. */
 void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track);

@@ -4,6 +4,7 @@
 #include "core/track/attrs.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "core/vocabulary/attrKeywords.h"
 #include "formats/audio/decoder.h"
 #include "formats/audio/file.h"
 #include "formats/audio/markers.h"
@@ -55,7 +56,8 @@ public:
     Reader(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes, TavoAudioDecoder& decoder)
         : target(target), path(path), attributes(attributes), decoder(decoder), old(target),
           appends(old.exists && target.append && old.size > 0),
-          maxSize(tavoFile_takeLong(attributes, TavoAttrMaxSize, -1)), name(tavoFile_takeName(attributes))
+          maxSize(tavoTrackAttrs_takeLong(attributes, TavoAttrMaxSize, -1)),
+          name(tavoFile_takeName(attributes))
     {}
 
     TavoFileStatus read(TavoIndexRange channels, TavoIndexRange frames, bool loadMarkers)

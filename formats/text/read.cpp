@@ -7,6 +7,7 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "core/vocabulary/attrKeywords.h"
 #include "formats/text/file.h"
 #include "formats/text/tokens.h"
 
@@ -71,13 +72,13 @@ TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, boo
 {
     TavoTrackLayout layout{.rows = -1, .cols = -1, .varRows = shape.irregular};
     if (old.exists && append) layout = old.layout;
-    layout.capacity = tavoFile_takeLong(attributes, TavoAttrMaxSize, -1);
-    layout.rows = tavoFile_takeLong(attributes, TavoAttrMatrixRows, layout.rows);
-    layout.cols = tavoFile_takeLong(attributes, TavoAttrMatrixCols, layout.cols);
-    layout.varRows = tavoFile_takeLong(attributes, TavoAttrMatrixVarRows, layout.varRows) > 0;
-    layout.timeTags = tavoFile_takeLong(attributes, TavoAttrTimeTagged, 0) > 0 || old.layout.timeTags;
-    layout.extraType = tavoFile_takeLong(attributes, TavoAttrExtraData, old.layout.extraType);
-    const int ringTail = tavoFile_takeLong(attributes, TavoAttrRingTail, layout.ringTail);
+    layout.capacity = tavoTrackAttrs_takeLong(attributes, TavoAttrMaxSize, -1);
+    layout.rows = tavoTrackAttrs_takeLong(attributes, TavoAttrMatrixRows, layout.rows);
+    layout.cols = tavoTrackAttrs_takeLong(attributes, TavoAttrMatrixCols, layout.cols);
+    layout.varRows = tavoTrackAttrs_takeLong(attributes, TavoAttrMatrixVarRows, layout.varRows) > 0;
+    layout.timeTags = tavoTrackAttrs_takeLong(attributes, TavoAttrTimeTagged, 0) > 0 || old.layout.timeTags;
+    layout.extraType = tavoTrackAttrs_takeLong(attributes, TavoAttrExtraData, old.layout.extraType);
+    const int ringTail = tavoTrackAttrs_takeLong(attributes, TavoAttrRingTail, layout.ringTail);
     if (old.exists) layout.ringTail = ringTail;
     fitMatrix(layout, shape);
     return layout;
