@@ -82,6 +82,7 @@ RedrawCode HostEvents::deliver(juce::Component& target, const Pointer& pointer, 
     const juce::MouseEvent event = makeMouseEvent(target, pointer);
     const juce::Component::SafePointer<WexaComponent> ours = dynamic_cast<WexaComponent*>(&target);
     if (EditorTool* tool = ours ? ours->getTool() : nullptr) {
+        if (pointer.tool) tool = pointer.tool;
         tool->redrawCode = RedrawCode::nothing;
         std::invoke(call, *tool, event);
         return tool->redrawCode;
@@ -106,6 +107,7 @@ RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::Modi
 {
     pressTime = juce::Time::getCurrentTime();
     pressPosition = lastDragPosition = position;
+    pressTool = container.getCurrentTool();
     press(position);
     return joined(RedrawCode::viewState,
                   deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDown));
@@ -116,7 +118,8 @@ RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::Modi
     lastDragPosition = position;
     // What was pressed may be gone, and its drag must not begin to edit whatever has taken its place.
     if (!pressed) return RedrawCode::nothing;
-    return deliver(*pressed, {position, modifiers, true}, RedrawCode::viewState, &MouseListener::mouseDrag);
+    return deliver(*pressed, {position, modifiers, true, pressTool}, RedrawCode::viewState,
+                   &MouseListener::mouseDrag);
 }
 
 RedrawCode HostEvents::handleHostMouseDragDelta(juce::Point<int> distance, juce::ModifierKeys modifiers)
@@ -126,8 +129,8 @@ RedrawCode HostEvents::handleHostMouseDragDelta(juce::Point<int> distance, juce:
 
 RedrawCode HostEvents::handleHostMouseUp(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
-    return deliver(pressed ? *pressed : container, {position, modifiers}, RedrawCode::viewState,
-                   &MouseListener::mouseUp);
+    const Pointer pointer{position, modifiers, false, std::exchange(pressTool, nullptr)};
+    return deliver(pressed ? *pressed : container, pointer, RedrawCode::viewState, &MouseListener::mouseUp);
 }
 
 RedrawCode HostEvents::handleHostMouseDoubleClick(juce::Point<int> position, juce::ModifierKeys modifiers)

@@ -1,8 +1,9 @@
 // Mouse and keys of the box, delivered to the components of a container as a window would deliver them.
 //
 // Points are the container's. Events on a view that draws go to its container's current tool, all others to the
-// component itself. Drags, the release, the wheel and keys go to the component that was pressed last. Any component
-// may be deleted between two events or by one, so they are only ever held by safe pointers.
+// component itself. Drags, the release, the wheel and keys go to the component that was pressed last, and a drag stays
+// with the tool that began it. Any component may be deleted between two events or by one, so they are only ever held
+// by safe pointers.
 #pragma once
 
 #include "editors/framework/interfaces/kinds.h"
@@ -10,6 +11,7 @@
 #include <juce_gui_basics/juce_gui_basics.h>
 
 class EditorContainer;
+class EditorTool;
 
 class HostEvents
 {
@@ -36,6 +38,7 @@ private:
         juce::Point<int> position;
         juce::ModifierKeys modifiers;
         bool dragging = false;
+        EditorTool* tool = nullptr; // in place of the current one
     };
 
     juce::Component& findComponentAt(juce::Point<int>) const;
@@ -52,6 +55,7 @@ private:
 
     EditorContainer& container;
     Target pressed;
+    EditorTool* pressTool = nullptr; // until the release
     Target hovered;
     Target hoveredOverlay; // lies over `hovered`, which stays hovered meanwhile
     juce::Time pressTime;

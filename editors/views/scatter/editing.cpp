@@ -249,14 +249,12 @@ void ScatterplotEditor::toolDrawTo(const MouseDrag& mouse)
 {
     gestures.drawing = true;
     drawPosition = mouse.pointer();
-    drawingTool = getTool();
     if (!drawingTimer.isTimerRunning())
         drawingTimer.startTimer(std::max(saturatedInt(container.getToolParameter()), 1));
 }
 
 void ScatterplotEditor::onDrawingTimer()
 {
-    if (getTool() != drawingTool) return endDrawing(); // the release will go to the other tool
     if (!insertPointAt(drawPosition)) return;
     selectedPoints.clear();
     refresh(true, false);

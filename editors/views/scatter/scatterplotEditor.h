@@ -159,7 +159,6 @@ private:
 
     EditorTimer drawingTimer{[this] { onDrawingTimer(); }};
     Pixel drawPosition;
-    const EditorTool* drawingTool = nullptr;
 
     Marked highlighted, nearest;
     Indices nearestBufferIndices;
