@@ -78,6 +78,11 @@ bool ImageEditor::isParamAutoDisplayRange(int, const String&, const String& para
     return param == colourParam && autoRangeMode != 0;
 }
 
+juce::String ImageEditor::getParamAutoDisplayRangesString() const
+{
+    return autoRangeMode > 0 ? colourParam + (" " + String(autoRangeMode)) : String();
+}
+
 ValueRange ImageEditor::withoutOutliers(const ValueExtrema& extrema, double spreads)
 {
     const auto [outer, inner] = extrema;

@@ -37,6 +37,7 @@ public:
     bool setParamAutoDisplayRange(int, const String& param, int mode) override;
     bool isParamAutoDisplayRange(int, const String&, const String& param) const override;
     int getNumParamAutoDisplayRanges() const override { return autoRangeMode > 0; }
+    String getParamAutoDisplayRangesString() const override;
 
 protected:
     static constexpr const char* colourParam = "color";

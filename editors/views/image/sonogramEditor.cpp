@@ -93,7 +93,6 @@ public:
 
     // Coordinates: in the vertical orientation bins run from right to left.
 
-    double getDomainResolution(double along) const override { return getFrameScale().toValue(along); }
     double toX(double quantity) const override
     {
         return ImageEditor::toX(isVertical() ? mirrored(quantity) : quantity);
