@@ -18,8 +18,10 @@ constexpr int innerBarHeight = 15;
 void passLookOn(const WexaEditor& from, WexaEditor& to)
 {
     to.setDisplayMode(from.getDisplayModeName());
+    to.setInterpolationMode(from.getInterpolationModeName());
     to.setColourMode(from.getColourModeName());
     to.setLayout(from.getLayoutName());
+    if (!from.columns.visibleIndices.empty()) to.setVisibleIndices(false, from.columns.visibleIndices);
     to.setDomainOffset(from.domain.offset);
     to.setAutoBounds(from.bounds.autoBounds);
     to.setMainAutoBounds(from.bounds.mainAutoBounds);
@@ -27,6 +29,7 @@ void passLookOn(const WexaEditor& from, WexaEditor& to)
     to.setEditorName(from.placement.editorName);
     to.colours = from.colours;
     to.style = from.style;
+    to.tableStyle = from.tableStyle;
     if (!from.hasParameterColumns()) return;
     for (const juce::String& item : juce::StringArray::fromTokens(from.getInterfaceDescription(), ",", ""))
         if (item.startsWith(" param") || item.startsWith(" temporary") || item.startsWith(" linkedtrackid"))
