@@ -72,7 +72,8 @@ void ownAttributeChanged(ITavo* x, t_symbol* name)
 void viewAttributeChanged(ITavo* x, t_object* view, t_symbol* name)
 {
     if (name == gensym("rect")) followWindow(x, view);
-    if (name == gensym("visible")) x->screen->isVisible = patcherview_get_visible(view);
+    if (name == gensym("visible"))
+        x->screen->isVisible = std::ranges::any_of(x->screen->patcherViews, patcherview_get_visible);
     if (name == gensym("visible") || name == gensym("zoomfactor")) itavo_refreshLayers(x);
 }
 

@@ -202,9 +202,17 @@ void type(Session&, const Atoms& atoms, const std::string&)
 void view(Session&, const Atoms& atoms, const std::string&)
 {
     const std::string name = textAt(atoms, 0);
-    if (object_attr_setvalueof(jpatcher_get_firstview(host::topPatcher()), gensym(name.c_str()),
-                               long(atoms.size()) - 1, &atoms[1]) != MAX_ERR_NONE)
+    if (object_attr_setvalueof(host::frontView(), gensym(name.c_str()), long(atoms.size()) - 1, &atoms[1]) !=
+        MAX_ERR_NONE)
         error("the view's %s can't be set so", name.c_str());
+}
+
+void secondView(Session&, const Atoms& atoms, const std::string&)
+{
+    const std::string what = textAt(atoms, 0);
+    if (what == "close") return host::closeSecondView();
+    if (what != "front" && what != "back") throw Malformed("\"" + what + "\" is none of front, back, close");
+    host::bringToFront(what == "front");
 }
 
 constexpr Word words[] = {
@@ -213,6 +221,7 @@ constexpr Word words[] = {
     {"mouse", 4, many, "name event x y modifier …", &mouse},
     {"paint", 1, 2, "name, or name and file", &paint},
     {"pixel", 3, 3, "name x y", &pixel},
+    {"secondview", 1, 1, "front, back or close", &secondView},
     {"type", 2, many, "name text", &type},
     {"view", 2, many, "attribute value …", &view},
 };

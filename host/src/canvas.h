@@ -13,6 +13,13 @@ struct Layer
     bool ended = false;
 };
 
+/** A box in one view of its patcher. */
+struct Appearance
+{
+    jgraphics picture; // as it was painted last
+    std::map<t_symbol*, Layer> layers;
+};
+
 /** The main thread's, but for what any thread may ask: a redraw, and that a layer is invalid. */
 struct Canvas
 {
@@ -23,10 +30,9 @@ struct Canvas
     void* const redraw;                // a queue element
     bool ready = false;                // between jbox_ready and jbox_free
     std::atomic<bool> painted = false; // has been, and so counts as on the screen
-    jgraphics picture;                 // as it was painted last
 
-    std::mutex layersLock; // guards the map and the layers' flags
-    std::map<t_symbol*, Layer> layers;
+    std::mutex layersLock; // guards the maps and the layers' flags
+    std::map<t_object*, Appearance> inViews;
 
     int32_t presentation = 0;
     long cursor = JMOUSE_CURSOR_ARROW;
@@ -38,8 +44,10 @@ namespace host {
 
 /** NULL when the object is no box that draws. */
 Canvas* canvasOf(const void* box);
-/** The one view of the box's patcher. */
+/** The view of the box's patcher that is in front. */
 t_object* viewOf(t_object* box);
+/** Its latest picture in a view. */
+jgraphics& pictureOf(Canvas& canvas, t_object* view);
 
 /** A method that only the host calls, with its real signature; NULL when the class has none. */
 template <typename Function>

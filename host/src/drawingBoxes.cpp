@@ -1,8 +1,9 @@
 // Boxes that draw: their classes, their life, their rectangles and their layers.
 //
-// A patcher has one view here, so a box has one set of layers, and the view that callers name tells the zoom.
+// A box has a picture and a set of layers for each view of its patcher that has painted it.
 
 #include "canvas.h"
+#include "patchers.h"
 #include "screen.h"
 
 using host::canvasOf;
@@ -41,12 +42,12 @@ t_max_err setRect(t_object* box, const char* name, const t_rect& rect)
 
 /** Calls `use` with the layer of that name, locked. */
 template <typename Use>
-t_max_err withLayer(t_object* box, t_symbol* name, Use use)
+t_max_err withLayer(t_object* box, t_object* view, t_symbol* name, Use use)
 {
     Canvas* canvas = canvasOf(box);
     if (!canvas || !name) return MAX_ERR_INVALID_PTR;
     std::lock_guard guard(canvas->layersLock);
-    use(canvas->layers[name]);
+    use(canvas->inViews[view].layers[name]);
     return MAX_ERR_NONE;
 }
 
@@ -66,7 +67,14 @@ Canvas* host::canvasOf(const void* box)
 
 t_object* host::viewOf(t_object* box)
 {
-    return jpatcher_get_firstview(jbox_get_patcher(box));
+    const Patcher* patcher = asPatcher(jbox_get_patcher(box));
+    return patcher ? patcher->frontView : nullptr;
+}
+
+jgraphics& host::pictureOf(Canvas& canvas, t_object* view)
+{
+    std::lock_guard guard(canvas.layersLock);
+    return canvas.inViews[view].picture;
 }
 
 void jbox_initclass(t_class* c, long)
@@ -130,10 +138,11 @@ t_max_err class_attr_style_alias(t_class* c, const char* attrname, const char* a
     return class_attr_addattr_format(c, aliasname, "aliasof", gensym("symbol"), 0, "s", gensym(attrname));
 }
 
-t_max_err jbox_get_rect_for_view(t_object* box, t_object*, t_rect* rect)
+t_max_err jbox_get_rect_for_view(t_object* box, t_object* view, t_rect* rect)
 {
     if (!host::isLive(box) || !rect) return MAX_ERR_INVALID_PTR;
-    *rect = box->b_patching_rect;
+    const bool isPresented = object_attr_getlong(view, gensym("presentation")) != 0;
+    *rect = isPresented ? box->b_presentation_rect : box->b_patching_rect;
     return MAX_ERR_NONE;
 }
 
@@ -153,16 +162,21 @@ void jbox_redraw(t_jbox* box)
     if (canvas && canvas->painted) qelem_set(canvas->redraw);
 }
 
-t_max_err jbox_invalidate_layer(t_object* box, t_object*, t_symbol* name)
+t_max_err jbox_invalidate_layer(t_object* box, t_object* view, t_symbol* name)
 {
-    return withLayer(box, name, [](Layer& layer) { layer.valid = false; });
+    Canvas* canvas = canvasOf(box);
+    if (!canvas || !name) return MAX_ERR_INVALID_PTR;
+    std::lock_guard guard(canvas->layersLock);
+    for (auto& [each, appearance] : canvas->inViews)
+        if (!view || each == view) appearance.layers[name].valid = false;
+    return MAX_ERR_NONE;
 }
 
 t_jgraphics* jbox_start_layer(t_object* box, t_object* view, t_symbol* name, double width, double height)
 {
     const double zoom = patcherview_get_zoomfactor(view);
     t_jgraphics* g = nullptr;
-    withLayer(box, name, [&](Layer& layer) {
+    withLayer(box, view, name, [&](Layer& layer) {
         if (layer.valid && layer.ended && layer.picture.hasSize(width, height, zoom)) return;
         layer.valid = true;
         layer.ended = false;
@@ -172,19 +186,19 @@ t_jgraphics* jbox_start_layer(t_object* box, t_object* view, t_symbol* name, dou
     return g;
 }
 
-t_max_err jbox_end_layer(t_object* box, t_object*, t_symbol* name)
+t_max_err jbox_end_layer(t_object* box, t_object* view, t_symbol* name)
 {
-    return withLayer(box, name, [](Layer& layer) { layer.ended = true; });
+    return withLayer(box, view, name, [](Layer& layer) { layer.ended = true; });
 }
 
-t_max_err jbox_paint_layer(t_object* box, t_object*, t_symbol* name, double x, double y)
+t_max_err jbox_paint_layer(t_object* box, t_object* view, t_symbol* name, double x, double y)
 {
     jsurface image;
-    withLayer(box, name, [&](Layer& layer) {
+    withLayer(box, view, name, [&](Layer& layer) {
         if (layer.ended) image = layer.picture.surface();
     });
     if (!image.data) return MAX_ERR_GENERIC;
-    jgraphics& g = canvasOf(box)->picture;
+    jgraphics& g = host::pictureOf(*canvasOf(box), view);
     jgraphics_translate(&g, x, y);
     jgraphics_image_surface_draw_fast(&g, &image);
     jgraphics_translate(&g, -x, -y);

@@ -10,7 +10,9 @@
 
 #include <max/ui.h>
 
+#include "canvas.h"
 #include "patchers.h"
+#include "screen.h"
 
 namespace {
 
@@ -20,6 +22,7 @@ struct View
     double rect[4];
     int32_t visible;
     int32_t locked;
+    int32_t presentation;
     double zoom;
 };
 
@@ -32,7 +35,8 @@ t_class* viewClass()
         class_addattr(c, attr_offset_array_new("rect", gensym("float64"), 4, 0, nullptr, nullptr, 0,
                                                offsetof(View, rect)));
         for (const auto& [name, offset] :
-             {std::pair("visible", offsetof(View, visible)), std::pair("locked", offsetof(View, locked))})
+             {std::pair("visible", offsetof(View, visible)), std::pair("locked", offsetof(View, locked)),
+              std::pair("presentation", offsetof(View, presentation))})
             class_addattr(c, attr_offset_new(name, gensym("long"), 0, nullptr, nullptr, (long)offset));
         class_addattr(
             c, attr_offset_new("zoomfactor", gensym("float64"), 0, nullptr, nullptr, offsetof(View, zoom)));
@@ -41,6 +45,13 @@ t_class* viewClass()
         return c;
     }();
     return registered;
+}
+
+t_object* newView()
+{
+    auto* view = (View*)object_alloc(viewClass());
+    view->zoom = 1;
+    return &view->header;
 }
 
 t_max_err getRect(Patcher* x, void*, long* ac, t_atom** av)
@@ -73,6 +84,7 @@ void patcher_free(Patcher* x)
 {
     const std::vector<t_object*> boxes = std::exchange(x->boxes, {});
     for (t_object* box : boxes) object_free(box);
+    object_free(x->secondView);
     object_free(x->view);
     std::destroy_at(&x->boxes);
 }
@@ -99,11 +111,9 @@ t_class* patcherClass()
 void* patcher_new(t_dictionary* attributes)
 {
     auto* x = (Patcher*)object_alloc(patcherClass());
-    auto* view = (View*)object_alloc(viewClass());
     std::construct_at(&x->boxes);
     x->title = x->path = gensym("");
-    x->view = &view->header;
-    view->zoom = 1;
+    x->view = x->frontView = newView();
 
     long ac = 0;
     t_atom* av = nullptr;
@@ -141,6 +151,36 @@ Patcher& host::top()
 void host::freeTopPatcher()
 {
     object_free(topOne.exchange(nullptr));
+}
+
+t_object* host::frontView()
+{
+    return top().frontView;
+}
+
+void host::bringToFront(bool secondView)
+{
+    Patcher& x = top();
+    if (secondView && !x.secondView) {
+        x.secondView = newView();
+        object_attr_setlong(x.secondView, gensym("visible"), 1);
+    }
+    x.frontView = secondView ? x.secondView : x.view;
+}
+
+void host::closeSecondView()
+{
+    Patcher& x = top();
+    t_object* view = std::exchange(x.secondView, nullptr);
+    if (!view) return;
+    x.frontView = x.view;
+    object_attr_setlong(view, gensym("visible"), 0);
+    for (t_object* box : x.boxes)
+        if (Canvas* canvas = canvasOf(box)) {
+            std::lock_guard guard(canvas->layersLock);
+            canvas->inViews.erase(view);
+        }
+    object_free(view);
 }
 
 t_object* jpatcher_get_firstview(t_object* patcher)

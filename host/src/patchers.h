@@ -12,6 +12,8 @@ struct Patcher
     t_symbol* title;
     t_symbol* path; // of its file
     t_object* view;
+    t_object* secondView;         // NULL while there is none
+    t_object* frontView;          // one of the two
     std::vector<t_object*> boxes; // in the order of making
 };
 

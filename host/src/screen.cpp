@@ -10,19 +10,29 @@
 #include <png.h>
 
 #include "canvas.h"
+#include "patchers.h"
 
 namespace {
 
 constexpr uint32_t white = 0xffffffff;
 
 template <typename Result, typename... Arguments>
-void callWithView(t_object* box, const char* name, Arguments... arguments)
+void callWithView(t_object* box, t_object* view, const char* name, Arguments... arguments)
 {
     const Canvas* canvas = host::canvasOf(box);
     if (!canvas || !canvas->ready) return;
     using Function = Result (*)(t_object*, t_object*, Arguments...);
     if (const auto function = host::privateMethod<Function>(box->o_class, name))
-        function(box, host::viewOf(box), arguments...);
+        function(box, view, arguments...);
+}
+
+void paintInView(t_object* box, t_object* view)
+{
+    t_rect place;
+    if (jbox_get_rect_for_view(box, view, &place) != MAX_ERR_NONE) return;
+    const std::shared_ptr<Canvas> canvas = box->o_host->canvas;
+    host::pictureOf(*canvas, view).reset(place.width, place.height, patcherview_get_zoomfactor(view), white);
+    callWithView<void>(box, view, "paint");
 }
 
 }
@@ -40,11 +50,12 @@ void host::paint(t_object* box)
 {
     if (!canvasOf(box)) return;
     const std::shared_ptr<Canvas> canvas = box->o_host->canvas;
-    const t_rect& place = box->b_patching_rect;
     canvas->painted = true;
     qelem_unset(canvas->redraw);
-    canvas->picture.reset(place.width, place.height, patcherview_get_zoomfactor(viewOf(box)), white);
-    callWithView<void>(box, "paint");
+    const Patcher* patcher = asPatcher(jbox_get_patcher(box));
+    t_object* second = patcher ? patcher->secondView : nullptr;
+    paintInView(box, patcher ? patcher->view : nullptr);
+    if (second) paintInView(box, second);
 }
 
 bool host::isOnScreen(t_object* box)
@@ -57,7 +68,7 @@ std::optional<std::array<int, 3>> host::colourAt(t_object* box, t_pt point)
 {
     Canvas* canvas = canvasOf(box);
     if (!canvas) return {};
-    jgraphics& picture = canvas->picture;
+    jgraphics& picture = pictureOf(*canvas, viewOf(box));
     const double x = point.x * picture.zoom, y = point.y * picture.zoom;
     if (!(x >= 0 && x < picture.width && y >= 0 && y < picture.height)) return {};
     const uint32_t pixel = picture.surface().row(int(y))[int(x)];
@@ -66,14 +77,16 @@ std::optional<std::array<int, 3>> host::colourAt(t_object* box, t_pt point)
 
 bool host::writePicture(t_object* box, const std::string& path)
 {
-    const Canvas* canvas = canvasOf(box);
-    if (!canvas || canvas->picture.pixels.empty()) return false;
+    Canvas* canvas = canvasOf(box);
+    if (!canvas) return false;
+    const jgraphics& picture = pictureOf(*canvas, viewOf(box));
+    if (picture.pixels.empty()) return false;
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
-    image.width = png_uint_32(canvas->picture.width);
-    image.height = png_uint_32(canvas->picture.height);
+    image.width = png_uint_32(picture.width);
+    image.height = png_uint_32(picture.height);
     image.format = std::endian::native == std::endian::little ? PNG_FORMAT_BGRA : PNG_FORMAT_ARGB;
-    return png_image_write_to_file(&image, path.c_str(), 0, canvas->picture.pixels.data(), 0, nullptr);
+    return png_image_write_to_file(&image, path.c_str(), 0, picture.pixels.data(), 0, nullptr);
 }
 
 void host::sendMouse(t_object* box, const std::string& name, t_pt point, long modifiers)
@@ -82,19 +95,20 @@ void host::sendMouse(t_object* box, const std::string& name, t_pt point, long mo
     if (!canvas) return;
     const t_pt last = std::exchange(canvas->mouse, point);
     if (name == "mousedrag" && canvas->wantsDragDeltas)
-        callWithView<void>(box, "mousedragdelta", t_pt{point.x - last.x, point.y - last.y}, modifiers);
+        callWithView<void>(box, viewOf(box), "mousedragdelta", t_pt{point.x - last.x, point.y - last.y},
+                           modifiers);
     else
-        callWithView<void>(box, name.c_str(), point, modifiers);
+        callWithView<void>(box, viewOf(box), name.c_str(), point, modifiers);
 }
 
 void host::sendWheel(t_object* box, t_pt point, long modifiers, double dx, double dy)
 {
-    callWithView<void>(box, "mousewheel", point, modifiers, dx, dy);
+    callWithView<void>(box, viewOf(box), "mousewheel", point, modifiers, dx, dy);
 }
 
 void host::sendKey(t_object* box, long code, long modifiers, long character)
 {
-    callWithView<long>(box, "key", code, modifiers, character);
+    callWithView<long>(box, viewOf(box), "key", code, modifiers, character);
 }
 
 long host::cursorOf(t_object* box)
