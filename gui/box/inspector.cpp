@@ -189,14 +189,15 @@ void itavo_setViewTrackEnum(ITavo* x)
                               std::min(long(names.size()), long(itavoMaxTrackViews)), names.data());
 }
 
-}
-
+/** Sets the choices and greys out attributes for the current view. */
 void itavo_refreshViewAttributes(ITavo* x)
 {
     const WexaEditor* editor = x->host->getEditor(ViewIndex(x->settings.viewTrack));
     setChoices(x, "view_interface", editor ? interfacesOf(*editor).c_str() : "-");
     const Offer* offer = std::ranges::find(offers, editor ? editor->getInterface()->kind : "", &Offer::kind);
     applyOffer(x, offer != std::end(offers) ? *offer : withoutView);
+}
+
 }
 
 void itavo_refreshViewAttributeLists(ITavo* x)
@@ -208,5 +209,5 @@ void itavo_refreshViewAttributeLists(ITavo* x)
 void itavo_touchViewAttributes(ITavo* x)
 {
     static const Names names = attributesIn(touchedAttributes);
-    for (t_symbol* name : names) object_attr_touch(x, name);
+    for (t_symbol* name : names) itavo_touch(x, name);
 }

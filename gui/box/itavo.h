@@ -53,6 +53,7 @@ enum class ITavoTask
     attributeLists, // the inspector's choices for the current view
     editorMessages, // what JUCE has posted
     redraw,         // renders the layers that are invalid
+    keepLook,       // for presets that are stored on other threads
     output,
     count
 };
@@ -68,6 +69,9 @@ bool itavo_catchUpViews(ITavo* x);
 
 /** Sends a message when the present event or task is over. */
 void itavo_output(ITavo* x, t_symbol* selector, std::span<const t_atom> atoms);
+/** Tells the inspector, and whoever else is attached, that an attribute has changed. Like a message this waits, and
+    so may be asked under a lock. */
+void itavo_touch(ITavo* x, t_symbol* attribute);
 /** Sends a message later, at low priority. */
 void itavo_outputLater(ITavo* x, t_symbol* selector, std::span<const t_atom> atoms);
 /** An error in the console, while the box is verbose. */
@@ -132,6 +136,4 @@ void itavo_resetDomain(ITavo* x);
 
 // The inspector (inspector.cpp)
 
-/** Sets the choices and greys out the "view_" attributes for the current view. */
-void itavo_refreshViewAttributes(ITavo* x);
 void itavo_touchViewAttributes(ITavo* x);

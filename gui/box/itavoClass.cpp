@@ -115,7 +115,7 @@ void trackIndexChanged(TavoObj* obj)
 
 void writeLook(TavoObj* obj, t_dictionary* d)
 {
-    if (systhread_ismainthread()) itavo_writeGuiConfig(boxOf(obj), d);
+    itavo_writeGuiConfig(boxOf(obj), d);
 }
 
 void applyLook(ITavo* x, t_dictionary* d)

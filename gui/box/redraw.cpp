@@ -35,6 +35,7 @@ void itavo_restoreRefreshRate(ITavo* x)
 void retry(ITavo* x)
 {
     itavo_schedule(x, ITavoTask::redraw);
+    itavo_schedule(x, ITavoTask::keepLook);
 }
 
 int longestTrack(ITavo* x)
@@ -68,6 +69,7 @@ void itavo_invalidateLayers(ITavo* x, unsigned layers)
 void itavo_refreshLayers(ITavo* x, unsigned layers)
 {
     itavo_invalidateLayers(x, layers);
+    itavo_schedule(x, ITavoTask::keepLook);
     if (x->screen->isRendering)
         itavo_retryLayers(x, layers);
     else
@@ -89,6 +91,7 @@ bool itavo_takeInvalidLayers(ITavo* x)
         return false;
     }
     itavo_makeStale(x, screen.invalid.exchange(0));
+    itavo_schedule(x, ITavoTask::keepLook);
     return true;
 }
 
@@ -101,6 +104,7 @@ void itavo_forceRedraw(ITavo* x)
 {
     if (x->settings.freeze) return;
     itavo_resetAllViewStates(x);
+    x->host->editors().clearBufferImages();
     itavo_refreshLayers(x);
 }
 

@@ -116,7 +116,7 @@ void itavo_rebuildViews(ITavo* x)
         editors.widgets().updateBufferChooser();
         editors.refreshDomain(true, false);
     }
-    for (const char* name : {"vieworder", "foremost", "viewconfig"}) object_attr_touch(x, gensym(name));
+    for (const char* name : {"vieworder", "foremost", "viewconfig"}) itavo_touch(x, gensym(name));
     itavo_schedule(x, ITavoTask::attributeLists);
     itavo_refreshLayers(x);
 }
@@ -132,7 +132,7 @@ void itavo_bufferIndexChanged(ITavo* x)
     editors.refreshDomain(true, false);
     if (WexaEditor* first = editors.getEditor(ViewIndex(0)))
         first->setReferenceBufferIndex(x->obj.bufferIndex);
-    object_attr_touch(x, gensym("view_foremostvisiblebuffer"));
+    itavo_touch(x, gensym("view_foremostvisiblebuffer"));
     if (isZoomed) itavo_applyDomainProperty(x, gensym("bounds"), shown);
     itavo_refreshLayers(x);
 }
@@ -145,6 +145,7 @@ void itavo_refreshAudioView(ITavo* x)
     if (!hadAudioView) editors.setForemostEditor(x->host->audioView());
     x->host->takeTiming(x->host->audioView());
     x->changes->audio.note(TrackChange::everything);
+    editors.clearBufferImages(); // one buffer~ may stand for all buffers
     itavo_invalidateLayers(x);
 }
 
@@ -160,8 +161,8 @@ void itavo_setForemost(ITavo* x, ViewIndex view)
 {
     x->host->editors().setForemostEditor(view);
     x->settings.foremost = x->settings.viewTrack = view.value;
-    object_attr_touch(x, gensym("foremost"));
-    itavo_refreshViewAttributes(x);
+    itavo_touch(x, gensym("foremost"));
+    itavo_schedule(x, ITavoTask::attributeLists);
     itavo_touchViewAttributes(x);
     itavo_refreshLayers(x);
 }

@@ -36,7 +36,7 @@ constexpr void (*bodies[])(ITavo*) = {
     itavo_rebuildViews,          itavo_bufferIndexChanged, itavo_refreshAudioView,
     itavo_takeContainerNews,     itavo_takeTrackChanges,   itavo_viewOrderDone,
     itavo_refreshViewBoundsTask, itavo_resetDomain,        itavo_refreshViewAttributeLists,
-    deliverEditorMessages,       itavo_renderDirtyLayers,
+    deliverEditorMessages,       itavo_renderDirtyLayers,  itavo_keepLook,
 };
 static_assert(std::size(bodies) == size_t(ITavoTask::output));
 
@@ -98,6 +98,14 @@ void itavo_output(ITavo* x, t_symbol* selector, std::span<const t_atom> atoms)
     enqueue(x, {selector, {atoms.begin(), atoms.end()}});
 }
 
+void itavo_touch(ITavo* x, t_symbol* attribute)
+{
+    auto& touched = x->work->touched;
+    if (std::ranges::find(touched, attribute) != touched.end()) return;
+    touched.push_back(attribute);
+    itavo_schedule(x, ITavoTask::output);
+}
+
 void itavo_outputBufferIndex(ITavo* x)
 {
     enqueue(x, {gensym("bufferindex"), {tavoAtom_fromLong(tavoObj_bufferIndex(&x->obj) + 1)}});
@@ -120,8 +128,13 @@ void itavo_outputLater(ITavo* x, t_symbol* selector, std::span<const t_atom> ato
 
 void itavo_flushOutput(ITavo* x)
 {
-    if (x->work->outbox.empty()) return;
+    if (x->work->touched.empty() && x->work->outbox.empty()) return;
     const TavoWeakObject box(x);
+    while (box && !x->work->touched.empty()) {
+        t_symbol* attribute = x->work->touched.front();
+        x->work->touched.pop_front();
+        object_attr_touch(x, attribute);
+    }
     while (box && !x->work->outbox.empty()) {
         ITavoWork::Message message = std::move(x->work->outbox.front());
         x->work->outbox.pop_front();

@@ -1,7 +1,7 @@
 // The work of an `itavo` box that waits for the main thread: its tasks, and messages for its outlet.
 //
-// A patch that hears a message may do anything in answer, even free the box. So nothing leaves the outlet while
-// an editor is at work: messages wait here until the event or task that caused them is over.
+// A patch that hears a message may do anything in answer, even free the box. So nothing is told while an editor
+// is at work: messages and the news of attributes wait here until the event or task that caused them is over.
 #pragma once
 
 #include "gui/box/itavo.h"
@@ -10,6 +10,9 @@
 
 #include <atomic>
 #include <deque>
+#include <mutex>
+
+struct ITavoLook;
 
 struct ITavoWork
 {
@@ -26,8 +29,11 @@ struct ITavoWork
     std::atomic<unsigned> scheduled = 0; // a bit for each task
     void* queue;
     std::deque<Message> outbox;
+    std::deque<t_symbol*> touched;             // attributes, each once
     int entries = 0;                           // of ITavoEntry
     std::atomic<t_dictionary*> look = nullptr; // of a preset that was recalled on another thread; owned
+    std::mutex keptLookLock;                   // held only to take or to replace the pointer
+    std::shared_ptr<const ITavoLook> keptLook;
 };
 
 /** The way from the application into the components of a box. While one lives, views neither come nor go

@@ -39,7 +39,7 @@ bool editorShowsBuffer(const WexaEditor& editor, int buffer)
 
 void ITavoListener::touch(const char* attribute)
 {
-    object_attr_touch(x, gensym(attribute));
+    itavo_touch(x, gensym(attribute));
 }
 
 void ITavoListener::setCurrentViewIndex(ViewIndex view)
@@ -52,7 +52,7 @@ void ITavoListener::foremostChanged(ViewIndex view)
     if (host.isRearranging()) return;
     x->settings.foremost = x->settings.viewTrack = view.value;
     touch("foremost");
-    itavo_refreshViewAttributes(x);
+    itavo_schedule(x, ITavoTask::attributeLists);
     itavo_touchViewAttributes(x);
 }
 

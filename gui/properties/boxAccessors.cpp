@@ -91,7 +91,7 @@ void spreadBackground(ITavo* x)
                              "domainruler_bgcolor", "toolbar_bgcolor", "splitbars_color", "split_color"}) {
         x->settings.*std::get<Rgba ITavoSettings::*>(itavo_findBoxProperty(name)->field) =
             x->settings.background;
-        object_attr_touch(x, gensym(name));
+        itavo_touch(x, gensym(name));
     }
 }
 
@@ -171,7 +171,7 @@ Values answerHasRegion(ITavo* x)
 void spreadCursorSize(ITavo* x)
 {
     x->settings.cursorCircleWidth = x->settings.cursorCircleHeight = float(x->settings.cursorSize);
-    for (const char* name : {"cursor_circlewidth", "cursor_circleheight"}) object_attr_touch(x, gensym(name));
+    for (const char* name : {"cursor_circlewidth", "cursor_circleheight"}) itavo_touch(x, gensym(name));
 }
 
 Values getCursorPosition(ITavo* x)
@@ -188,13 +188,13 @@ void setAutoBounds(ITavo* x, EditorAtoms values)
 {
     if (std::exchange(x->settings.autoBounds, values[0].integer) == values[0].integer) return;
     setAllAutoBounds(x, values);
-    object_attr_touch(x, gensym("view_autobounds"));
+    itavo_touch(x, gensym("view_autobounds"));
     itavo_schedule(x, ITavoTask::attributeLists);
 }
 
 void setAllAutoBounds(ITavo* x, EditorAtoms values)
 {
-    editorsOf(x).changeViews(allViews, {},
+    editorsOf(x).changeViews(allViews, {.align = true},
                              [&](WexaEditor& view) { return view.setMainAutoBounds(values[0].integer); });
 }
 

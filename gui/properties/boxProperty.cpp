@@ -4,8 +4,6 @@
 
 #include "gui/bridge/conversions.h"
 
-#include <max/attributes.h>
-
 namespace {
 
 using Checked = std::optional<Values>;
@@ -154,6 +152,6 @@ bool itavo_setBoxProperty(ITavo* x, std::string_view name, const Values& values)
 {
     const BoxProperty& property = *itavo_findBoxProperty(name);
     if (!property.set(x, values, Via::message)) return false;
-    object_attr_touch(x, gensym(property.name));
+    itavo_touch(x, gensym(property.name));
     return true;
 }

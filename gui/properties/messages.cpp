@@ -88,7 +88,7 @@ void cursorMessage(ITavo* x, const Message& message, EditorAtoms values)
 void setRegion(ITavo* x, ValueRange region)
 {
     x->host->setRegion(region);
-    object_attr_touch(x, gensym("region_bounds"));
+    itavo_touch(x, gensym("region_bounds"));
     itavo_refreshLayers(x);
 }
 
@@ -142,7 +142,7 @@ void layoutMessage(ITavo* x, const Message& message, EditorAtoms values)
     if (!number) return;
     x->settings.layout = *number;
     itavo_applyLayout(x, values.subspan(1));
-    object_attr_touch(x, gensym("layout"));
+    itavo_touch(x, gensym("layout"));
     itavo_refreshLayers(x);
 }
 

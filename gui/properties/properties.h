@@ -27,6 +27,9 @@ bool itavo_outputViewProperty(ITavo* x, ViewIndex view, t_symbol* property);
 
 // The whole look, as the entry "gui" of a dictionary
 
+/** Any thread. Others than the main one get the look that was kept last. */
 void itavo_writeGuiConfig(ITavo* x, t_dictionary* d);
+/** The body of the task `keepLook`. */
+void itavo_keepLook(ITavo* x);
 /** What the entry lacks takes its default or stays; what makes no sense is passed over. */
 void itavo_readGuiConfig(ITavo* x, t_dictionary* d);

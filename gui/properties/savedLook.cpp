@@ -7,16 +7,31 @@
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/framework/interfaces/guiInterface.h"
+#include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
 #include "gui/properties/boxProperty.h"
 #include "gui/properties/properties.h"
 #include "gui/properties/viewProperties.h"
+#include "gui/tables/access.h"
 
 #include <max/max.h>
 
 #include <cmath>
+
+/** The values of all keys at one moment. Views can be asked on the main thread only, but this can go to any. */
+struct ITavoLook
+{
+    struct Entry
+    {
+        t_symbol* key;
+        Values values;
+        bool isList = false; // also with one value
+    };
+    using Entries = std::vector<Entry>;
+    std::vector<Entries> sections, views;
+};
 
 namespace {
 
@@ -80,36 +95,84 @@ std::vector<ViewIndex> viewsInTrackOrder(ITavo* x)
     return views;
 }
 
-// Writing
+// Taking the look, on the main thread
 
-void append(t_dictionary* d, const String& key, const Values& values, bool isList)
+template <typename Property>
+using Keys = std::vector<std::pair<t_symbol*, const Property*>>;
+
+template <typename Property>
+Keys<Property> lookUp(const char* keys, auto propertyOf)
 {
-    const std::vector<t_atom> atoms = itavo_toAtoms(values, values.size());
-    if (atoms.size() == 1 && !isList)
-        dictionary_appendatom(d, itavo_stringToSymbol(key), atoms.data());
-    else if (!atoms.empty())
-        dictionary_appendatoms(d, itavo_stringToSymbol(key), long(atoms.size()), atoms.data());
+    Keys<Property> found;
+    for (const String& key : wordsIn(keys)) found.emplace_back(itavo_stringToSymbol(key), &propertyOf(key));
+    return found;
 }
 
-t_object* writeSection(ITavo* x, const Section& section)
+std::vector<Keys<BoxProperty>> lookUpSections()
 {
-    t_dictionary* d = dictionary_new();
-    const Values foremost = toValues(x->host->editors().getForemostEditorIndex().value);
-    for (const String& key : wordsIn(section.keys))
-        append(d, key, key == "foremost" ? foremost : boxPropertyOf(section, key).get(x), false);
-    return reinterpret_cast<t_object*>(d);
+    std::vector<Keys<BoxProperty>> found;
+    for (const Section& section : sections)
+        found.push_back(lookUp<BoxProperty>(section.keys, [&](const String& key) -> const BoxProperty& {
+            return boxPropertyOf(section, key);
+        }));
+    return found;
 }
 
-t_dictionary* itavo_writeViewDictionary(const WexaEditor* view)
+ITavoLook::Entries takeSection(ITavo* x, const Keys<BoxProperty>& keys)
 {
-    t_dictionary* d = dictionary_new();
-    if (!view) return d;
-    dictionary_appendsym(d, gensym("interface"), gensym(view->getInterface()->name));
-    for (const String& key : wordsIn(viewKeys)) {
-        const ViewProperty& property = viewPropertyOf(key);
-        append(d, key, itavo_readViewProperty(*view, property), property.isList());
+    ITavoLook::Entries entries;
+    for (const auto& [key, property] : keys) {
+        const bool isForemost = property->name == std::string_view("foremost");
+        entries.push_back({key, isForemost ? toValues(x->host->editors().getForemostEditorIndex().value)
+                                           : property->get(x)});
     }
-    return d;
+    return entries;
+}
+
+ITavoLook::Entries takeView(const WexaEditor* view)
+{
+    static const auto keys = lookUp<ViewProperty>(viewKeys, viewPropertyOf);
+    if (!view) return {};
+    ITavoLook::Entries entries = {{gensym("interface"), toValues(view->getInterface()->name)}};
+    for (const auto& [key, property] : keys)
+        entries.push_back({key, itavo_readViewProperty(*view, *property), property->isList()});
+    return entries;
+}
+
+std::shared_ptr<const ITavoLook> takeLook(ITavo* x)
+{
+    static const auto keysOfSections = lookUpSections();
+    const auto look = std::make_shared<ITavoLook>();
+    for (const auto& keys : keysOfSections) look->sections.push_back(takeSection(x, keys));
+    for (const ViewIndex view : viewsInTrackOrder(x))
+        look->views.push_back(takeView(x->host->getEditor(view)));
+    return look;
+}
+
+std::shared_ptr<const ITavoLook> currentLook(ITavo* x)
+{
+    if (!systhread_ismainthread()) {
+        const std::lock_guard guard(x->work->keptLookLock);
+        return x->work->keptLook;
+    }
+    itavo_settleViews(x);
+    const ITavoEntry entry(x);
+    return takeLook(x);
+}
+
+// Writing, on any thread
+
+t_object* dictionaryOf(const ITavoLook::Entries& entries)
+{
+    t_dictionary* d = dictionary_new();
+    for (const auto& [key, values, isList] : entries) {
+        const std::vector<t_atom> atoms = itavo_toAtoms(values, values.size());
+        if (atoms.size() == 1 && !isList)
+            dictionary_appendatom(d, key, atoms.data());
+        else if (!atoms.empty())
+            dictionary_appendatoms(d, key, long(atoms.size()), atoms.data());
+    }
+    return reinterpret_cast<t_object*>(d);
 }
 
 // Reading. A dictionary that isn't there has no entries.
@@ -149,7 +212,7 @@ void readSection(ITavo* x, const Section& section, t_dictionary* d)
         const bool isRead = !values.empty() && property.set(x, values, Via::dictionary);
         if (!isRead && property.options.absent)
             property.set(x, valuesOfText(property.options.absent), Via::dictionary);
-        object_attr_touch(x, gensym(property.name));
+        itavo_touch(x, gensym(property.name));
     }
 }
 
@@ -212,16 +275,25 @@ void readWhatIsShown(ITavo* x, t_dictionary* globals)
 
 }
 
+void itavo_keepLook(ITavo* x)
+{
+    TavoContainer* container = tavoObj_container(&x->obj);
+    if (!itavo_tryLockContainer(container)) return itavo_retryLayers(x, 0); // views ask it for their columns
+    std::shared_ptr<const ITavoLook> look = takeLook(x);
+    itavo_unlockContainer(container);
+    const std::lock_guard guard(x->work->keptLookLock);
+    x->work->keptLook.swap(look);
+}
+
 void itavo_writeGuiConfig(ITavo* x, t_dictionary* d)
 {
-    itavo_settleViews(x);
-    const ITavoEntry entry(x);
+    const std::shared_ptr<const ITavoLook> look = currentLook(x);
+    if (!look) return;
     t_dictionary* gui = dictionary_new();
-    for (const Section& section : sections)
-        dictionary_appenddictionary(gui, gensym(section.name), writeSection(x, section));
+    for (size_t i = 0; i < std::size(sections); i++)
+        dictionary_appenddictionary(gui, gensym(sections[i].name), dictionaryOf(look->sections[i]));
     std::vector<t_atom> views;
-    for (const ViewIndex view : viewsInTrackOrder(x))
-        atom_setobj(&views.emplace_back(), itavo_writeViewDictionary(x->host->getEditor(view)));
+    for (const ITavoLook::Entries& view : look->views) atom_setobj(&views.emplace_back(), dictionaryOf(view));
     dictionary_appendatoms(gui, gensym("views"), long(views.size()), views.data());
     dictionary_appenddictionary(d, gensym("gui"), reinterpret_cast<t_object*>(gui));
 }

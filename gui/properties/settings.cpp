@@ -14,8 +14,6 @@
 #include "gui/properties/boxAccessors.h"
 #include "gui/properties/properties.h"
 
-#include <max/attributes.h>
-
 namespace {
 
 constexpr int firstCursor = 1;
@@ -131,6 +129,7 @@ void itavo_applyLayout(ITavo* x, EditorAtoms sizes)
     const auto mode = EditorLayoutMode(x->settings.layout);
     const bool hasStack = mode != EditorLayoutMode::superposed && mode != EditorLayoutMode::trackForBuffers;
     x->host->editors().setLayout(mode, itavo_toSizes(hasStack ? sizes : EditorAtoms()));
+    itavo_resetAllViewStates(x); // other tracks may count for the domain now
 }
 
 void itavo_applyMainTrack(ITavo* x)
@@ -194,5 +193,5 @@ void itavo_resetProperties(ITavo* x)
     editors.valueAxes().handleContentChange(allViews);
     editors.domainEngine().resetDomain();
     x->settings.domain = editors.getDomain().shown;
-    for (const BoxProperty& property : itavo_boxProperties()) object_attr_touch(x, gensym(property.name));
+    for (const BoxProperty& property : itavo_boxProperties()) itavo_touch(x, gensym(property.name));
 }

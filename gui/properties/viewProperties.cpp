@@ -31,7 +31,7 @@ using Outcome = std::optional<PropertyResult>;
 
 void touch(ITavo* x, const String& attribute)
 {
-    object_attr_touch(x, itavo_stringToSymbol(attribute));
+    itavo_touch(x, itavo_stringToSymbol(attribute));
 }
 
 /** All views for a negative index, else that one if it is there. */
@@ -160,7 +160,7 @@ ViewRefresh refreshOf(PropertyRefresh what)
     constexpr auto none = RefreshedViews::none, all = RefreshedViews::all;
     switch (what) {
     case R::view: return {};
-    case R::allViews: return {.views = all};
+    case R::allViews: return {.views = all, .align = true};
     case R::bounds: return {.align = true};
     case R::domain:
     case R::buffers: return {.domain = DomainRefresh::keepView};

@@ -4,7 +4,7 @@
 
 #include "gui/tables/access.h"
 
-#include "container/data/maxTavo.h"
+#include "container/data/predefined.h"
 #include "core/container/listeners.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
@@ -100,6 +100,7 @@ void itavo_flushEditNotification(MaxTavo* data, t_symbol*, short, t_atom*)
 {
     const Notification posted = notifications.extract(data).mapped();
     tavoContainer_notify(&data->container, posted.event, posted.buffer, posted.trackIndex);
+    if (posted.event == TavoNumBuffersChanged) maxTavo_restorePredefTracks(data);
     maxTavo_unhold(data);
 }
 

@@ -41,7 +41,7 @@ public:
             {"foremost", look.foremostColumn != 0},
             {"showcolnames", look.showColumnNames},
             {"visibleindices", !bands.showsAll()},
-            {"bounds", this->bounds.user && !this->bounds.areAutomatic()},
+            {"bounds", (this->bounds.user || bands.hasUserValues()) && !this->bounds.areAutomatic()},
         };
         juce::StringArray modified;
         for (const auto& [name, isModified] : items)
@@ -122,7 +122,8 @@ public:
         // later.
         const bool isRestored = switchingMode && bands.hasUserValues();
         const bool changed = Base::setBounds(range);
-        if (isRestored || (!changed && !bands.hasUserValues())) return changed;
+        const bool isAligned = this->bounds.areAutomatic() && this->container.getAlignViewBounds();
+        if (isRestored || (!changed && !bands.hasUserValues() && !isAligned)) return changed;
         bands.followBounds();
         return true;
     }

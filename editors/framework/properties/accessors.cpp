@@ -146,6 +146,11 @@ Values getBounds(const WexaEditor& view)
     return view.usesColumnBounds() ? toValues(view.getColumnBounds()) : toValues(view.getValueBounds());
 }
 
+Values getChosenBounds(const WexaEditor& view)
+{
+    return view.bounds.areAutomatic() ? toValues(view.getValueBounds()) : getBounds(view);
+}
+
 bool setBounds(WexaEditor& view, const std::vector<double>& pairs)
 {
     if (pairs.size() != 2) return view.setBoundsList(pairs);

@@ -18,6 +18,8 @@ void setDepth(WexaEditor&, const std::vector<double>& pairs);
 // Bounds and the place among the views
 
 Values getBounds(const WexaEditor&);
+/** A pair for each column only where the user gave them. */
+Values getChosenBounds(const WexaEditor&);
 bool setBounds(WexaEditor&, const std::vector<double>& pairs);
 /** The minimum, and perhaps an extent. */
 void setMinimum(WexaEditor&, EditorAtoms);

@@ -158,7 +158,7 @@ std::vector<ViewProperty> boundsRows()
           .group = 2,
           .isModified = [](const E& view) { return view.bounds.shown != view.bounds.data; },
           .withoutView = ValueRange{0, 1},
-          .asText = &E::getValueBounds}},
+          .asText = &A::getChosenBounds}},
         {"min", numbers, [](const E& view) { return view.getValueBounds().lower; }, &A::setMinimum,
          {.rules = answered, .refresh = R::bounds}},
         {"max", real, [](const E& view) { return view.getValueBounds().upper; }, &E::setBoundsMax,

@@ -93,6 +93,43 @@ TEST_F(RunningBox, aPresetThatIsRecalledOnAnotherThreadBringsItsLook)
     EXPECT_EQ(x()->host->getEditor(ViewIndex(0))->style.thickness, 9);
 }
 
+TEST_F(RunningBox, aPresetThatIsStoredOnAnotherThreadHasTheLook)
+{
+    tell(box, "view 1 thickness 5");
+    long ac = 0;
+    t_atom* av = nullptr;
+    std::jthread([&] { object_method(box, gensym("getvalueof"), &ac, &av); }).join();
+    for (const char* text : {"view 1 thickness 2", "tabs visible 1"}) tell(box, text);
+    object_method(box, gensym("setvalueof"), ac, av);
+    sysmem_freeptr(av);
+    host::settle();
+    EXPECT_EQ(x()->host->getEditor(ViewIndex(0))->style.thickness, 5);
+    EXPECT_EQ(x()->settings.tabsVisible, 0);
+}
+
+TEST_F(RunningBox, whoeverHearsOfAnAttributeMayChangeTheContainer)
+{
+    static TavoContainer* watched;
+    static int heard, locked;
+    watched = container();
+    heard = locked = 0;
+    const auto notify = +[](t_object*, t_symbol*, t_symbol* message, void*, void* attribute) {
+        if (message != gensym("attr_modified")) return;
+        heard += attr_getname(attribute) == gensym("foremost");
+        std::jthread([] { watched->lock.tryLockWrite() ? watched->lock.unlock() : void(locked++); }).join();
+    };
+    for (const char* text : {"addtrack second", "foremost 2"}) tell(box, text);
+    t_class* c = class_new("inspector", nullptr, nullptr, sizeof(t_object), nullptr, 0);
+    class_addmethod(c, asMethod(notify), "notify", A_CANT, 0);
+    class_register(gensym("nobox"), c);
+    void* inspector = object_alloc(c);
+    object_attach_byptr(box, inspector);
+    tell(data, "removetrack level");
+    object_free(inspector);
+    EXPECT_GT(heard, 0);
+    EXPECT_EQ(locked, 0);
+}
+
 TEST_F(RunningBox, onlyWhatHasChangedIsRendered)
 {
     tell(box, "cursor 0.5");
