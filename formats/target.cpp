@@ -63,19 +63,9 @@ TavoHeldTrack tavoFile_hold(TavoTrack* track)
     return TavoHeldTrack(track);
 }
 
-TavoTrackLayout TavoTrackLayout::of(const TavoTrack* track)
+TavoHeldTrack tavoFile_newTrack(const TavoTrackLayout& layout)
 {
-    return {.capacity = track->capacity,
-            .rows = track->rows,
-            .cols = track->cols,
-            .extraType = track->extraType,
-            .timeTags = track->timeTags != nullptr,
-            .varRows = track->varRows != nullptr,
-            .ringTail = track->ringTail};
-}
-
-TavoHeldTrack TavoTrackLayout::newTrack() const
-{
+    const auto [capacity, rows, cols, extraType, timeTags, varRows, ringTail] = layout;
     constexpr int defaultCapacity = 256;
     const double frames = double(capacity > 0 ? capacity : defaultCapacity) + std::max(ringTail, 0);
     constexpr double elementBytes = 1024; // of a registered type, which makes them all at once

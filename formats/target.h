@@ -6,7 +6,7 @@
 #pragma once
 
 #include "core/container/record.h"
-#include "core/track/record.h"
+#include "core/track/layout.h"
 #include "formats/fileStatus.h"
 
 #include <memory>
@@ -41,21 +41,8 @@ struct TavoFreeContainer
 };
 using TavoOwnedContainer = std::unique_ptr<TavoContainer, TavoFreeContainer>;
 
-/** What a track is made with. */
-struct TavoTrackLayout
-{
-    int capacity = 0;
-    int rows = 1;
-    int cols = 1;
-    int extraType = TavoExtraNone;
-    bool timeTags = false;
-    bool varRows = false;
-    int ringTail = -1;
-
-    static TavoTrackLayout of(const TavoTrack* track);
-    /** NULL without memory, and for more than any file may ask for. */
-    TavoHeldTrack newTrack() const;
-};
+/** NULL without memory, and for more than any file may ask for. */
+TavoHeldTrack tavoFile_newTrack(const TavoTrackLayout& layout);
 
 /** Room for this many frames and a fifth more; the largest number when no track has that much. */
 int tavoFile_capacityFor(int64_t numFrames);

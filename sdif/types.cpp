@@ -4,6 +4,7 @@
 // and own columns and components are numbered after those of `Pre`. Only own ones are ever written.
 
 #include "sdif/types.h"
+#include "sdif/entries.h"
 #include "sdif/memory.h"
 
 namespace {
@@ -56,23 +57,7 @@ Component* findComponent(FrameType* type, Matches matches)
     if (type->Pre) {
         if (Component* component = findComponent(type->Pre, matches)) return component;
     }
-    HashTableIterator iterator;
-    SdifHashTableIteratorInitLoop(&iterator, type->Components);
-    while (auto* component = static_cast<Component*>(SdifHashTableIteratorGetNext(&iterator))) {
-        if (matches(*component)) return component;
-    }
-    return nullptr;
-}
-
-template <class Type, class Matches>
-int existsType(HashTable* table, Matches matches)
-{
-    HashTableIterator iterator;
-    SdifHashTableIteratorInitLoop(&iterator, table);
-    while (auto* type = static_cast<Type*>(SdifHashTableIteratorGetNext(&iterator))) {
-        if (matches(*type)) return 1;
-    }
-    return 0;
+    return sdif::findEntry<Component>(type->Components, matches);
 }
 
 /** The predefined type that a file's type of this signature completes, or null. */
@@ -328,13 +313,14 @@ FrameType* SdifGetFrameType(HashTable* table, SdifSignature signature)
 
 int SdifExistUserMatrixType(HashTable* table)
 {
-    return existsType<MatrixType>(table,
-                                  [](const MatrixType& type) { return !SdifListIsEmpty(type.Columns); });
+    const auto addsColumns = [](const MatrixType& type) { return !SdifListIsEmpty(type.Columns); };
+    return sdif::findEntry<MatrixType>(table, addsColumns) != nullptr;
 }
 
 int SdifExistUserFrameType(HashTable* table)
 {
-    return existsType<FrameType>(table, [](const FrameType& type) { return type.NbOwnComponents > 0; });
+    const auto addsComponents = [](const FrameType& type) { return type.NbOwnComponents > 0; };
+    return sdif::findEntry<FrameType>(table, addsComponents) != nullptr;
 }
 
 MatrixType* SdifTestMatrixType(SdifFile* file, SdifSignature signature)

@@ -3,6 +3,7 @@
 // Lines come in the order of the hash tables. Types say only what they add to predefined ones.
 
 #include "sdif/chunks.h"
+#include "sdif/entries.h"
 #include "sdif/handle.h"
 #include "sdif/memory.h"
 
@@ -24,12 +25,7 @@ bool append(SdifString* string, std::initializer_list<const char*> texts)
 template <class Entry, class Write>
 bool forAll(HashTable* table, Write write)
 {
-    HashTableIterator iterator;
-    SdifHashTableIteratorInitLoop(&iterator, table);
-    while (auto* entry = static_cast<Entry*>(SdifHashTableIteratorGetNext(&iterator))) {
-        if (!write(*entry)) return false;
-    }
-    return true;
+    return !sdif::findEntry<Entry>(table, [&](Entry& entry) { return !write(entry); });
 }
 
 bool appendMatrixType(SdifString* string, const MatrixType& type)

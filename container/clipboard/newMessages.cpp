@@ -10,7 +10,7 @@
 #include "core/container/paste.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
-#include "core/track/copies.h"
+#include "core/track/layout.h"
 #include "maxhelpers/liveObjects.h"
 
 #include <algorithm>
@@ -62,11 +62,9 @@ void fillFirstBuffer(TavoContainer* container, const TavoContainer* content, con
 {
     for (int t = 0; t < content->numTracks; t++) {
         const TavoTrack* source = tavoContainer_getTrack(content, 0, t);
-        TavoTrack* track = made.fit
-                               ? tavoTrack_newConverted(source, source->size + 1, source->rows, source->cols,
-                                                        source->extraType, source->timeTags != nullptr,
-                                                        source->varRows != nullptr, source->ringTail)
-                               : tavoTrack_clone(source);
+        TavoTrackLayout fitted = TavoTrackLayout::of(source);
+        fitted.capacity = source->size + 1;
+        TavoTrack* track = made.fit ? tavoTrack_newConverted(source, fitted) : tavoTrack_clone(source);
         if (!track) continue;
         const TavoTrackHold hold(track);
         const int index = tavoContainer_addTrack(container, 0, track, tavoContainer_getTrackName(content, t));

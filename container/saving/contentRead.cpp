@@ -158,13 +158,12 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
     from.take();
     frames.elements = from.list();
 
-    track = TavoTrackLayout{.capacity = capacity,
-                            .rows = rows > 0 ? rows : d.rows,
-                            .cols = cols > 0 ? cols : d.cols,
-                            .extraType = d.type,
-                            .timeTags = d.timeTags > 0,
-                            .varRows = d.varRows > 0}
-                .newTrack();
+    track = tavoFile_newTrack({.capacity = capacity,
+                               .rows = rows > 0 ? rows : d.rows,
+                               .cols = cols > 0 ? cols : d.cols,
+                               .extraType = d.type,
+                               .timeTags = d.timeTags > 0,
+                               .varRows = d.varRows > 0});
     if (!track) return "maximum size";
     const int64_t accountable = std::max(int64_t(frames.longest()), TavoMaxEmbeddedValues);
     tavoTrack_setSize(track.get(), int(std::min<int64_t>({size, capacity, accountable})));

@@ -6,37 +6,11 @@
 
 #include "core/container/buffers.h"
 #include "core/container/slots.h"
-#include "core/track/copies.h"
+#include "core/track/layout.h"
 
 #include <climits>
 
 namespace {
-
-/** All that a converted copy can change. */
-struct Layout
-{
-    int capacity, rows, cols, type;
-    bool timeTagged, varRows;
-    int ringTail;
-    bool operator==(const Layout&) const = default;
-};
-
-Layout layoutOf(const TavoTrack* track)
-{
-    return {.capacity = track->capacity,
-            .rows = track->rows,
-            .cols = track->cols,
-            .type = track->extraType,
-            .timeTagged = track->timeTags != nullptr,
-            .varRows = track->varRows != nullptr,
-            .ringTail = track->ringTail};
-}
-
-TavoTrack* convert(const TavoTrack* track, const Layout& to)
-{
-    return tavoTrack_newConverted(track, to.capacity, to.rows, to.cols, to.type, to.timeTagged, to.varRows,
-                                  to.ringTail);
-}
 
 /** Replaces the track of a slot by a converted copy. `change` edits the layout. */
 template <typename Change>
@@ -44,10 +18,10 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
     if (!track) return nullptr;
-    Layout layout = layoutOf(track);
+    TavoTrackLayout layout = TavoTrackLayout::of(track);
     change(layout, track);
-    if (layout == layoutOf(track)) return track;
-    TavoTrack* converted = convert(track, layout);
+    if (layout == TavoTrackLayout::of(track)) return track;
+    TavoTrack* converted = tavoTrack_newConverted(track, layout);
     if (!converted) return nullptr;
     if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) >= 0) return converted;
     tavoTrack_free(converted);
@@ -138,11 +112,11 @@ int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackI
     for (int b = 0; b < container->numBuffers; b++) {
         const TavoTrack* track = tavoContainer_slot(container, b, trackIndex);
         if (b == buffer || !track) continue;
-        Layout layout = layoutOf(track);
-        layout.type = model->extraType;
-        layout.timeTagged = model->timeTags != nullptr;
-        if (layout == layoutOf(track)) continue;
-        TavoTrack* converted = convert(track, layout);
+        TavoTrackLayout layout = TavoTrackLayout::of(track);
+        layout.extraType = model->extraType;
+        layout.timeTags = model->timeTags != nullptr;
+        if (layout == TavoTrackLayout::of(track)) continue;
+        TavoTrack* converted = tavoTrack_newConverted(track, layout);
         if (!converted) return -1;
         tavoContainer_exchangeTrack(container, b, trackIndex, converted);
     }
@@ -182,7 +156,7 @@ void tavoContainer_removeAllTracks(TavoContainer* container)
 TavoTrack* tavoContainer_setTrackMaxSize(TavoContainer* container, int buffer, int trackIndex, int capacity)
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
-                       [=](Layout& layout, const TavoTrack*) { layout.capacity = capacity; });
+                       [=](TavoTrackLayout& layout, const TavoTrack*) { layout.capacity = capacity; });
 }
 
 TavoTrack* tavoContainer_cropTrack(TavoContainer* container, int buffer, int trackIndex, double factor)
@@ -197,25 +171,25 @@ TavoTrack* tavoContainer_cropTrack(TavoContainer* container, int buffer, int tra
 TavoTrack* tavoContainer_setTrackRingTail(TavoContainer* container, int buffer, int trackIndex, int ringTail)
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
-                       [=](Layout& layout, const TavoTrack*) { layout.ringTail = ringTail; });
+                       [=](TavoTrackLayout& layout, const TavoTrack*) { layout.ringTail = ringTail; });
 }
 
 TavoTrack* tavoContainer_setTrackVarRows(TavoContainer* container, int buffer, int trackIndex, int on)
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
-                       [=](Layout& layout, const TavoTrack*) { layout.varRows = on; });
+                       [=](TavoTrackLayout& layout, const TavoTrack*) { layout.varRows = on; });
 }
 
 TavoTrack* tavoContainer_setTrackNonNumType(TavoContainer* container, int buffer, int trackIndex, int type)
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
-                       [=](Layout& layout, const TavoTrack*) { layout.type = type; });
+                       [=](TavoTrackLayout& layout, const TavoTrack*) { layout.extraType = type; });
 }
 
 TavoTrack* tavoContainer_setTrackTimeTagged(TavoContainer* container, int buffer, int trackIndex, int on)
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
-                       [=](Layout& layout, const TavoTrack*) { layout.timeTagged = on; });
+                       [=](TavoTrackLayout& layout, const TavoTrack*) { layout.timeTags = on; });
 }
 
 TavoTrack* tavoContainer_setTrackMxDims(TavoContainer* container, int buffer, int trackIndex, int rows,
@@ -231,7 +205,7 @@ TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer
                                             int capacity, int rows, int cols)
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
-                       [=](Layout& layout, const TavoTrack* track) {
+                       [=](TavoTrackLayout& layout, const TavoTrack* track) {
                            layout.capacity = capacity;
                            layout.rows = dimension(rows, track->rows, track->requestedRows);
                            layout.cols = dimension(cols, track->cols, track->requestedCols);
@@ -243,9 +217,10 @@ TavoTrack* tavoContainer_redefineTrack(TavoContainer* container, int buffer, int
                                        int ringTail)
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
-                       [=](Layout& layout, const TavoTrack*) {
-                           layout = {capacity,        rows,         cols,    type < 0 ? layout.type : type,
-                                     timeTagged != 0, varRows != 0, ringTail};
+                       [=](TavoTrackLayout& layout, const TavoTrack*) {
+                           layout = {
+                               capacity,        rows,         cols,    type < 0 ? layout.extraType : type,
+                               timeTagged != 0, varRows != 0, ringTail};
                        });
 }
 

@@ -91,10 +91,8 @@ bool tavoAudioFile_readMarkers(const juce::StringPairArray& entries, double samp
     if (found.empty()) return true;
 
     const int count = int(found.size());
-    *markers = TavoTrackLayout{.capacity = tavoFile_capacityFor(count),
-                               .extraType = TavoExtraLabel,
-                               .timeTags = true}
-                   .newTrack();
+    *markers = tavoFile_newTrack(
+        {.capacity = tavoFile_capacityFor(count), .extraType = TavoExtraLabel, .timeTags = true});
     TavoTrack* track = markers->get();
     if (!track) return false;
     tavoTrack_appendFrames(track, count);

@@ -86,7 +86,7 @@ private:
             layout.rows = old.layout.rows;
             layout.cols = old.layout.cols;
         }
-        sound.track = layout.newTrack();
+        sound.track = tavoFile_newTrack(layout);
         if (!sound.track) return false;
         frames.count = std::min(frames.count, sound.track->capacity);
         decoder.read(channels, frames, sound.track.get());

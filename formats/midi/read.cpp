@@ -177,12 +177,11 @@ private:
     {
         const KindInfo& info = lane.info();
         TavoHeldTrack track =
-            TavoTrackLayout{.capacity = tavoFile_capacityFor(count),
-                            .rows = info.cols > 0,
-                            .cols = info.cols,
-                            .extraType = lane.kind == Kind::Text ? TavoExtraLabel : TavoExtraNone,
-                            .timeTags = true}
-                .newTrack();
+            tavoFile_newTrack({.capacity = tavoFile_capacityFor(count),
+                               .rows = info.cols > 0,
+                               .cols = info.cols,
+                               .extraType = lane.kind == Kind::Text ? TavoExtraLabel : TavoExtraNone,
+                               .timeTags = true});
         if (!track) return nullptr;
         const auto set = [&](const char* key, const t_atom& value) {
             tavoFile_setInfo(track.get(), key, value);

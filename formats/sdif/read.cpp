@@ -142,7 +142,7 @@ bool AllTracksImporter::addTables(TavoPlacing& placing, SdifFile* file)
     int64_t number = 0;
     for (const ListNode* node = file->NameValues->NVTList->Head; node; node = node->Next) {
         auto* table = static_cast<NameValueTable*>(node->Data);
-        const TavoHeldTrack track = TavoTrackLayout{.rows = 0, .cols = 0}.newTrack();
+        const TavoHeldTrack track = tavoFile_newTrack({.rows = 0, .cols = 0});
         if (!track) return false;
         t_symbol* signature = signatureSymbol(tavoSdif_tableSignature);
         describe(track.get(), signature, signature);
@@ -220,7 +220,7 @@ int OneTrackImporter::prepare()
         .rows = int(rows.max), .cols = int(cols), .timeTags = true, .varRows = rows.min < rows.max};
     if (target.append) layout = old;
     layout.capacity = capacity;
-    track = layout.newTrack();
+    track = tavoFile_newTrack(layout);
     for (TavoSdifFrameSource& frame : frames) {
         frame.bareTrack = track.get();
         for (TavoSdifMatrixSource& matrix : frame.matrices) matrix.track = track.get();

@@ -200,7 +200,7 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoTrackLayout layout = chooseLayout(shape, old, target.append, attributes);
     TavoTrackLayout own = layout;
     if (own.capacity < 0) own.capacity = tavoFile_capacityFor(shape.numLines);
-    const TavoHeldTrack track = own.newTrack();
+    const TavoHeldTrack track = tavoFile_newTrack(own);
     if (!track) return TavoFileOutOfMemory;
     file.rewind();
     LineReader(file, shape, times, track.get()).fill();

@@ -125,11 +125,11 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout layo
     if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;
     const Frames frames(object, layout);
 
-    TavoHeldTrack track = layout.newTrack();
+    TavoHeldTrack track = tavoFile_newTrack(layout);
     if (!track) {
         layout.capacity = std::max(frames.count, 1);
         layout.ringTail = std::min(layout.ringTail, layout.capacity);
-        track = layout.newTrack();
+        track = tavoFile_newTrack(layout);
     }
     if (!track) return nullptr;
     readFrames(frames, track.get());

@@ -3,11 +3,10 @@
 // The foremost column is the one that is edited. A double click with command opens a column alone, in a break-point
 // view that covers this one.
 
-#include "editors/framework/columns/bandedEditor.h"
 #include "editors/framework/drawing/numberLabels.h"
 #include "editors/framework/interfaces/statistics.h"
+#include "editors/views/bandedEditor.h"
 #include "editors/views/curves/breakPointEditor.h"
-#include "editors/widgets/innerBar.h"
 
 namespace {
 
@@ -111,14 +110,6 @@ public:
         if (timesAreFixed()) selectPointsInRange(false);
     }
 
-    void toolDoubleClickAt(Pixel pixel, bool command, bool shift) override
-    {
-        if (command && !bands.superposed)
-            openCurveEditor(bands.getBandAt(pixel).column);
-        else
-            BandedEditor::toolDoubleClickAt(pixel, command, shift);
-    }
-
 private:
     const WexaMultibpfInterface& curves() const { return tableAs<WexaMultibpfInterface>(); }
     int getEditedCurve() const override { return style.foremostColumn; }
@@ -153,12 +144,7 @@ private:
             setForemostColumn(bands.getNeighbour(style.foremostColumn, int(way.across)));
     }
 
-    void openCurveEditor(int column)
-    {
-        std::unique_ptr<WexaEditor> editor =
-            createColumnEditor(curves().getCurveInterface(data, column), column);
-        if (editor) openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
-    }
+    InnerData getColumnData(int column) const override { return curves().getCurveInterface(data, column); }
 
     CurveLook getColumnLook(WexaData of, int column) const
     {

@@ -3,11 +3,10 @@
 // The foremost channel is the one that the pencil and the keys edit. A double click with command opens a
 // channel alone, in a waveform view that covers this one.
 
-#include "editors/framework/columns/bandedEditor.h"
 #include "editors/framework/drawing/numberLabels.h"
 #include "editors/framework/drawing/valueRuler.h"
+#include "editors/views/bandedEditor.h"
 #include "editors/views/wave/sampledEditor.h"
-#include "editors/widgets/innerBar.h"
 
 namespace {
 
@@ -106,14 +105,6 @@ public:
         BandedEditor::toolDrawAt(pixel, extend);
     }
 
-    void toolDoubleClickAt(Pixel pixel, bool command, bool shift) override
-    {
-        if (command && !bands.superposed)
-            openChannel(bands.getBandAt(pixel).column);
-        else
-            BandedEditor::toolDoubleClickAt(pixel, command, shift);
-    }
-
 private:
     const WexaMultiwaveInterface& multiwave() const { return tableAs<WexaMultiwaveInterface>(); }
 
@@ -168,10 +159,9 @@ private:
         }
     }
 
-    void openChannel(int channel)
+    InnerData getColumnData(int column) const override
     {
-        auto editor = createColumnEditor(multiwave().getChannelInterface(data, channel), channel);
-        if (editor) openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
+        return multiwave().getChannelInterface(data, column);
     }
 
     /** From the frame that the progress has reached to the far edge. */

@@ -8,6 +8,7 @@
 #include "editors/framework/columns/shownColumns.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/properties/text.h"
+#include "editors/widgets/innerBar.h"
 
 template <typename Base>
 class BandedEditor : public Base
@@ -89,6 +90,14 @@ public:
         this->refresh(true, true);
     }
     void selectColumnAt(Pixel pixel) override { setForemostColumn(bands.getBandAt(pixel).column); }
+
+    /** With command, a double click opens a column alone, in a view that covers this one. */
+    void toolDoubleClickAt(Pixel pixel, bool command, bool shift) override
+    {
+        if (!command || bands.superposed) return Base::toolDoubleClickAt(pixel, command, shift);
+        if (auto editor = createColumnEditor(bands.getBandAt(pixel).column))
+            this->openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
+    }
 
     // Coordinates
 
@@ -177,9 +186,18 @@ public:
     }
 
 protected:
+    /** What a view of this column alone would show. */
+    virtual InnerData getColumnData(int column) const = 0;
+
+    ShownColumns bands;
+
+private:
+    bool isVertical() const { return this->container.isVerticalOrientation(); }
+
     /** A view of one column, to be opened inside this one, in its look. Null if there can be none. */
-    std::unique_ptr<WexaEditor> createColumnEditor(const InnerData& inner, int column)
+    std::unique_ptr<WexaEditor> createColumnEditor(int column)
     {
+        const InnerData inner = getColumnData(column);
         auto editor = inner.table ? this->container.createEditor(inner.data, inner.table) : nullptr;
         if (!editor) return editor;
         editor->placement.editorName = editor->placement.placeholderLabel = inner.name;
@@ -191,11 +209,6 @@ protected:
         editor->setDisplayMode(this->getDisplayModeName());
         return editor;
     }
-
-    ShownColumns bands;
-
-private:
-    bool isVertical() const { return this->container.isVerticalOrientation(); }
 
     juce::Point<double> placeOf(double value) const
     {

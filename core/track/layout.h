@@ -1,0 +1,35 @@
+// A track's layout as one value, to be compared, edited and made into a track.
+//
+// The layout is all that is fixed for a track's life: another one means a converted copy.
+#pragma once
+
+#include "core/track/copies.h"
+
+struct TavoTrackLayout
+{
+    int capacity = 0;
+    int rows = 1;
+    int cols = 1;
+    int extraType = TavoExtraNone;
+    bool timeTags = false;
+    bool varRows = false;
+    int ringTail = -1;
+
+    static TavoTrackLayout of(const TavoTrack* track)
+    {
+        return {.capacity = track->capacity,
+                .rows = track->rows,
+                .cols = track->cols,
+                .extraType = track->extraType,
+                .timeTags = track->timeTags != nullptr,
+                .varRows = track->varRows != nullptr,
+                .ringTail = track->ringTail};
+    }
+    bool operator==(const TavoTrackLayout&) const = default;
+};
+
+inline TavoTrack* tavoTrack_newConverted(const TavoTrack* source, const TavoTrackLayout& to)
+{
+    return tavoTrack_newConverted(source, to.capacity, to.rows, to.cols, to.extraType, to.timeTags,
+                                  to.varRows, to.ringTail);
+}
