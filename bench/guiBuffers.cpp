@@ -75,6 +75,11 @@ BENCHMARK(changeBuffersOfSummary)
     ->ArgsProduct({{12, 5000}, {0, 1, 12}})
     ->Unit(benchmark::kMillisecond);
 
-const Baselines baselines = {{"(.*)/5000", "$1/5"}};
+const Baselines baselines = {
+    {"(.*/summary)/.*", "$1/12"},
+    {"(.*)/5000", "$1/5"},
+    {"(.*)/buffers:5000/(.*)", "$1/buffers:12/$2"},
+    {"(.*/buffers:12)/.*", "$1/changed:0"},
+};
 
 }

@@ -1,5 +1,6 @@
 // Sound and spectra on the screen, through the `itavo` box's own paint method. The two baselines are a plain
-// loop over the samples, for first pictures, and a blit of the box's image, for all later ones.
+// loop over the samples, for first pictures, and a blit of the box's image, for all later ones. Eight
+// channels are held against one at the same zoom.
 
 #include "bench/screen.h"
 #include "container/data/maxTavo.h"
@@ -150,6 +151,7 @@ BENCHMARK_CAPTURE(scroll, mono, mono)
     ->Arg(1900)
     ->Arg(5000)
     ->Arg(100'000)
+    ->Arg(500'000)
     ->Arg(900'000)
     ->Arg(29'000'000);
 BENCHMARK(recordVector)->Arg(300'000)->Arg(mono.frames)->Iterations(200);
@@ -168,6 +170,8 @@ BENCHMARK_CAPTURE(scroll, spectra, spectra)->Arg(900)->Arg(49'000);
 
 const Baselines baselines = {
     {"firstPicture/(.*)", "plainLoop/$1"},
+    {"scroll/eightChannels/26000000", "scroll/mono/29000000"},
+    {"scroll/eightChannels/(.*)", "scroll/mono/$1"},
     {"scroll/spectra/.*", "plainLoop/spectra"},
     {"(paintUnchanged|scroll|recordVector|drawWithPencil).*", "blit"},
 };

@@ -23,7 +23,11 @@ struct Patch : host::Observer
         callAfterMeasuring(&host::stop); // a destructor comes too late: JUCE's statics are gone by then
     }
     void output(t_object*, int, t_symbol*, long, const t_atom*) override { outputs++; }
-    void console(host::Line, t_object*, const std::string& text) override { std::puts(text.c_str()); }
+    /** An error may mean that a figure measures something else than it says. Mere posts would bury the figures. */
+    void console(host::Line kind, t_object*, const std::string& text) override
+    {
+        if (kind != host::Line::Post) std::puts(text.c_str());
+    }
 
     long outputs = 0;
 };

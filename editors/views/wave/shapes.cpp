@@ -28,11 +28,17 @@ PixelRange thickened(PixelRange pixels, int pen)
     return {pixels.lower - (pen - 1) / 2, pixels.upper + 1 + pen / 2};
 }
 
+/** Quicker than std::round, which is a call. */
+double nearestPixel(double place)
+{
+    return std::floor(place + 0.5);
+}
+
 /** Soft ends make a flat curve smooth. A tall column is better off with sharp ones. */
 PixelRange sharpenedIfTall(PixelRange rows)
 {
     constexpr double tall = 3;
-    return rows.extent() < tall ? rows : PixelRange{std::round(rows.lower), std::round(rows.upper)};
+    return rows.extent() < tall ? rows : PixelRange{nearestPixel(rows.lower), nearestPixel(rows.upper)};
 }
 
 /** For each pixel along, what is covered across. */
@@ -118,7 +124,7 @@ public:
     }
 
 private:
-    double pixelOf(int frame) const { return std::floor(p.frameScale.toPixel(frame) + 0.5); }
+    double pixelOf(int frame) const { return nearestPixel(p.frameScale.toPixel(frame)); }
 
     /** A line at the lowest value would lie just outside the band. It is drawn just inside. */
     double acrossOf(double value) const
@@ -219,8 +225,10 @@ private:
         if (!p.cache.getEnvelopeAt(channel.index, p.frames.all()).straddlesZero()) return false;
         const int step = saturatedInt(std::max(p.framesPerPixel, double(p.frames.numFrames) / p.axes.length));
         int swings = 0;
-        for (int64_t first = 0; first < p.frames.numFrames && swings < fewestSwings; first += step)
-            swings += p.cache.getEnvelopeAt(channel.index, {int(first), step}).straddlesZero();
+        for (int first = 0, end; first < p.frames.numFrames && swings < fewestSwings; first = end) {
+            end = p.cache.getNearestCut(first + std::min(step, p.frames.numFrames - first), step);
+            swings += p.cache.getEnvelopeAt(channel.index, {first, end - first}).straddlesZero();
+        }
         return swings == fewestSwings;
     }
 
