@@ -165,7 +165,7 @@ public:
     void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) override;
     void repaintContainer() override;
     bool setViewBounds(ViewIndex, ValueRange) override;
-    void scrollViewBounds(ViewIndex, int pixels) override;
+    void zoomViewBounds(ViewIndex, int pixels) override;
     double getVisibleDomainStart() const override;
     double getVisibleDomainEnd() const override;
     void setDomain(ValueRange shown) override;

@@ -71,9 +71,9 @@ void EditorContainer::resetViewDefaults(ViewIndex index)
     changeViews(index, {.tabs = true}, &WexaEditor::setDefaultAttributes);
 }
 
-void EditorContainer::scrollViewBounds(ViewIndex index, int pixels)
+void EditorContainer::zoomViewBounds(ViewIndex index, int pixels)
 {
-    changeViews(index, {}, [&](WexaEditor& view) { view.scrollBounds(pixels); });
+    changeViews(index, {}, [&](WexaEditor& view) { view.zoomBounds(pixels); });
 }
 
 /** Tells the open panel, or else the addressed views that are seen; false when no view was told. */

@@ -217,7 +217,8 @@ private:
 
     void dragValues(int lowerPixels, int upperPixels)
     {
-        bands.dragValues(lowerPixels, upperPixels);
+        const int downwards = this->container.isVerticalOrientation() ? -1 : 1; // x grows with the values
+        bands.dragValues(downwards * lowerPixels, downwards * upperPixels);
         if (!bands.hasUserValues()) this->bounds.shown = bands.getValues(0);
         this->markStale(true, true);
     }

@@ -35,7 +35,7 @@ public:
           unit(effectiveUnit(setUnit, shown)), scale(Scale::rising(shown, {0, double(length)})),
           step(computeStepSizeForUnit(shown.extent(), unit)),
           font(float(std::max(depth - 4, 1)), juce::Font::italic),
-          labelEvery(stepsPerLabel(font.getStringWidth(labelOf(shown.upper)), step * scale.pixelsPerUnit, 2))
+          labelEvery(stepsPerLabel(getWidestLabel(), step * scale.pixelsPerUnit, font.getHeight() / 2))
     {}
 
     void drawTicks(juce::Graphics& g) const
@@ -72,6 +72,15 @@ public:
     }
 
 private:
+    /** The last one needn't be: "4" is shorter than "3.8". */
+    int getWidestLabel() const
+    {
+        int widest = font.getStringWidth(labelOf(shown.upper));
+        for (double value : ticksIn(shown, 0, step, length))
+            widest = std::max(widest, font.getStringWidth(labelOf(value)));
+        return widest;
+    }
+
     std::vector<double> getLabelled() const
     {
         return ticksIn({shown.lower, shown.upper + step * labelEvery}, -step, step * labelEvery, length);

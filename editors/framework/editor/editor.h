@@ -167,7 +167,7 @@ public:
     virtual void updateBoundsFromDataWith(bool retain, int mode);
     /** The range to fit when the view's own track is shown alone. */
     virtual ValueRange getFullValueRange(WexaData of, int /*mode*/) { return getValueRange(of); }
-    /** For views with bounds for each column: move them, and widen them at both ends. */
+    /** For views with bounds for each column: move both ends by x or y pixels; move the upper one the other way. */
     virtual void scrollBounds(int pixels);
     virtual void zoomBounds(int pixels);
 

@@ -133,7 +133,7 @@ public:
 
     /** Puts the ends in order; equal ends are set 1 apart. False when no view changed. */
     virtual bool setViewBounds(ViewIndex, ValueRange) { return false; }
-    virtual void scrollViewBounds(ViewIndex, int /*pixels*/) {}
+    virtual void zoomViewBounds(ViewIndex, int /*pixels*/) {}
     bool getAlignViewBounds() const { return shared.alignViewBounds; }
 
     // The domain

@@ -31,8 +31,9 @@ private:
     RedrawCode leave(const ToolEvent& e) override
     {
         if (!container.isCursorFollowingMouse(1)) return report(e);
-        toolListener.setCursorHidden(true, 1);
-        return report(e, follow(e, container.getDomain().shown.clamp(e.domain())));
+        follow(e, container.getDomain().shown.clamp(e.domain()));
+        toolListener.setCursorHidden(true, 1); // afterwards, since a cursor that is moved shows
+        return report(e, RedrawCode::cursor);
     }
 
     RedrawCode press(const ToolEvent& e) override

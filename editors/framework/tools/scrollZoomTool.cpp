@@ -115,7 +115,7 @@ private:
         else if (!byMouse)
             panWithinBounds(e.view, way * speed);
         else if (e.view.isMultiColumn())
-            container.scrollViewBounds(gesture.view, way);
+            container.zoomViewBounds(gesture.view, way);
         else
             moveBounds(e.view, gesture.view, way, -way);
     }
