@@ -127,7 +127,7 @@ void DomainEngine::setZoomDragState(bool zoomDragging, bool zoomValuesToo)
     if (std::exchange(state.zoomDragging, zoomDragging) != zoomDragging) refreshViews();
 }
 
-void DomainEngine::scrollDomainTo(double start, bool)
+void DomainEngine::scrollDomainTo(double start)
 {
     if (container.getNumEditors() == 0 || start == state.shown.lower) return;
     // Rounding must not make a zoom of 1 another one: that decides whether new data are shown whole.

@@ -34,7 +34,7 @@ public:
     ValueRange getVisibleDomain() const;
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
 
-    void scrollDomainTo(double start, bool fromScrollbar) override;
+    void scrollDomainTo(double start) override;
     void zoomDomainBy(int steps) override;
     void zoomDomainAt(int steps, int pixel) override;
     bool resetDomainZoom(bool includeValues) override;

@@ -2,7 +2,7 @@
 #include "editors/container/editorContainer.h"
 
 #include "editors/container/arrangement.h"
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/hostEvents.h"
 #include "editors/container/region.h"
@@ -15,7 +15,7 @@
 EditorContainer::EditorContainer(WexaEditorListener* listener, const ContainerSettings& initial)
     : WexaContainer(listener, settings), settings(initial),
       domainPart(std::make_unique<DomainEngine>(*this, domain)),
-      valuePart(std::make_unique<ValueAxes>(*this)), cursorPart(std::make_unique<Cursors>(*this)),
+      valuePart(std::make_unique<ValueAxes>(*this)), cursorPart(std::make_unique<EditorCursor>(*this)),
       regionPart(std::make_unique<Region>(*this)), toolPart(std::make_unique<ToolSet>(*this)),
       widgetPart(std::make_unique<Widgets>(*this)), arrangementPart(std::make_unique<Arrangement>(*this)),
       eventPart(std::make_unique<HostEvents>(*this))
@@ -135,19 +135,19 @@ EditorTool* EditorContainer::getCurrentTool() const
     return &tools().getCurrentTool();
 }
 
-bool EditorContainer::isCursorFollowingMouse(int cursor) const
+bool EditorContainer::isCursorFollowingMouse() const
 {
-    return cursors().get(cursor).settings.followMouse;
+    return cursor().get().settings.followMouse;
 }
 
-double EditorContainer::getCursorPosition(int cursor) const
+double EditorContainer::getCursorPosition() const
 {
-    return cursors().get(cursor).position;
+    return cursor().get().position;
 }
 
-double EditorContainer::getCursorValue(int cursor) const
+double EditorContainer::getCursorValue() const
 {
-    return cursors().get(cursor).value;
+    return cursor().get().value;
 }
 
 ValueRange EditorContainer::getRegionBounds() const

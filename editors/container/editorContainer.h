@@ -15,7 +15,7 @@
 #include <vector>
 
 class Arrangement;
-class Cursors;
+class EditorCursor;
 class DomainEngine;
 class HostEvents;
 class Region;
@@ -43,7 +43,7 @@ public:
 
     DomainEngine& domainEngine() const { return *domainPart; }
     ValueAxes& valueAxes() const { return *valuePart; }
-    Cursors& cursors() const { return *cursorPart; }
+    EditorCursor& cursor() const { return *cursorPart; }
     Region& region() const { return *regionPart; }
     ToolSet& tools() const { return *toolPart; }
     Widgets& widgets() const { return *widgetPart; }
@@ -93,7 +93,7 @@ public:
     std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
     /** The foremost index stays as it is. */
     void moveEditor(ViewIndex from, ViewIndex to);
-    /** Deletes the views, and resets the domain and the cursors. */
+    /** Deletes the views, and resets the domain and the cursor. */
     void removeAllEditors();
 
     std::span<const std::unique_ptr<WexaEditor>> getEditors() const { return editors; }
@@ -172,9 +172,9 @@ public:
     void setDomainZoom(double) override;
     void refreshDomain(bool relayout, bool keepView) override;
     EditorTool* getCurrentTool() const override;
-    bool isCursorFollowingMouse(int cursor) const override;
-    double getCursorPosition(int cursor) const override;
-    double getCursorValue(int cursor) const override;
+    bool isCursorFollowingMouse() const override;
+    double getCursorPosition() const override;
+    double getCursorValue() const override;
     ValueRange getRegionBounds() const override;
     juce::Colour getRegionColour() const override;
     bool isRegionVisible() const override { return settings.region.visible; }
@@ -209,7 +209,7 @@ private:
 
     std::unique_ptr<DomainEngine> domainPart;
     std::unique_ptr<ValueAxes> valuePart;
-    std::unique_ptr<Cursors> cursorPart;
+    std::unique_ptr<EditorCursor> cursorPart;
     std::unique_ptr<Region> regionPart;
     std::unique_ptr<ToolSet> toolPart;
     std::unique_ptr<Widgets> widgetPart;

@@ -1,6 +1,6 @@
 // Painting the container: its views and widgets, and the three layers that its owner lays over them.
 #include "editors/container/arrangement.h"
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/widgets.h"
 
@@ -24,7 +24,7 @@ void EditorContainer::paint(juce::Graphics& g)
 
 void EditorContainer::paintOverChildren(juce::Graphics& g)
 {
-    if (!settings.cursorLayer && !widgets().getShownPanel()) cursors().drawCursors(g);
+    if (!settings.cursorLayer && !widgets().getShownPanel()) cursor().draw(g);
 }
 
 std::vector<WexaEditor*> EditorContainer::getViewsOnLayer(EditorLayer layer) const
@@ -46,7 +46,7 @@ bool EditorContainer::isLayerEmpty(EditorLayer layer) const
 {
     if (layer == EditorLayer::background) return false;
     if (widgets().getShownPanel()) return true;
-    if (layer == EditorLayer::cursor) return !settings.cursorLayer || !cursors().isAnyDrawn();
+    if (layer == EditorLayer::cursor) return !settings.cursorLayer || !cursor().isDrawn();
     return getViewsOnLayer(layer).empty();
 }
 
@@ -54,7 +54,7 @@ void EditorContainer::paintLayer(juce::Graphics& g, EditorLayer layer)
 {
     if (isLayerEmpty(layer)) return;
     if (layer == EditorLayer::background) return paintEntireComponent(g, true);
-    if (layer == EditorLayer::cursor) return cursors().drawCursors(g);
+    if (layer == EditorLayer::cursor) return cursor().draw(g);
     for (WexaEditor* view : getViewsOnLayer(layer)) {
         const juce::Graphics::ScopedSaveState saved(g);
         g.reduceClipRegion(placeOf(*view).getBounds());

@@ -1,7 +1,7 @@
 // Choosing a tool, and handing what tools ask for to the part of the container that does it.
 #include "editors/container/toolSet.h"
 
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/region.h"
@@ -42,37 +42,32 @@ void ToolSet::updateAllBounds()
 
 bool ToolSet::hitTestCursor(juce::Point<int> point, const WexaEditor& view)
 {
-    return container.cursors().hitTestCursor(point, view);
+    return container.cursor().hitTestCursor(point, view);
 }
 
-int ToolSet::getActiveCursor() const
+bool ToolSet::isCursorVisible() const
 {
-    return container.cursors().getActiveCursor();
+    return container.cursor().get().visible;
 }
 
-bool ToolSet::isCursorVisible(int cursor) const
+void ToolSet::setCursorPosition(double position, double value)
 {
-    return container.cursors().get(cursor).visible;
+    container.cursor().setCursorPosition(position, value);
 }
 
-void ToolSet::setCursorPosition(double position, double value, int cursor)
+void ToolSet::setCursorSelected(bool selected)
 {
-    container.cursors().setCursorPosition(position, value, cursor);
+    container.cursor().setCursorSelected(selected);
 }
 
-void ToolSet::setCursorSelected(bool selected, int cursor)
+void ToolSet::setCursorVisible(bool visible)
 {
-    container.cursors().setCursorSelected(selected, cursor);
+    container.cursor().setCursorVisible(visible);
 }
 
-void ToolSet::setCursorVisible(bool visible, int cursor)
+void ToolSet::setCursorHidden(bool hidden)
 {
-    container.cursors().setCursorVisible(visible, cursor);
-}
-
-void ToolSet::setCursorHidden(bool hidden, int cursor)
-{
-    container.cursors().setCursorHidden(hidden, cursor);
+    container.cursor().setCursorHidden(hidden);
 }
 
 void ToolSet::beginRegion(double position, bool extend)

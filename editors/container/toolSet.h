@@ -22,12 +22,11 @@ public:
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo) override;
     void updateAllBounds() override;
     bool hitTestCursor(juce::Point<int>, const WexaEditor&) override;
-    int getActiveCursor() const override;
-    bool isCursorVisible(int cursor) const override;
-    void setCursorPosition(double position, double value, int cursor) override;
-    void setCursorSelected(bool, int cursor) override;
-    void setCursorVisible(bool, int cursor) override;
-    void setCursorHidden(bool, int cursor) override;
+    bool isCursorVisible() const override;
+    void setCursorPosition(double position, double value) override;
+    void setCursorSelected(bool) override;
+    void setCursorVisible(bool) override;
+    void setCursorHidden(bool) override;
     void beginRegion(double position, bool extend) override;
     void dragRegion(double anchor, double current) override;
     void setRegion(ValueRange) override;

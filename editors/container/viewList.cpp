@@ -1,6 +1,6 @@
 // The container's list of views: what is in it, which view is foremost, and which are visible.
 #include "editors/container/arrangement.h"
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/thumbnails.h"
@@ -114,7 +114,7 @@ void EditorContainer::deleteViews()
 void EditorContainer::removeAllEditors()
 {
     deleteViews();
-    cursors().resetPositions();
+    cursor().resetPosition();
     domain = {};
 }
 

@@ -156,7 +156,7 @@ void EditorDomainRuler::scrollBy(int pixels) const
         const ValueRange starts = between(domain.bounds.lower, domain.bounds.upper - domain.shown.extent());
         start = starts.joined({domain.shown.lower, domain.shown.lower}).clamp(start);
     }
-    actions.getScrollZoom().scrollDomainTo(start, false);
+    actions.getScrollZoom().scrollDomainTo(start);
 }
 
 void EditorDomainRuler::mouseUp(const juce::MouseEvent&)

@@ -132,7 +132,7 @@ void EditorDomainScrollbar::timerCallback()
 void EditorDomainScrollbar::scrollTo(double start)
 {
     if (container.getDomainExtent() < container.getDomainBoundsWidth())
-        actions.getScrollZoom().scrollDomainTo(getThumb().clampStart(start), true);
+        actions.getScrollZoom().scrollDomainTo(getThumb().clampStart(start));
     report();
 }
 

@@ -41,7 +41,7 @@ private:
 
     ScrollZoomListener& getScrollZoom() override { return *this; }
     void setZoomDragState(bool zoomDragging, bool) override;
-    void scrollDomainTo(double start, bool) override { show({start, start + getDomainExtent()}); }
+    void scrollDomainTo(double start) override { show({start, start + getDomainExtent()}); }
     void zoomDomainBy(int steps) override { zoomDomainAt(steps, 0); }
     void zoomDomainAt(int steps, int pixel) override;
     bool resetDomainZoom(bool) override;

@@ -105,7 +105,7 @@ struct ContainerSettings : SharedViewSettings
     TabSettings tabs;
     SplitSettings split;
     RegionSettings region;
-    bool cursorLayer = false; // without its layer, the container paints the cursors over its views
+    bool cursorLayer = false; // without its layer, the container paints the cursor over its views
     bool outputKeys = false;
 
     bool operator==(const ContainerSettings&) const = default;

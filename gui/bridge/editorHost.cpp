@@ -4,7 +4,7 @@
 #include "gui/bridge/editorHost.h"
 
 #include "core/track/record.h"
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/region.h"
 #include "editors/container/widgets.h"
 #include "gui/bridge/listener.h"
@@ -35,7 +35,7 @@ ITavoEditorContainer::ITavoEditorContainer(ITavo& box)
 {
     setVisible(true); // or no component is found under the mouse
     addAndMakeVisible(*container);
-    container->cursors().setListener(listener.get());
+    container->cursor().setListener(listener.get());
     container->widgets().setBufferChooserListener(listener.get());
 }
 

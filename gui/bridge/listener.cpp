@@ -73,26 +73,16 @@ void ITavoListener::toolChanged(int tool)
     x->settings.tool = itavo_stringToSymbol(name.isEmpty() || name == "lasso" ? "edit" : name);
 }
 
-void ITavoListener::setCursorVisible(bool visible)
-{
-    x->settings.cursorVisible = visible;
-}
-
 void ITavoListener::cursorMoved(double position, double value)
 {
     x->settings.cursorValue = value;
-    cursorPositionChanged(position);
-}
-
-void ITavoListener::cursorPositionChanged(double position)
-{
     x->settings.cursorPosition = position;
     touch("cursor_position");
 }
 
 void ITavoListener::cursorVisibilityChanged(bool visible)
 {
-    setCursorVisible(visible);
+    x->settings.cursorVisible = visible;
     touch("cursor_visible");
 }
 

@@ -32,7 +32,6 @@ public:
     void domainChanged(ValueRange) override;
     void regionChanged(ValueRange) override;
     void toolChanged(int tool) override;
-    void setCursorVisible(bool) override;
     void editorCommand(EditorCommand) override;
     void setMouseCursor(juce::MouseCursor::StandardCursorType) override;
     void requestInterfaceChange(WexaEditor&, const juce::String& interfaceName) override;
@@ -62,7 +61,6 @@ public:
     bool isVerticalOrientation() override { return x->settings.orientation == 1; }
 
     void cursorMoved(double position, double value) override;
-    void cursorPositionChanged(double position) override;
     void cursorVisibilityChanged(bool) override;
 
 private:

@@ -2,7 +2,7 @@
 //
 // Most are a row of a table; here are the few that take an argument or belong to no attribute.
 
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/editorContainer.h"
 #include "editors/framework/properties/accessors.h"
 #include "gui/bridge/conversions.h"
@@ -31,7 +31,7 @@ Values answerGroup(ITavo* x, const String& group)
     if (group == "numviews") return toValues(editors.getNumEditors());
     if (group == "region") return toValues(editors.getRegionBounds());
     if (group == "cursor") {
-        const Cursor& cursor = editors.cursors().get(1);
+        const CursorState& cursor = editors.cursor().get();
         return cursor.settings.shape == CursorShape::bar ? Values{cursor.position}
                                                          : Values{cursor.position, cursor.value};
     }

@@ -4,7 +4,7 @@
 
 #include "core/support/atomValues.h"
 #include "editors/container/arrangement.h"
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/region.h"
 #include "editors/container/toolSet.h"
@@ -176,12 +176,12 @@ void spreadCursorSize(ITavo* x)
 
 Values getCursorPosition(ITavo* x)
 {
-    return toValues(editorsOf(x).getCursorPosition(1));
+    return toValues(editorsOf(x).getCursorPosition());
 }
 
 Values answerCursorShape(ITavo* x)
 {
-    return toValues(itavoCursorShapes.nameOf(int(editorsOf(x).cursors().get(1).settings.shape)));
+    return toValues(itavoCursorShapes.nameOf(int(editorsOf(x).cursor().get().settings.shape)));
 }
 
 void setAutoBounds(ITavo* x, EditorAtoms values)

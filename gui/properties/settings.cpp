@@ -3,7 +3,7 @@
 // It gets all that is plain data at once, and finds the differences by itself. A colour of the region, the
 // scroll bar or the split bars that equals the background follows the background, so that it can still be seen.
 
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/region.h"
@@ -15,8 +15,6 @@
 #include "gui/properties/properties.h"
 
 namespace {
-
-constexpr int firstCursor = 1;
 
 int pixels(int size)
 {
@@ -114,7 +112,7 @@ void itavo_pushSettings(ITavo* x)
         copyShared(x->settings, to);
         copyWidgets(x->settings, to);
     });
-    editors.cursors().setSettings(cursorOf(x->settings), firstCursor);
+    editors.cursor().setSettings(cursorOf(x->settings));
 }
 
 std::vector<float> itavo_toSizes(EditorAtoms values)
@@ -152,13 +150,12 @@ void itavo_applyRegion(ITavo* x)
 
 void itavo_applyCursorPosition(ITavo* x)
 {
-    x->host->editors().cursors().setCursorPosition(x->settings.cursorPosition, x->settings.cursorValue,
-                                                   firstCursor);
+    x->host->editors().cursor().setCursorPosition(x->settings.cursorPosition, x->settings.cursorValue);
 }
 
 void itavo_applyCursorVisible(ITavo* x)
 {
-    x->host->editors().cursors().setCursorVisible(x->settings.cursorVisible == 1, firstCursor);
+    x->host->editors().cursor().setCursorVisible(x->settings.cursorVisible == 1);
 }
 
 void itavo_applySettings(ITavo* x)

@@ -37,9 +37,9 @@ void WexaEditor::setDefaultAttributes()
     resetColours(colours, container.getOpacity());
     deriveColours();
     resetPlacement(placement);
+    domain = {};
     // What is carried over here outlasts a reset.
     bounds = {.user = bounds.user, .areDefault = bounds.areDefault};
-    domain = {.fixedStart = domain.fixedStart};
     style = {.fontName = style.fontName,
              .inset = style.inset,
              .showPoints = style.showPoints,
@@ -138,14 +138,12 @@ void WexaEditor::setInactiveColour(Colour colour)
 
 juce::Colour WexaEditor::getBackgroundColour() const
 {
-    const EditorColours& seen = innermost().colours;
-    return seen.useDefaults ? EditorColours::defaultBackground : seen.background;
+    return innermost().colours.background;
 }
 
 juce::Colour WexaEditor::getForegroundColour() const
 {
-    const EditorColours& seen = innermost().colours;
-    return seen.useDefaults ? EditorColours::defaultForeground : seen.foreground;
+    return innermost().colours.foreground;
 }
 
 void WexaEditor::setBackgroundAlpha(float alpha)

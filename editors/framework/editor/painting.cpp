@@ -220,7 +220,6 @@ void WexaEditor::drawSelectionBand(Graphics& g, PixelRange along) const
 void WexaEditor::drawForemostFrame(Graphics& g) const
 {
     if (!placement.isForemost || isShownSuperposed() || container.getNumEditors() < 2) return;
-    if (!container.isForemostFrameShown()) return;
     g.setColour(colours.background.contrasting(0.2f));
     g.drawRect(0, 0, getDrawingAreaWidth(), getDrawingAreaHeight(), 2);
 }

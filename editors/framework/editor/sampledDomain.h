@@ -10,7 +10,7 @@
 inline ValueRange getSampledDomain(const WexaEditor& view, WexaData track, int lastFrame)
 {
     const EditorDomain& domain = view.domain;
-    const double moved = domain.ignoresRingOffset ? 0 : view.getRingTimeOffset(track);
+    const double moved = view.getRingTimeOffset(track);
     const double start = std::min(domain.offset, 0.0), end = lastFrame * domain.scale + domain.offset;
     return {moved + start, moved + (end > start ? end : start + 1)};
 }

@@ -33,8 +33,6 @@ struct EditorDomain
     double offset = 0;
     ValueRange data{0, 1};       // as last computed from the data
     juce::String align = "time"; // views with the same word share a domain
-    bool ignoresRingOffset = false;
-    std::optional<double> fixedStart; // stands for the time of the first element
 };
 
 /** A colour that follows others until it is set. */
@@ -56,7 +54,6 @@ struct EditorColours
     juce::Colour progress, defaultProgress;
     DerivedColour selection, envelope, inactive;
     float selectionAlpha = 0.6f; // of the automatic selection colour; some views choose another
-    bool useDefaults = false;    // `getBackgroundColour` and `getForegroundColour` answer white and black
 
     juce::String modeName;
     std::vector<juce::Colour> pattern;

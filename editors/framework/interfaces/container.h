@@ -2,7 +2,7 @@
 //
 // Views read the container at every conversion to pixels, so what they read lies in two plain records, which
 // the container that derives from this class keeps up to date. What they ask for is virtual, and does nothing in a
-// container that lacks the thing asked for: the buffer chooser's strip has one view and no tabs, cursors or region.
+// container that lacks the thing asked for: the buffer chooser's strip has one view and no tabs, cursor or region.
 // Where a view index addresses views, `allViews` means all, and one past the end means the last.
 #pragma once
 
@@ -38,7 +38,6 @@ struct SharedViewSettings
     float opacity = 0;
     bool opacityProgressive = false;
     bool placeholders = true;
-    bool foremostFrame = true;
     bool alignViewBounds = false;
     bool mouseWheelScroll = false;
     bool continuousEditing = false;
@@ -105,7 +104,6 @@ public:
     juce::Colour getBackgroundColour() const { return shared.background; }
     float getOpacity() const { return shared.opacity; }
     bool isOpacityProgressive() const { return shared.opacityProgressive; }
-    bool isForemostFrameShown() const { return shared.foremostFrame; }
     bool isHighlightLayerEnabled() const { return shared.highlightLayer; }
     bool isProgressLayerEnabled() const { return shared.progressLayer; }
     int getRangeRulerSize() const { return shared.rangeRulerSize; }
@@ -159,15 +157,15 @@ public:
     /** Takes the bounds from the views' data again. Without `keepView`, all of it is shown. */
     virtual void refreshDomain(bool relayout, bool keepView) = 0;
 
-    // Tools, cursors (numbered 1 and 2) and the region
+    // Tools, the cursor and the region
 
     virtual EditorTool* getCurrentTool() const = 0;
     double getToolParameter() const { return shared.toolParameter; }
     bool isMouseWheelScrollEnabled() const { return shared.mouseWheelScroll; }
     bool isContinuousEditing() const { return shared.continuousEditing; }
-    virtual bool isCursorFollowingMouse(int /*cursor*/) const { return false; }
-    virtual double getCursorPosition(int /*cursor*/) const { return -1; }
-    virtual double getCursorValue(int /*cursor*/) const { return -1; }
+    virtual bool isCursorFollowingMouse() const { return false; }
+    virtual double getCursorPosition() const { return -1; }
+    virtual double getCursorValue() const { return -1; }
     virtual ValueRange getRegionBounds() const { return {}; }
     virtual juce::Colour getRegionColour() const { return juce::Colours::white; }
     virtual bool isRegionVisible() const { return false; }

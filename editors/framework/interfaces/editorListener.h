@@ -71,7 +71,6 @@ public:
     virtual void domainChanged(ValueRange shown) = 0;
     virtual void regionChanged(ValueRange region) = 0;
     virtual void toolChanged(int tool) = 0;
-    virtual void setCursorVisible(bool visible) = 0;
 
     // Services of the box.
 
@@ -137,13 +136,12 @@ public:
     virtual bool isVerticalOrientation() = 0;
 };
 
-/** Hears of the editor container's first cursor. */
+/** Hears of the editor container's cursor. */
 class CursorListener
 {
 public:
     virtual ~CursorListener() = default;
 
     virtual void cursorMoved(double position, double value) = 0;
-    virtual void cursorPositionChanged(double position) = 0;
     virtual void cursorVisibilityChanged(bool visible) = 0;
 };

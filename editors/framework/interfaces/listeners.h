@@ -1,6 +1,6 @@
 // What the tools ask of their container, and what views tell those who follow them.
 //
-// Cursors are numbered 1 and 2. Requests about cursors and the region do nothing in a container that has none.
+// Requests about the cursor and the region do nothing in a container that has none.
 #pragma once
 
 #include "editors/framework/interfaces/numbers.h"
@@ -14,7 +14,7 @@ class ScrollZoomListener
 public:
     virtual ~ScrollZoomListener() = default;
 
-    virtual void scrollDomainTo(double start, bool fromScrollbar) = 0;
+    virtual void scrollDomainTo(double start) = 0;
     virtual void zoomDomainBy(int steps) = 0;
     /** What lies under the pixel stays there. */
     virtual void zoomDomainAt(int steps, int pixel) = 0;
@@ -32,18 +32,14 @@ public:
     /** Fits the bounds of every view to its data. */
     virtual void updateAllBounds() {}
 
-    /** Whether a shown cursor lies under a pixel of the view. The one that is hit becomes the active cursor. */
+    /** Whether the cursor is shown, and lies under a pixel of the view. */
     virtual bool hitTestCursor(juce::Point<int>, const WexaEditor&) { return false; }
-    virtual int getActiveCursor() const { return 1; }
-    virtual bool hasSecondCursor() const { return false; }
-    /** Cursors are only grabbed, never placed by a click or moved by the wheel. */
-    virtual bool isCursorGrabOnly() const { return false; }
-    virtual bool isCursorVisible(int /*cursor*/) const { return false; }
-    virtual void setCursorPosition(double /*position*/, double /*value*/, int /*cursor*/) {}
-    virtual void setCursorSelected(bool, int /*cursor*/) {}
-    virtual void setCursorVisible(bool, int /*cursor*/) {}
-    /** Hides a shown cursor while the pointer is outside the views. */
-    virtual void setCursorHidden(bool, int /*cursor*/) {}
+    virtual bool isCursorVisible() const { return false; }
+    virtual void setCursorPosition(double /*position*/, double /*value*/) {}
+    virtual void setCursorSelected(bool) {}
+    virtual void setCursorVisible(bool) {}
+    /** Hides the cursor while the pointer is outside the views. */
+    virtual void setCursorHidden(bool) {}
 
     /** Starts a region, or with `extend` moves the nearer end of the one there is. */
     virtual void beginRegion(double /*position*/, bool /*extend*/) {}

@@ -8,7 +8,7 @@ namespace {
 class Pencil : public ViewTool
 {
 public:
-    Pencil(WexaContainer& container, EditorToolListener& listener) : ViewTool("draw", container, listener) {}
+    using ViewTool::ViewTool;
 
 protected:
     RedrawCode move(const ToolEvent& e) override { return hover(e, true); }

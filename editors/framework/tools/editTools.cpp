@@ -9,9 +9,10 @@ namespace {
 
 class SelectingTool : public ViewTool
 {
-protected:
+public:
     using ViewTool::ViewTool;
 
+protected:
     /** False if the view is in the midst of neither a rubber band, a region nor a lasso. */
     bool continueSelecting(const ToolEvent& e) const
     {
@@ -62,8 +63,8 @@ protected:
             e.view.toolDoubleClickAt(e.position, e.command, e.drag.shift);
             return report(e, RedrawCode::data);
         }
-        toolListener.setCursorSelected(false, 1);
-        toolListener.setCursorVisible(false, 1);
+        toolListener.setCursorSelected(false);
+        toolListener.setCursorVisible(false);
         cursorGrabbed = false;
         output({"cursor", "visible", 0});
         return report(e, RedrawCode::cursor);
@@ -72,13 +73,11 @@ protected:
     bool cursorGrabbed = false;
 };
 
-/** Selects and drags; with command it draws, with alt it sweeps a region; and it grabs the first cursor. */
+/** Selects and drags; with command it draws, with alt it sweeps a region; and it grabs the cursor. */
 class EditTool : public SelectingTool
 {
 public:
-    EditTool(WexaContainer& container, EditorToolListener& listener)
-        : SelectingTool("edit", container, listener)
-    {}
+    using SelectingTool::SelectingTool;
 
 private:
     RedrawCode move(const ToolEvent& e) override
@@ -111,10 +110,10 @@ private:
     RedrawCode begin(const ToolEvent& e)
     {
         cursorGrabbed =
-            !container.isCursorFollowingMouse(1) && toolListener.hitTestCursor(e.drag.press, e.view);
+            !container.isCursorFollowingMouse() && toolListener.hitTestCursor(e.drag.press, e.view);
         if (cursorGrabbed) {
-            toolListener.setCursorSelected(true, 1);
-            reportCursor(e, container.getCursorPosition(1), container.getCursorValue(1), e.code);
+            toolListener.setCursorSelected(true);
+            reportCursor(e, container.getCursorPosition(), container.getCursorValue(), e.code);
             return RedrawCode::cursor;
         }
         if (e.command) {
@@ -135,7 +134,7 @@ private:
     RedrawCode carryOn(const ToolEvent& e) const
     {
         if (cursorGrabbed) {
-            toolListener.setCursorPosition(e.domain(), e.value(), toolListener.getActiveCursor());
+            toolListener.setCursorPosition(e.domain(), e.value());
             reportCursor(e, e.domain(), e.value(), e.code);
             return RedrawCode::cursor;
         }
@@ -154,8 +153,8 @@ private:
     RedrawCode end(const ToolEvent& e)
     {
         if (std::exchange(cursorGrabbed, false)) {
-            toolListener.setCursorSelected(false, 1);
-            output({"cursor", container.getCursorPosition(1)});
+            toolListener.setCursorSelected(false);
+            output({"cursor", container.getCursorPosition()});
             return RedrawCode::cursor;
         }
         if (endSelecting(e)) return RedrawCode::viewState;
@@ -174,9 +173,7 @@ private:
 class SelectTool : public SelectingTool
 {
 public:
-    SelectTool(WexaContainer& container, EditorToolListener& listener)
-        : SelectingTool("select", container, listener)
-    {}
+    using SelectingTool::SelectingTool;
 
 private:
     RedrawCode press(const ToolEvent& e) override
@@ -207,9 +204,7 @@ private:
 class LassoTool : public SelectingTool
 {
 public:
-    LassoTool(WexaContainer& container, EditorToolListener& listener)
-        : SelectingTool("lasso", container, listener)
-    {}
+    using SelectingTool::SelectingTool;
 
 private:
     RedrawCode leave(const ToolEvent& e) override
@@ -248,8 +243,6 @@ private:
 class LockTool : public EditorTool
 {
 public:
-    LockTool() : EditorTool("lock") {}
-
     void mouseDown(const juce::MouseEvent& e) override
     {
         const auto* view = dynamic_cast<WexaEditor*>(e.eventComponent);

@@ -7,9 +7,7 @@ namespace {
 class RegionTool : public ViewTool
 {
 public:
-    RegionTool(WexaContainer& container, EditorToolListener& listener)
-        : ViewTool("region", container, listener)
-    {}
+    using ViewTool::ViewTool;
 
 private:
     RedrawCode press(const ToolEvent& e) override

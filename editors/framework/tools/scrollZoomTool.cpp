@@ -9,9 +9,7 @@ namespace {
 class ScrollZoomTool : public ViewTool
 {
 public:
-    ScrollZoomTool(WexaContainer& container, EditorToolListener& listener)
-        : ViewTool("scrollzoom", container, listener)
-    {}
+    using ViewTool::ViewTool;
 
 private:
     static constexpr int fast = 10;
@@ -125,8 +123,8 @@ private:
         const double start = container.getVisibleDomainStart();
         const double shift = view.domainAtPixel(0) - view.domainAtPixel(pixels);
         const double room = container.getDomainBoundsMax() - container.getVisibleDomainEnd();
-        toolListener.getScrollZoom().scrollDomainTo(
-            pixels > 0 ? std::max(start + shift, 0.0) : start + std::min(shift, room), false);
+        toolListener.getScrollZoom().scrollDomainTo(pixels > 0 ? std::max(start + shift, 0.0)
+                                                               : start + std::min(shift, room));
     }
 
     void zoomIntoRectangle(WexaEditor& view) const

@@ -1,4 +1,4 @@
-// Mouse tools turn gestures on a view into calls of its hooks, and into moves of cursors, region and domain.
+// Mouse tools turn gestures on a view into calls of its hooks, and into moves of cursor, region and domain.
 //
 // The container calls the current tool's `mouseDown` and its kin with events whose component is the view, and then
 // reads what has to be drawn again. An event on any other component does nothing.
@@ -16,9 +16,5 @@ class EditorTool : public juce::MouseListener
 public:
     static std::unique_ptr<EditorTool> create(ToolKind, WexaContainer&, EditorToolListener&);
 
-    const juce::String toolName;
     RedrawCode redrawCode = RedrawCode::nothing; // of the last event
-
-protected:
-    explicit EditorTool(const char* name) : toolName(name) {}
 };

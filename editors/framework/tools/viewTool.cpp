@@ -128,7 +128,7 @@ RedrawCode ViewTool::report(const ToolEvent& e, RedrawCode redraw) const
 
 RedrawCode ViewTool::repaintAndReport(const ToolEvent& e, RedrawCode redraw) const
 {
-    // Cursors have a layer of their own, so their moves leave the views alone.
+    // The cursor has a layer of its own, so its moves leave the views alone.
     if (redraw != RedrawCode::cursor) container.repaintContainer();
     return report(e, redraw);
 }
@@ -176,7 +176,7 @@ RedrawCode ViewTool::scrollWithWheel(const ToolEvent& e, Steps steps, ViewIndex 
 double ViewTool::panDomain(const WexaEditor& view, double pixels) const
 {
     const double shift = 0 - domainDistance(view, pixels);
-    toolListener.getScrollZoom().scrollDomainTo(container.getVisibleDomainStart() + shift, false);
+    toolListener.getScrollZoom().scrollDomainTo(container.getVisibleDomainStart() + shift);
     return shift;
 }
 

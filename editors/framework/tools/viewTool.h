@@ -35,8 +35,8 @@ struct Steps
 class ViewTool : public EditorTool
 {
 public:
-    ViewTool(const char* name, WexaContainer& container, EditorToolListener& toolListener)
-        : EditorTool(name), container(container), toolListener(toolListener)
+    ViewTool(WexaContainer& container, EditorToolListener& toolListener)
+        : container(container), toolListener(toolListener)
     {}
 
     void mouseMove(const juce::MouseEvent&) override;

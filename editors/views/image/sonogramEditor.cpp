@@ -39,7 +39,7 @@ public:
     {
         if (!sonogram().isTimeTagged(of))
             return getSampledDomain(*this, of, std::max(getNumElements(of) - 1, 0));
-        const double moved = domain.ignoresRingOffset ? 0 : getRingTimeOffset(of);
+        const double moved = getRingTimeOffset(of);
         return {moved == 0 ? 0 : moved + domain.offset, sonogram().getDomainEnd(of)};
     }
 

@@ -61,7 +61,7 @@ ValueRange TracesEditor::getDomainRange(WexaData of)
     const FrameAccess frames(traces(), of);
     const int last = std::max(frames.numFrames - 1, 0);
     if (!frames.timeTags) return getSampledDomain(*this, of, last);
-    const double start = domain.ignoresRingOffset ? 0 : frames.timeOffset;
+    const double start = frames.timeOffset;
     return {start, frames.has(last) && frames.time(last) > start ? frames.time(last) : start + 1};
 }
 

@@ -1,5 +1,5 @@
 // A cursor's figure is worked out with x along the domain and y across it; the vertical orientation swaps the two.
-#include "editors/container/cursors.h"
+#include "editors/container/cursor.h"
 
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
@@ -21,7 +21,7 @@ int pixels(double amount)
 class Figure
 {
 public:
-    Figure(const Cursor& cursor, const WexaEditor& view, Area viewsArea)
+    Figure(const CursorState& cursor, const WexaEditor& view, Area viewsArea)
         : look(cursor.settings), selected(cursor.selected), vertical(view.container.isVerticalOrientation()),
           all(swapped(viewsArea)), reference(swapped(view.getBounds()))
     {
@@ -105,96 +105,85 @@ void drawNearestMarks(juce::Graphics& g, WexaEditor& view, Point cursor, juce::C
 
 }
 
-Cursor& Cursors::edit(int cursor)
+CursorState& EditorCursor::edit()
 {
     container.invalidateLayer(EditorLayer::cursor);
-    return cursors[cursor == 2];
+    return cursor;
 }
 
-void Cursors::setSettings(const CursorSettings& settings, int cursor)
+void EditorCursor::setSettings(const CursorSettings& settings)
 {
-    CursorSettings& stored = edit(cursor).settings = settings;
+    CursorSettings& stored = edit().settings = settings;
     if (stored.circleWidth < 0) stored.circleWidth = 1;
     if (stored.circleHeight < 0) stored.circleHeight = 1;
 }
 
-void Cursors::setCursorPosition(double position, double value, int cursor)
+void EditorCursor::setCursorPosition(double position, double value)
 {
-    Cursor& moved = edit(cursor);
+    CursorState& moved = edit();
     moved.position = position;
     moved.value = value;
     moved.hidden = false;
-    if (listener && moved.visible && cursor != 2) listener->cursorMoved(position, value);
+    if (listener && moved.visible) listener->cursorMoved(position, value);
 }
 
-void Cursors::setCursorVisible(bool visible, int cursor)
+void EditorCursor::setCursorVisible(bool visible)
 {
-    edit(cursor).visible = visible;
-    tellVisibility(cursor);
+    edit().visible = visible;
+    tellVisibility();
 }
 
-void Cursors::setCursorHidden(bool hidden, int cursor)
+void EditorCursor::setCursorHidden(bool hidden)
 {
-    edit(cursor).hidden = hidden;
-    tellVisibility(cursor);
+    edit().hidden = hidden;
+    tellVisibility();
 }
 
-void Cursors::setCursorSelected(bool selected, int cursor)
+void EditorCursor::setCursorSelected(bool selected)
 {
-    edit(cursor).selected = selected;
+    edit().selected = selected;
 }
 
-void Cursors::resetPositions()
+void EditorCursor::resetPosition()
 {
-    for (int cursor : {1, 2}) {
-        Cursor& reset = edit(cursor);
-        reset.position = Cursor().position;
-        reset.value = Cursor().value;
-    }
+    CursorState& reset = edit();
+    reset.position = CursorState().position;
+    reset.value = CursorState().value;
 }
 
-void Cursors::tellVisibility(int cursor) const
+void EditorCursor::tellVisibility() const
 {
-    if (listener && cursor != 2) listener->cursorVisibilityChanged(get(cursor).visible);
+    if (listener) listener->cursorVisibilityChanged(cursor.visible);
 }
 
-WexaEditor* Cursors::getReferenceView() const
+WexaEditor* EditorCursor::getReferenceView() const
 {
     WexaEditor* view = container.arrangement().getFirstShownView();
     return view && view->showsDomainGrid() ? view : nullptr;
 }
 
-bool Cursors::hitTestCursor(juce::Point<int> point, const WexaEditor& view)
+bool EditorCursor::hitTestCursor(juce::Point<int> point, const WexaEditor& view) const
 {
     const WexaEditor* reference = getReferenceView();
-    if (!reference) return false;
-    const Point inContainer = container.getLocalPoint(&view, point);
-    for (int cursor : {1, 2}) {
-        const Figure figure(get(cursor), *reference, container.arrangement().getViewsArea());
-        if (!get(cursor).visible || !figure.contains(inContainer)) continue;
-        active = cursor;
-        return true;
-    }
-    return false;
+    if (!reference || !cursor.visible) return false;
+    const Figure figure(cursor, *reference, container.arrangement().getViewsArea());
+    return figure.contains(container.getLocalPoint(&view, point));
 }
 
-bool Cursors::isAnyDrawn() const
+bool EditorCursor::isDrawn() const
 {
-    return getReferenceView() && std::ranges::any_of(cursors, &Cursor::isActive);
+    return getReferenceView() && cursor.visible && !cursor.hidden;
 }
 
-void Cursors::drawCursors(juce::Graphics& g) const
+void EditorCursor::draw(juce::Graphics& g) const
 {
-    if (!isAnyDrawn()) return;
+    if (!isDrawn()) return;
     WexaEditor& view = *getReferenceView();
     const Area area = container.arrangement().getViewsArea();
     const juce::Graphics::ScopedSaveState saved(g);
     g.reduceClipRegion(area);
-    for (const Cursor& cursor : cursors) {
-        if (!cursor.isActive()) continue;
-        const Figure figure(cursor, view, area);
-        figure.draw(g);
-        if (cursor.settings.showNearest && view.placement.visible && view.hasNearestMarks())
-            drawNearestMarks(g, view, figure.getCentre(), cursor.settings.nearestColour);
-    }
+    const Figure figure(cursor, view, area);
+    figure.draw(g);
+    if (cursor.settings.showNearest && view.placement.visible && view.hasNearestMarks())
+        drawNearestMarks(g, view, figure.getCentre(), cursor.settings.nearestColour);
 }

@@ -1,0 +1,80 @@
+// The cursor that lies across a container's views: its state and look, how it is drawn and grabbed.
+//
+// A change here makes the cursor layer stale and nothing else. Drawing and grabbing use one geometry, so the cursor
+// is always found where it is seen.
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+class CursorListener;
+class EditorContainer;
+class WexaEditor;
+
+enum class CursorShape
+{
+    bar,
+    circleCross,
+    circle,
+    valueLine,
+    square,
+    squareCross
+};
+
+struct CursorSettings
+{
+    CursorShape shape = CursorShape::bar;
+    int size = 3; // of bar and value line
+    juce::Colour colour = juce::Colours::red;
+    double circleWidth = 3; // of the other shapes
+    double circleHeight = 3;
+    bool circleFilled = true;
+    juce::Colour circleEdgeColour = juce::Colours::red;
+    juce::Colour circleFillColour = juce::Colours::red;
+    bool sizeInDataValues = false; // or else in pixels
+    bool followMouse = false;
+    bool showNearest = false;
+    juce::Colour nearestColour = juce::Colours::red;
+};
+
+struct CursorState
+{
+    CursorSettings settings{};
+    double position = -1;
+    double value = 0;
+    bool visible = true;
+    bool hidden = false;   // for now, while the mouse that it follows is away
+    bool selected = false; // a tool holds it
+};
+
+class EditorCursor
+{
+public:
+    explicit EditorCursor(EditorContainer& container) : container(container) {}
+
+    void setListener(CursorListener* newListener) { listener = newListener; }
+    const CursorState& get() const { return cursor; }
+    /** A negative width or height becomes 1. */
+    void setSettings(const CursorSettings&);
+
+    /** It is no longer hidden afterwards. */
+    void setCursorPosition(double position, double value);
+    void setCursorVisible(bool);
+    void setCursorHidden(bool);
+    void setCursorSelected(bool);
+    void resetPosition();
+
+    /** Whether it lies under this point of the view. */
+    bool hitTestCursor(juce::Point<int>, const WexaEditor&) const;
+    bool isDrawn() const;
+    void draw(juce::Graphics&) const;
+
+private:
+    CursorState& edit();
+    void tellVisibility() const;
+    /** The view by whose axes the cursor stands, or null when it shows none. */
+    WexaEditor* getReferenceView() const;
+
+    EditorContainer& container;
+    CursorListener* listener = nullptr;
+    CursorState cursor;
+};
