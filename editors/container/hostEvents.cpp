@@ -101,13 +101,14 @@ void HostEvents::press(juce::Point<int> position)
         left = parent;
     }
     pressed = target ? target.getComponent() : &container;
+    const auto* ours = dynamic_cast<WexaComponent*>(pressed.getComponent());
+    pressTool = ours ? ours->getTool() : nullptr;
 }
 
 RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     pressTime = juce::Time::getCurrentTime();
     pressPosition = lastDragPosition = position;
-    pressTool = container.getCurrentTool();
     press(position);
     return joined(RedrawCode::viewState,
                   deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDown));
