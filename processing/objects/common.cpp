@@ -39,16 +39,6 @@ void followContainer(TavoProcBox* x, MaxTavo* data)
     maxTavo_unhold(std::exchange(x->data, data));
 }
 
-int inputTrackIndex(const TavoProcBox* x, const TavoContainer* container)
-{
-    const t_atom& id = x->trackId;
-    if (id.a_type == A_SYM)
-        return id.a_w.w_sym == gensym("[audio]") ? VuroAudioInput
-                                                 : tavoContainer_getTrackIndex(container, id.a_w.w_sym);
-    const int number = tavoAtom_isNumber(id) ? tavoAtom_getInt(id) : 0;
-    return number >= 1 && number <= container->numTracks ? number - 1 : -1;
-}
-
 VuroOutputShape userShape(TavoProcBox* x)
 {
     std::lock_guard guard(x->client.lock);
@@ -56,6 +46,20 @@ VuroOutputShape userShape(TavoProcBox* x)
     // A track without a name would never be found again.
     if (!shape.name || !*shape.name->s_name) shape.name = gensym(x->ofClass->outputName);
     return shape;
+}
+
+/** Whether the box would read what it writes. The user hears of it once, and whenever they ask for a run. */
+bool refuseOwnOutput(TavoProcBox* x, bool isSameTrack, bool asked)
+{
+    const bool isNews = asked || !x->readsItsOutput;
+    x->readsItsOutput = isSameTrack || (x->control->continuous && tavoProc_isInCircle(x, true));
+    if (!x->readsItsOutput || !isNews) return x->readsItsOutput;
+    if (isSameTrack)
+        object_error(x->object(), "can't read and write in the same track %s", x->outputName->s_name);
+    else
+        object_error(x->object(),
+                     "can't process continuously in a circle: the output comes back to the input");
+    return true;
 }
 
 void setupProcs(TavoProcBox* x, VuroSettings settings, const VuroOutputShape& user, bool retry)
@@ -74,6 +78,12 @@ void updateTask(TavoProcBox* x)
 {
     tavoProc_update(x, false);
     for (const auto& engine : x->engines) engine->wake();
+}
+
+/** A circle is broken at the boxes that run only when they are asked to: they wait for that. */
+void followTask(TavoProcBox* x)
+{
+    if (x->control->continuous || !tavoProc_isInCircle(x, false)) updateTask(x);
 }
 
 void wakeTask(TavoProcBox* x)
@@ -98,11 +108,11 @@ void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
     auto* x = reinterpret_cast<TavoProcBox*>(client);
     if (message && systhread_ismainthread() && x->isNotifying) return;
     if (message && std::string_view(message->s_name).starts_with("TavoAudioBuffer")) x->audioVersion++;
-    if (message)
-        tavoProc_scheduleUpdate(x);
-    else if (!systhread_ismainthread())
+    if (message) {
+        if (!x->isOffline) qelem_set(x->followQueue);
+    } else if (!systhread_ismainthread()) {
         qelem_set(x->control->updateQueue);
-    else {
+    } else {
         followContainer(x, TavoClientContainer(client).data);
         tavoProc_scheduleUpdate(x);
     }
@@ -126,9 +136,11 @@ bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
 t_symbol* tavoProc_init(TavoProcBox* x, const TavoProcClass* ofClass, long ac, t_atom* av)
 {
     tavoLive_add(x);
+    tavoProc_enlist(x);
     x->ofClass = ofClass;
     MaxVuroProcControl& control = x->control.emplace(x->object(), ofClass->modulePrefix);
     control.priority = ofClass->priority;
+    x->followQueue = qelem_new(x, asMethod(followTask));
     control.updateQueue = qelem_new(x, asMethod(updateTask));
     control.reportQueue = qelem_new(x, asMethod(tavoProc_report));
     control.outputClock = clock_new(x, asMethod(tavoProc_outputTick));
@@ -149,13 +161,14 @@ t_symbol* tavoProc_init(TavoProcBox* x, const TavoProcClass* ofClass, long ac, t
 void tavoProc_free(TavoProcBox* x)
 {
     tavoLive_remove(x);
+    tavoProc_delist(x);
     MaxVuroProcControl& control = *x->control;
     t_symbol* outputName = userShape(x).name;
     tavoTrackClient_free(&x->client);
     keepEngines(x, 0);
     audioBufferArrayRef_release(&control.outputBuffers);
     for (void* clock : {control.outputClock, control.wakeClock}) clock_free(clock);
-    for (void* queue : {control.updateQueue, control.reportQueue}) qelem_free(queue);
+    for (void* queue : {x->followQueue, control.updateQueue, control.reportQueue}) qelem_free(queue);
     if (x->data && removeOwnedTrack(x, outputName))
         tavoContainer_notify(&x->data->container, TavoContentChanged, -1, -1);
     maxTavo_unhold(x->data);
@@ -168,17 +181,18 @@ void tavoProc_scheduleUpdate(TavoProcBox* x)
 
 bool tavoProc_update(TavoProcBox* x, bool asked)
 {
-    qelem_unset(x->control->updateQueue);
+    for (void* queue : {x->followQueue, x->control->updateQueue}) qelem_unset(queue);
     followContainer(x, TavoClientContainer(&x->client).data);
     if (!x->data) return true;
 
     TavoContainer* container = &x->data->container;
     VuroSettings settings = {.data = x->data, .version = x->attrsVersion};
     const VuroOutputShape user = userShape(x);
+    x->outputName = user.name;
     bool isSameTrack;
     {
         TavoReadGuard guard(container->lock);
-        settings.inputTrack = inputTrackIndex(x, container);
+        settings.inputTrack = tavoProc_inputTrackIndex(x);
         settings.numBuffers = container->numBuffers;
         isSameTrack = settings.inputTrack >= 0 &&
                       settings.inputTrack == tavoContainer_getTrackIndex(container, user.name);
@@ -186,10 +200,7 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
     if (settings.inputTrack == VuroAudioInput) settings.version += x->audioVersion;
     x->ofClass->completeSettings(x, settings);
 
-    const bool refuses = isSameTrack && !settings.outputBuffer;
-    if (refuses && (asked || !x->readsItsOutput))
-        object_error(x->object(), "can't read and write in the same track %s", user.name->s_name);
-    x->readsItsOutput = refuses;
+    const bool refuses = refuseOwnOutput(x, isSameTrack && !settings.outputBuffer, asked);
     setupProcs(x, settings, user, asked);
     if (const int index = x->control->ownedTrack.changed.exchange(-1); index >= 0)
         tavoContainer_notify(container, TavoOutputTrackChanged, -1, index);
@@ -207,4 +218,15 @@ void tavoProc_abort(TavoProcBox* x)
 {
     if (x->control->priority == VuroPrioritySync) return;
     for (const auto& engine : x->engines) engine->halt();
+}
+
+int tavoProc_inputTrackIndex(const TavoProcBox* x)
+{
+    const TavoContainer* container = &x->data->container;
+    const t_atom& id = x->trackId;
+    if (id.a_type == A_SYM)
+        return id.a_w.w_sym == gensym("[audio]") ? VuroAudioInput
+                                                 : tavoContainer_getTrackIndex(container, id.a_w.w_sym);
+    const int number = tavoAtom_isNumber(id) ? tavoAtom_getInt(id) : 0;
+    return number >= 1 && number <= container->numTracks ? number - 1 : -1;
 }

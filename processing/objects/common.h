@@ -36,7 +36,9 @@ struct TavoProcBox
     const TavoProcClass* ofClass = nullptr;
     std::optional<MaxVuroProcControl> control;
     std::vector<std::unique_ptr<MaxVuroProc>> engines;
-    MaxTavo* data = nullptr; // the engines' container, held
+    MaxTavo* data = nullptr;        // the engines' container, held
+    t_symbol* outputName = nullptr; // of the track, as of the last update
+    void* followQueue = nullptr;    // the container has changed
 
     // These two are written under the control's lock.
     t_atom trackId = {};
@@ -44,7 +46,7 @@ struct TavoProcBox
 
     bool wholeContainer = false;            // one engine takes all buffers
     bool selectedOnly = false;              // the other engines don't start by themselves either
-    bool readsItsOutput = false;            // which has been refused
+    bool readsItsOutput = false;            // itself or in a circle, which has been refused
     bool isNotifying = false;               // of its own output, which needs no update
     std::atomic<bool> isOffline = false;    // only a bang updates
     std::atomic<uint64_t> attrsVersion = 0; // counts the settings of output track attributes
@@ -73,6 +75,16 @@ bool tavoProc_update(TavoProcBox* x, bool asked);
 /** The engines that the buffer index means; none when it is too high. */
 std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x);
 void tavoProc_abort(TavoProcBox* x);
+/** -1 when there is no such track. The box has a container, and the caller its lock. */
+int tavoProc_inputTrackIndex(const TavoProcBox* x);
+
+// Circles (circles.cpp)
+
+void tavoProc_enlist(TavoProcBox* x);
+void tavoProc_delist(TavoProcBox* x);
+/** Whether the box's output comes back to its input through other boxes that follow their inputs, or only through
+    those that run continuously. */
+bool tavoProc_isInCircle(const TavoProcBox* x, bool ofContinuous);
 
 // Attributes (attributes.cpp)
 

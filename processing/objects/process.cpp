@@ -243,10 +243,10 @@ void setMode(TavoProcess* x, TavoAtoms atoms)
         for (const auto& engine : x->engines) engine->halt(); // without a word, as it is still continuous
     x->control->continuous = *mode == Enabled;
     tavoProc_scheduleUpdate(x);
-    if (*mode == Enabled)
-        startProcs(x);
-    else
+    if (*mode != Enabled)
         tavoProc_abort(x);
+    else if (!x->client.initialising && tavoProc_update(x, false)) // it may close a circle
+        startProcs(x);
 }
 
 t_atom getOutputBuffer(TavoProcess* x)
