@@ -3,6 +3,7 @@
 
 #include "objects/play/player.h"
 
+#include "container/data/notifications.h"
 #include "container/messages/arguments.h"
 #include "maxhelpers/liveObjects.h"
 #include "objects/classes.h"
@@ -27,9 +28,13 @@ void tavoplay_publishTrackSet(TavoPlay* x)
 constexpr TavoClientClass clientClass = {
     .kind = TavoClientPlay,
     .containerChanged =
-        [](TavoTrackClient* client, t_symbol*, void*) {
+        [](TavoTrackClient* client, t_symbol* message, void*) {
+            auto* x = reinterpret_cast<TavoPlay*>(client);
+            // After a processing run the tracks are the same, and a new set would silence the events.
+            if (!x->ofClass->playsOneTrack && message == maxTavo_eventSymbol(TavoAllTracksContentChanged))
+                return;
             std::lock_guard lock(client->lock);
-            tavoplay_publishTrackSet(reinterpret_cast<TavoPlay*>(client));
+            tavoplay_publishTrackSet(x);
         },
 };
 
