@@ -10,12 +10,12 @@
 #include "formats/valueText.h"
 #include "maxhelpers/newFile.h"
 
+#include <cmath>
 #include <fstream>
 
 namespace {
 
 constexpr int bitsPerSample = 16;
-constexpr double highestRate = 1e9;
 
 class Output : public juce::OutputStream
 {
@@ -106,6 +106,43 @@ TavoMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers)
     return metadata;
 }
 
+/** Whether a file's head can say that. What else FLAC and Ogg can't hold, their encoders refuse. */
+bool fitsHead(int numChannels, double rate, bool isAiff)
+{
+    const double bytesPerSecond = rate * numChannels * bitsPerSample / 8;
+    const double lowestRate = isAiff ? 2 : 1; // JUCE writes an AIFF file of 1 Hz, but doesn't read it
+    return numChannels <= tavoAudioFile_maxChannels && rate >= lowestRate && bytesPerSecond <= INT32_MAX;
+}
+
+/** JUCE's WAV writer gives each channel a name, and has only so many. Beyond 8 channels no name goes into the file,
+    and its head is written again at the end: so a writer that is made for fewer can be told the true number. */
+struct WideWriter : juce::AudioFormatWriter
+{
+    static constexpr int mostNamed = 128;
+    static void setChannels(juce::AudioFormatWriter& writer, int count)
+    {
+        writer.*& WideWriter::numChannels = unsigned(count);
+    }
+};
+
+/** NULL when the format refuses. */
+std::unique_ptr<juce::AudioFormatWriter> makeWriter(juce::AudioFormat& format, std::ofstream& file,
+                                                    double rate, int numChannels,
+                                                    const TavoMetadata& metadata)
+{
+    auto output = std::make_unique<Output>(file);
+    juce::StringPairArray entries;
+    entries.addUnorderedMap(metadata);
+    const bool isWav = format.getFormatName().startsWith("WAV");
+    const int announced = isWav ? std::min(numChannels, WideWriter::mostNamed) : numChannels;
+    std::unique_ptr<juce::AudioFormatWriter> writer(
+        format.createWriterFor(output.get(), rate, unsigned(announced), bitsPerSample, entries, 0));
+    if (!writer) return nullptr;
+    output.release(); // the writer's now
+    WideWriter::setChannels(*writer, numChannels);
+    return writer;
+}
+
 /** To an AIFF file that is complete otherwise, whose head says how long it is. */
 void appendChunk(std::ofstream& file, const juce::MemoryBlock& chunk)
 {
@@ -132,24 +169,18 @@ int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackInd
         TavoIndexRange::part(options.startChannel, options.numChannels, int(tavoTrack_frameSize(track)));
     const auto frames = TavoIndexRange::part(options.startFrame, options.numFrames, track->size);
     if (channels.count < 1) return TavoFileNoContent;
-    if (channels.count > tavoAudioFile_maxChannels || track->sampleRate < 1 ||
-        track->sampleRate > highestRate)
-        return TavoFileReadWrite;
+    const bool isAiff = format->getFormatName().startsWith("AIFF");
+    const double rate = std::round(track->sampleRate); // JUCE would cut the fraction off
+    if (!fitsHead(channels.count, rate, isAiff)) return TavoFileReadWrite;
 
     TavoNewFile newFile(path);
     std::ofstream file(newFile.path(), std::ios::binary);
     if (!file.is_open()) return TavoFileCannotOpen;
-    auto output = std::make_unique<Output>(file);
     TavoMetadata metadata = makeMetadata(track, findMarkers(container, track->bufferIndex, options));
-    const bool isAiff = format->getFormatName().startsWith("AIFF");
     const juce::MemoryBlock lastChunk =
         isAiff ? tavoAudioFile_takeAiffMarkers(metadata) : juce::MemoryBlock();
-    juce::StringPairArray entries;
-    entries.addUnorderedMap(metadata);
-    std::unique_ptr<juce::AudioFormatWriter> writer(format->createWriterFor(
-        output.get(), track->sampleRate, unsigned(channels.count), bitsPerSample, entries, 0));
+    auto writer = makeWriter(*format, file, rate, channels.count, metadata);
     if (!writer) return TavoFileReadWrite;
-    output.release(); // the writer's now
     const bool isWritten = writeSamples(*writer, track, channels, frames);
     writer.reset();
     appendChunk(file, lastChunk);

@@ -287,6 +287,29 @@ TEST(AudioFile, aWriteThatFailsLeavesTheOldFile)
     EXPECT_EQ(tavoAudioFile_write(container.get(), 0, 0, full.path.c_str(), {}), TavoFileReadWrite);
 }
 
+TEST(AudioFile, whatIsWrittenHasItsChannelsAndItsRate)
+{
+    constexpr int refused = 0;
+    const std::tuple<const char*, int, double, int> cases[] = {
+        {"a.wav", 300, 48000, 48000}, {"a.wav", 1, 47999.9999, 48000}, {"a.wav", 1024, 2e6, refused},
+        {"a.aif", 300, 2, 2},         {"a.aif", 1, 1, refused},        {"a.ogg", 256, 48000, refused}};
+    for (const auto& [name, channels, rate, written] : cases) {
+        SCOPED_TRACE(testing::Message() << name << " " << channels << " " << rate);
+        const ContainerPtr container = makeContainer();
+        TavoTrack* track = addTrack(container.get(), "wide", {.cols = channels, .rate = rate});
+        appendNumbers(track, 3);
+        for (int i = 0; i < 3 * channels; ++i) track->data[i] = float(i) / 4096;
+        const TemporaryFile file("", name);
+        ASSERT_EQ(tavoAudioFile_write(container.get(), 0, 0, file.path.c_str(), {}),
+                  written == refused ? TavoFileReadWrite : TavoFileDone);
+        if (written == refused) continue;
+        const TavoAudioFileInfo info = tavoAudioFile_getInfo(file.path.c_str());
+        EXPECT_EQ(info.numChannels, channels);
+        EXPECT_EQ(info.sampleRate, written);
+        expectSamples(track, decode(file.path), 0);
+    }
+}
+
 TEST(AudioFile, pathsGoFromAFolderAndBack)
 {
     const t_symbol* folder = gensym("/home/patches/");
