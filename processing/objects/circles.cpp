@@ -7,32 +7,38 @@
 
 #include "core/container/tracks.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace {
 
 std::vector<TavoProcBox*> boxes;
 
-/** A track index of the container of a name, or the buffer~ objects of that name. */
-struct Place
+/** From where to where a box works. Each end is a track of the first buffer, the name of buffer~ objects, or NULL. */
+struct Link
 {
-    t_symbol* name;
-    int track;
-
-    bool operator==(const Place&) const = default;
+    const void* input;
+    const void* output;
 };
 
-Place inputOf(const TavoProcBox* x)
+/** As the box's settings have it. */
+Link wantedLink(const TavoProcBox* x)
 {
-    TavoReadGuard guard(x->data->container.lock);
-    return {x->data->name, tavoProc_inputTrackIndex(x)};
+    const TavoContainer* container = &x->data->container;
+    TavoReadGuard guard(container->lock);
+    const int input = tavoProc_inputTrackIndex(x);
+    Link link = {tavoContainer_getTrack(container, 0, input),
+                 tavoContainer_getTrack(container, 0, tavoContainer_getTrackIndex(container, x->outputName))};
+    if (input == VuroAudioInput) link.input = x->data->name;
+    if (const t_symbol* name = x->control->outputBuffers.name; name && name->s_thing) link.output = name;
+    return link;
 }
 
-Place outputOf(const TavoProcBox* x)
+/** A box goes on with its old tracks until its update comes, also when they were renamed or removed. */
+Link boundLink(TavoProcBox* x)
 {
-    if (t_symbol* name = x->control->outputBuffers.name; name && name->s_thing) return {name, VuroAudioInput};
-    TavoReadGuard guard(x->data->container.lock);
-    return {x->data->name, tavoContainer_getTrackIndex(&x->data->container, x->outputName)};
+    std::lock_guard guard(x->control->lock);
+    MaxVuroProc& engine = *x->engines.front();
+    return {engine.inputTrack(), engine.output() ? engine.output()->peekTrack() : nullptr};
 }
 
 }
@@ -50,19 +56,20 @@ void tavoProc_delist(TavoProcBox* x)
 bool tavoProc_isInCircle(const TavoProcBox* x, bool ofContinuous)
 {
     if (!x->data) return false;
-    std::vector<TavoProcBox*> others = boxes;
-    std::erase_if(others, [=](const TavoProcBox* box) {
-        return box == x || box->engines.empty() || box->isOffline ||
-               (ofContinuous && !box->control->continuous);
-    });
-    const Place input = inputOf(x);
-    for (std::vector<Place> reached = {outputOf(x)}; !reached.empty();) {
-        const Place place = reached.back();
+    std::vector<Link> links;
+    for (TavoProcBox* box : boxes) {
+        if (box == x || box->engines.empty() || box->isOffline) continue;
+        if (!ofContinuous || box->control->continuous) links.push_back(wantedLink(box));
+        if (ofContinuous && box->control->continuous) links.push_back(boundLink(box));
+    }
+    const Link own = wantedLink(x);
+    for (std::vector<const void*> reached = {own.output}; !reached.empty();) {
+        const void* place = reached.back();
         reached.pop_back();
-        if (place.track == -1) continue;
-        for (TavoProcBox*& box : others) {
-            if (!box || inputOf(box) != place) continue;
-            if (reached.emplace_back(outputOf(std::exchange(box, nullptr))) == input) return true;
+        for (Link& link : links) {
+            if (!place || link.input != place) continue;
+            if (link.output && link.output == own.input) return true;
+            reached.push_back(std::exchange(link, {}).output); // each is followed once
         }
     }
     return false;
