@@ -1,12 +1,13 @@
 // Boxes in a circle: the output of each is the input of the next, and that of the last is the first one's.
 //
-// Were they all to follow their inputs, they would set each other up, or start each other's runs, without end.
+// Were they all to follow their inputs, they would set each other up, or feed each other's runs, without end.
 // Circles are looked for when they matter, among the boxes as they stand now. All of this is for the main thread.
 
 #include "processing/objects/common.h"
 
 #include "core/container/tracks.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -41,6 +42,11 @@ Link boundLink(TavoProcBox* x)
     return {engine.inputTrack(), engine.output() ? engine.output()->peekTrack() : nullptr};
 }
 
+bool isRunning(const TavoProcBox* x)
+{
+    return x->control->continuous || std::ranges::any_of(x->engines, &MaxVuroProc::isRunning);
+}
+
 }
 
 void tavoProc_enlist(TavoProcBox* x)
@@ -53,14 +59,14 @@ void tavoProc_delist(TavoProcBox* x)
     std::erase(boxes, x);
 }
 
-bool tavoProc_isInCircle(const TavoProcBox* x, bool ofContinuous)
+bool tavoProc_isInCircle(const TavoProcBox* x, bool ofRunning)
 {
     if (!x->data) return false;
     std::vector<Link> links;
     for (TavoProcBox* box : boxes) {
-        if (box == x || box->engines.empty() || box->isOffline) continue;
-        if (!ofContinuous || box->control->continuous) links.push_back(wantedLink(box));
-        if (ofContinuous && box->control->continuous) links.push_back(boundLink(box));
+        if (box == x || box->engines.empty() || !(ofRunning ? isRunning(box) : !box->isOffline)) continue;
+        links.push_back(wantedLink(box));
+        if (ofRunning) links.push_back(boundLink(box));
     }
     const Link own = wantedLink(x);
     for (std::vector<const void*> reached = {own.output}; !reached.empty();) {

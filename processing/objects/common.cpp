@@ -52,13 +52,13 @@ VuroOutputShape userShape(TavoProcBox* x)
 bool refuseOwnOutput(TavoProcBox* x, bool isSameTrack, bool asked)
 {
     const bool isNews = asked || !x->readsItsOutput;
-    x->readsItsOutput = isSameTrack || (x->control->continuous && tavoProc_isInCircle(x, true));
+    x->readsItsOutput = isSameTrack || tavoProc_isInCircle(x, true);
     if (!x->readsItsOutput || !isNews) return x->readsItsOutput;
     if (isSameTrack)
         object_error(x->object(), "can't read and write in the same track %s", x->outputName->s_name);
     else
         object_error(x->object(),
-                     "can't process continuously in a circle: the output comes back to the input");
+                     "can't process in a circle: running boxes take the output back to the input");
     return true;
 }
 

@@ -83,8 +83,8 @@ int tavoProc_inputTrackIndex(const TavoProcBox* x);
 void tavoProc_enlist(TavoProcBox* x);
 void tavoProc_delist(TavoProcBox* x);
 /** Whether the box's output comes back to its input through other boxes that follow their inputs, or only through
-    those that run continuously. */
-bool tavoProc_isInCircle(const TavoProcBox* x, bool ofContinuous);
+    those that are running or Enabled. */
+bool tavoProc_isInCircle(const TavoProcBox* x, bool ofRunning);
 
 // Attributes (attributes.cpp)
 
