@@ -27,6 +27,19 @@ void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
     x->obj.verbose = verbose;
 }
 
+/** A saved text names no bounds while they are those of the data. But a view that it turns into another kind takes
+    over the bounds of the kind before. */
+void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
+{
+    if (!x->host->getEditor(view)) return;
+    const WexaGuiInterface* before = x->host->getEditor(view)->getInterface();
+    itavo_applyViewConfigText(x, view, text->s_name);
+    WexaEditor* editor = x->host->getEditor(view);
+    if (!editor || editor->getInterface() == before || editor->usesColumnBounds()) return;
+    const bool namesBounds = WexaEditor::getAttributeValue(itavo_symbolToString(text), "bounds").isNotEmpty();
+    if (!namesBounds && editor->bounds.shown != editor->bounds.data) editor->updateBounds();
+}
+
 /** A track's own text goes before the box's for that slot, but not while a saved box comes back. */
 void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival& arrival)
 {
@@ -37,7 +50,7 @@ void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival&
         x->host->editors().valueAxes().handleContentChange(view);
     applyQuietly(x, view, arrival.inherited.toRawUTF8());
     if (isSaved && (x->obj.initialising || !trackText))
-        itavo_applyViewConfigText(x, view, saved[slot.value]->s_name);
+        applySavedText(x, view, saved[slot.value]);
     else if (arrival.hasNewText)
         itavo_applyViewConfigText(x, view, trackText->s_name);
 }
