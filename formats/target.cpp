@@ -217,7 +217,6 @@ TavoFileStatus TavoPlacing::appendFrames(const TavoTrack* read, TavoTrackLayout 
     if (n < 1) return TavoFileDone;
     tavoTrack_copyFramesFrom(grown, at, read, 0, n, timeShift);
     keepTimesInOrder(grown, at);
-    tavoTrack_rebuildLabelIndex(grown);
     forgetExternalFile(grown);
     return TavoFileDone;
 }

@@ -162,7 +162,6 @@ bool tavoClipboard_copyAudioBuffer(t_buffer_obj* buffer, double time, double dur
     const TavoClipboardGuard clipboard;
     if (!append) {
         tavoContainer_removeAllTracks(&clipboard->container);
-        clipboard->range = {time, time + duration};
         clipboard->duration = duration;
     }
     if (tavoContainer_insertTrack(&clipboard->container, 0, 0, track, nullptr) < 0) return false;

@@ -52,7 +52,6 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;
     clipboard->wholeTrack = whole;
-    clipboard->range = {time, time + duration};
     clipboard->fromAudioBuffer = false;
     if (copied) return true;
     if (trackIndex < 0)

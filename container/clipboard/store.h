@@ -6,7 +6,6 @@
 #pragma once
 
 #include "container/messages/context.h"
-#include "container/messages/timeSpans.h"
 #include "core/container/record.h"
 
 struct TavoTrack;
@@ -17,7 +16,6 @@ struct TavoClipboard
     double duration = 0;          // ms
     bool isTrack = true;          // one track; otherwise a whole buffer
     bool wholeTrack = true;       // all of the track or buffer, not a range of it
-    TavoSpan range = {0, 0};      // where it was copied from
     bool fromAudioBuffer = false; // the first track is the sound of a buffer~
 };
 

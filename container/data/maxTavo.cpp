@@ -1,6 +1,6 @@
 // `create`, `setName`, `unbind` and whatever ends in `Unlocked` expect the caller to have the registry mutex;
-// their counterparts take it. The data is freed by whoever takes away its last user or hold. A new data
-// object has neither, so a hold that ends before somebody has retained the object frees it.
+// the others take it. The data is freed by whoever takes away its last user or hold. A new data object has
+// neither, so a hold that ends before somebody has retained the object frees it.
 
 #include "container/data/maxTavo.h"
 
@@ -83,12 +83,6 @@ MaxTavo* maxTavo_create(t_symbol* name)
     auto* data = static_cast<MaxTavo*>(object_new(gensym("nobox"), dataClassName()));
     if (data) maxTavo_setName(data, name);
     return data;
-}
-
-MaxTavo* maxTavo_createLocked(t_symbol* name)
-{
-    std::lock_guard lock(maxTavo_registryMutex());
-    return maxTavo_create(name);
 }
 
 // Names.

@@ -66,9 +66,9 @@ void maxTavo_initClass();
 /** Held while names and references change. */
 std::recursive_mutex& maxTavo_registryMutex();
 
-// A data object without users, which its creator retains. NULL without memory. A NULL name is anonymous.
+/** A data object without users, which its creator retains. NULL without memory. A NULL name is anonymous. The
+    caller holds the registry mutex. */
 MaxTavo* maxTavo_create(t_symbol* name);
-MaxTavo* maxTavo_createLocked(t_symbol* name);
 
 /** NULL makes it anonymous. With its old name a container loses its predefined tracks. The caller holds the
     registry mutex. */

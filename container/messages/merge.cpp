@@ -262,7 +262,6 @@ TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* 
     int index = -1;
     if (result) {
         const TavoTrackHold hold(result);
-        tavoTrack_rebuildLabelIndex(result);
         index = place(container, request, result);
     }
     if (index < 0) return tavoBody_refuse(request.args, TavoOutOfMemory);

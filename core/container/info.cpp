@@ -5,7 +5,6 @@
 #include "core/container/info.h"
 
 #include "core/container/slots.h"
-#include "core/support/atomValues.h"
 
 TavoHashTable* tavoContainer_getBufferInfoTable(const TavoContainer* container, int buffer)
 {
@@ -58,14 +57,6 @@ int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int posit
     t_atom entryKey;
     if (!table || !tavoHash_getAtIndex(table, position, &entryKey, value)) return 0;
     if (key && entryKey.a_type == A_SYM) *key = entryKey.a_w.w_sym;
-    return 1;
-}
-
-int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value, int buffer)
-{
-    t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
-    *value = tavoAtom_getInt(found);
     return 1;
 }
 

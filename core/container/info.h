@@ -21,8 +21,6 @@ void tavoContainer_setBufferInfoAtIndex(TavoContainer* container, int buffer, in
 int tavoContainer_getBufferInfo(const TavoContainer* container, t_symbol* key, t_atom* value, int buffer);
 int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int position, t_symbol** key,
                                        t_atom* value, int buffer);
-int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value,
-                                    int buffer);
 
 /** All entries as key, value, key, value … in a new array, which the caller frees with sysmem_freeptr. When
     the caller brings an array of its own, nothing is written. */

@@ -231,29 +231,6 @@ int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContain
     return copied;
 }
 
-int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other)
-{
-    tavoContainer_clear(container);
-    if (tavoContainer_resize(container, other->numBuffers, other->numTracks) != 0) return 0;
-    for (int b = 0; b < other->numBuffers; b++) {
-        for (int t = 0; t < other->numTracks; t++) {
-            TavoTrack* copy = tavoTrack_clone(tavoContainer_slot(other, b, t));
-            if (!copy) {
-                tavoContainer_clear(container);
-                return 0;
-            }
-            tavoContainer_linkTrack(container, b, t, copy);
-        }
-        tavoContainer_putBufferName(container, b, other->bufferNames.items[b]);
-        tavoHash_putAll(container->bufferInfo.items[b], other->bufferInfo.items[b]);
-    }
-    for (int t = 0; t < other->numTracks; t++) {
-        tavoContainer_putTrackName(container, t, other->trackNames.items[t]);
-        tavoContainer_setColNameListAt(&container->colNames, t, &other->colNames, t);
-    }
-    return 1;
-}
-
 int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
                                    int otherIndex)
 {

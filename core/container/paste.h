@@ -12,8 +12,6 @@ int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContai
                                       double start, double duration);
 int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
                                      int otherTrackIndex, double start, double duration);
-/** Makes this container a deep copy; 0 when out of memory, else 1. */
-int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other);
 
 /** Copies the column names of one track index; the list grows as needed. 0 when out of memory. */
 int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,

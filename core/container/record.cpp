@@ -127,14 +127,7 @@ void tavoContainer_exchangeTrack(TavoContainer* container, int buffer, int track
     if (old == track) return;
     old = tavoContainer_unlinkTrack(container, buffer, trackIndex);
     tavoContainer_linkTrack(container, buffer, trackIndex, track);
-    if (!old) return;
-    {
-        TavoWriteGuard newGuard(track->auxTableLock);
-        TavoWriteGuard oldGuard(old->auxTableLock);
-        tavoHash_copy(&track->auxTable, &old->auxTable);
-        tavoHash_clear(&old->auxTable);
-    }
-    tavoTrack_release(old);
+    if (old) tavoTrack_release(old);
 }
 
 void tavoContainer_rotateBuffers(TavoContainer* container, int first, int middle, int last)

@@ -155,11 +155,6 @@ int tavoGraph_getNodeIndex(TavoGraph* graph, const TavoNode* node)
     return tavoGraph_getElementIndex(graph, node);
 }
 
-TavoConnection* tavoGraph_getConnection(const TavoGraph* graph, int i)
-{
-    return graph ? tavoGraph_element<TavoConnection>(graph->partner, i) : nullptr;
-}
-
 int tavoGraph_getConnectionIndex(TavoGraph* graph, const TavoConnection* connection)
 {
     return graph ? tavoGraph_getElementIndex(graph->partner, connection) : -1;

@@ -63,5 +63,4 @@ void tavoGraph_unlock(TavoGraph* graph);
 // For who holds the locks. A missing graph or frame answers NULL, -1 or 0.
 TavoNode* tavoGraph_getNode(const TavoGraph* graph, int i);
 int tavoGraph_getNodeIndex(TavoGraph* graph, const TavoNode* node);
-TavoConnection* tavoGraph_getConnection(const TavoGraph* graph, int i);
 int tavoGraph_getConnectionIndex(TavoGraph* graph, const TavoConnection* connection);

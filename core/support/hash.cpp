@@ -90,21 +90,6 @@ TavoHashEntry* entryAt(const TavoHashTable* table, int position)
     return entry;
 }
 
-/** Walks the smaller table and looks its keys up in the larger one. */
-template <typename Predicate>
-int countCommon(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out, Predicate wanted)
-{
-    const bool walkA = a->count <= b->count;
-    int found = 0;
-    for (const TavoHashEntry& entry : walkA ? *a : *b) {
-        t_atom other;
-        if (!tavoHash_get(walkA ? b : a, entry.key, &other) || !wanted(entry.value, other)) continue;
-        if (out) tavoHash_put(out, entry.key, walkA ? entry.value : other);
-        ++found;
-    }
-    return found;
-}
-
 const char* textOf(const t_atom& atom)
 {
     return *reinterpret_cast<const char* const*>(atom.a_w.w_obj);
@@ -268,42 +253,19 @@ int tavoHash_remove(TavoHashTable* table, const t_atom& key)
     return 1;
 }
 
-void tavoHash_forEach(TavoHashTable* table, TavoHashCallback callback, void* userData)
-{
-    if (table->count == 0) return;
-    for (TavoHashEntry* entry = table->head.orderNext; entry != &table->tail;) {
-        TavoHashEntry* next = entry->orderNext;
-        if (!callback(table, entry, &entry->value, userData)) return;
-        entry = next;
-    }
-}
-
-void tavoHash_copy(TavoHashTable* dst, const TavoHashTable* src)
-{
-    if (src->count == 0 || dst == src) return;
-    tavoHash_clear(dst);
-    tavoHash_putAll(dst, src);
-}
-
 void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src)
 {
     if (dst == src) return;
     for (const TavoHashEntry& entry : *src) tavoHash_put(dst, entry.key, entry.value);
 }
 
-int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out)
+int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b)
 {
-    return countCommon(a, b, out, [](const t_atom& x, const t_atom& y) { return !tavoHash_atomEqual(x, y); });
-}
-
-int tavoHash_intersect(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out)
-{
-    return countCommon(a, b, out, [](const t_atom&, const t_atom&) { return true; });
-}
-
-int tavoHash_same(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out)
-{
-    return countCommon(a, b, out, tavoHash_atomEqual);
+    int found = 0;
+    for (const TavoHashEntry& entry : *a)
+        if (t_atom other; tavoHash_get(b, entry.key, &other))
+            found += !tavoHash_atomEqual(entry.value, other);
+    return found;
 }
 
 int tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms)

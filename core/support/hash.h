@@ -1,10 +1,10 @@
 // The atom-keyed hash table.
 //
-// Info lists, the label index and the element index of graphs are tables of this one kind. Entries stand in
-// buckets for finding them and in a list for walking them, so every listing has the order in which the keys
-// were first put. Keys and values are copied; what an atom points to is not owned. A key of one atom type
-// never equals one of another: the integer 1 and the float 1. are two keys. Nothing here locks; who shares a
-// table holds the lock that guards it. A table points into itself, so it is never copied or moved as memory.
+// Info lists and the element index of graphs are tables of this one kind. Entries stand in buckets for finding
+// them and in a list for walking them, so every listing has the order in which the keys were first put. Keys
+// and values are copied; what an atom points to is not owned. A key of one atom type never equals one of
+// another: the integer 1 and the float 1. are two keys. Nothing here locks; who shares a table holds the lock
+// that guards it. A table points into itself, so it is never copied or moved as memory.
 #pragma once
 
 #include <max/atoms.h>
@@ -37,9 +37,6 @@ struct TavoHashTable
 /** An atom type of our own: its value points to a record that begins with a pointer to a text. */
 constexpr int TavoHashAtomType99 = 99;
 
-/** Called for each entry; 0 ends the walk. It may remove the entry that it gets. */
-using TavoHashCallback = int (*)(TavoHashTable* table, TavoHashEntry* entry, t_atom* value, void* userData);
-
 // Atoms for keys and values.
 t_atom tavoAtom_fromLong(t_atom_long value);
 t_atom tavoAtom_fromFloat(double value);
@@ -63,17 +60,11 @@ int tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value);
 int tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, const t_atom& value);
 
 int tavoHash_remove(TavoHashTable* table, const t_atom& key);
-void tavoHash_forEach(TavoHashTable* table, TavoHashCallback callback, void* userData);
 
-/** Makes `dst` an ordered copy of `src`; an empty `src` leaves `dst` as it is. */
-void tavoHash_copy(TavoHashTable* dst, const TavoHashTable* src);
 void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src);
 
-// How many keys stand in both tables with other values, with any, with the same. `out` (or NULL) gets those
-// keys with the values of `a`.
-int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
-int tavoHash_intersect(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
-int tavoHash_same(const TavoHashTable* a, const TavoHashTable* b, TavoHashTable* out);
+/** How many keys stand in both tables with other values. */
+int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b);
 
 uint32_t tavoHash_atomHash(const t_atom& atom);
 bool tavoHash_atomEqual(const t_atom& a, const t_atom& b);

@@ -1,5 +1,5 @@
-// Inserting and removing move tables within the present count and leave it to a resize to change that.
-// Removing leaves NULL at the end, for the resize to cut off; a resize alone would lose the tables there.
+// Removing moves tables within the present count and leaves it to a resize to change that.
+// It leaves NULL at the end, for the resize to cut off; a resize alone would lose the tables there.
 
 #include "core/support/hashArray.h"
 
@@ -60,23 +60,6 @@ void tavoHashArray_remove(TavoHashTableArray* array, int index, int n)
     TavoHashTable** end = array->items + array->count;
     std::for_each_n(first, n, tavoHash_delete);
     std::fill(std::move(first + n, end, first), end, nullptr);
-}
-
-void tavoHashArray_move(TavoHashTableArray* array, int from, int to)
-{
-    if (std::min(from, to) < 0 || std::max(from, to) >= array->count) return;
-    TavoHashTable** items = array->items;
-    if (from < to)
-        std::rotate(items + from, items + from + 1, items + to + 1);
-    else
-        std::rotate(items + to, items + from, items + from + 1);
-}
-
-int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table)
-{
-    if (index < 0 || index >= array->count) return 0;
-    array->items[index] = table;
-    return 1;
 }
 
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index)

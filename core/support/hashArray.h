@@ -1,7 +1,6 @@
 // A growing array of hash tables: the info lists of a container's buffers.
 //
-// The tables are owned, each made with `new` and `tavoHash_init`. The two exceptions move or share pointers
-// and say so. Storage grows in steps of 16 and never shrinks.
+// The tables are owned, each made by `tavoHash_new`. Storage grows in steps of 16 and never shrinks.
 #pragma once
 
 #include "core/support/hash.h"
@@ -26,7 +25,5 @@ int tavoHashArray_resize(TavoHashTableArray* array, int n);
 
 /** Frees the tables [index, index + n) and closes the gap; the caller resizes then. */
 void tavoHashArray_remove(TavoHashTableArray* array, int index, int n);
-void tavoHashArray_move(TavoHashTableArray* array, int from, int to);
 
-int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table);
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index);

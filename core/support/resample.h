@@ -6,9 +6,6 @@
 
 #include <cstdint>
 
-/** Class set-ups call it, for the interpolation table. The compiler has built that already. */
-void tavoResample_initCubicTable();
-
 /**
     Reads the input at every `factor`-th frame and answers the number of frames written: at most `maxOutput`,
     and 0 for fewer than 4 input frames or for an output that is the input. Factor 1 copies.
@@ -33,10 +30,3 @@ int64_t tavoResample_countOutputs(int64_t inputFrames, double factor);
     been made at once. */
 void tavoResample_channel(double* output, const TavoResampleInput& input, int channel, double factor,
                           int64_t first, int count);
-
-// One output value for every d input values: their mean, or the first of them.
-void tavoResample_downsampleMean(float* output, const float* input, int n, int d);
-void tavoResample_downsampleMeanStrided(float* output, int outputStride, const float* input, int inputStride,
-                                        int n, int d);
-void tavoResample_downsamplePickStrided(float* output, int outputStride, const float* input, int inputStride,
-                                        int n, int d);

@@ -288,7 +288,6 @@ void tavoTrack_copySettings(TavoTrack* destination, const TavoTrack* source)
     tavoTrack_setSampleRate(destination, source->sampleRate);
     tavoTrack_setSampleOffset(destination, tavoTrack_getSampleOffset(source));
     tavoTrack_copyInfo(destination, source);
-    tavoTrack_setLabelIndexOn(destination, source->labelIndexOn);
     if (destination->extraType != source->extraType || !source->extraUserData) return;
     const TavoExtraTypeCallbacks* type = tavoType_getCallbacks(source->extraType);
     if (type && type->copyUserData) type->copyUserData(destination->extraUserData, source->extraUserData);
@@ -323,20 +322,6 @@ void tavoTrack_copyExtra(TavoTrack* destination, int frame, const TavoTrack* sou
     if (n < 1) return;
     forBlocks(frame, source, sourceFrame, n,
               [=](int at, int from, int count) { copyElements(destination, at, source, from, count); });
-}
-
-int tavoTrack_copyFrames(TavoTrack* track, int to, int from, int n, double timeShift)
-{
-    tavoTrack_unwrapRing(track);
-    n = std::min(n, track->pendingSize - std::max(to, from));
-    if (n < 1 || std::min(to, from) < 0) return 0;
-    copyWholeFrames(track, to, track, from, n, timeShift);
-    return n;
-}
-
-int tavoTrack_copyFrame(TavoTrack* track, int to, int from)
-{
-    return tavoTrack_copyFrames(track, to, from, 1, 0.0);
 }
 
 int tavoTrack_copySegmentFrom(TavoTrack* destination, int at, int n, double timeShift,

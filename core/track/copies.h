@@ -20,7 +20,7 @@ TavoTrack* tavoTrack_newEmptyLike(const TavoTrack* source);
     duration its end. Time tags count from the start. */
 TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, double duration);
 
-/** Copies timing, info, the state of the label index and the extra type's user data. */
+/** Copies timing, info and the extra type's user data. */
 void tavoTrack_copySettings(TavoTrack* destination, const TavoTrack* source);
 /** Copies the first n frames into a track of any layout, which holds only them afterwards. */
 void tavoTrack_copyContent(TavoTrack* destination, const TavoTrack* source, int n);
@@ -30,10 +30,6 @@ void tavoTrack_copyFramesFrom(TavoTrack* destination, int index, const TavoTrack
                               int n, double timeShift);
 /** Copies extra elements of one type; different types copy nothing. */
 void tavoTrack_copyExtra(TavoTrack* destination, int frame, const TavoTrack* source, int sourceFrame, int n);
-
-// Within one track. Ranges must lie in the frames written; the answers are the numbers of frames copied.
-int tavoTrack_copyFrames(TavoTrack* track, int to, int from, int n, double timeShift);
-int tavoTrack_copyFrame(TavoTrack* track, int to, int from);
 
 /** Copies what of a source lines up in time with n frames from `at` on; frames without a counterpart become
     blank. */

@@ -22,7 +22,7 @@ struct TavoExtraTypeCallbacks
     void (*freeElements)(void* userData, void** elements, int count);
     /** delta > 0 opens elements at `from`, delta < 0 closes those just before it; what follows moves. */
     void (*shiftElements)(void* userData, void** elements, int from, int delta, int lock);
-    void (*moveElements)(void* userData, void** elements, int to, int from, int count);
+    void (*moveElements)(void* userData, void** elements, int to, int from, int count); // keeps its place
     /**
         Both element pointers point to the first element concerned. Without a source the elements are cleared.
     */

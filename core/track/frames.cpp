@@ -1,6 +1,6 @@
 // Inserting and removing go one way: the count is cut, a wrapped ring turned, storage moved (storage.h),
-// the change noted, the label index built anew. They count up to `pendingSize`, not `size`, or frames that
-// are not committed yet would be left behind.
+// the change noted. They count up to `pendingSize`, not `size`, or frames that are not committed yet would be
+// left behind.
 
 #include "core/track/frames.h"
 
@@ -109,10 +109,7 @@ int tavoTrack_setSize(TavoTrack* track, int n)
         keepTagsInOrder(track, before);
         tavoTrack_noteChange(track, TavoTrackFramesAppended, before, n - before);
     }
-    if (n < before) {
-        tavoTrack_noteChange(track, TavoTrackFramesRemoved, n, before - n);
-        tavoTrack_rebuildLabelIndex(track);
-    }
+    if (n < before) tavoTrack_noteChange(track, TavoTrackFramesRemoved, n, before - n);
     return n;
 }
 
@@ -139,7 +136,6 @@ int tavoTrack_insertFrames(TavoTrack* track, int at, int n, double timeShift)
     tavoTrack_insertFramesRaw(track, at, n, end, timeShift);
     tavoTrack_noteChange(track, TavoTrackFramesInserted, at, n);
     publishSize(track, end + n);
-    tavoTrack_rebuildLabelIndex(track);
     return n;
 }
 
@@ -158,7 +154,6 @@ int tavoTrack_removeFrames(TavoTrack* track, int at, int n, double timeShift)
     tavoTrack_removeFramesRaw(track, at, n, end, timeShift);
     tavoTrack_noteChange(track, TavoTrackFramesRemoved, at, n);
     publishSize(track, end - n);
-    tavoTrack_rebuildLabelIndex(track);
     return n;
 }
 
@@ -181,7 +176,6 @@ int tavoTrack_removeRepeatedTimes(TavoTrack* track)
     tavoTrack_removeFramesRaw(track, kept, end - kept, end, 0.0);
     publishSize(track, kept);
     tavoTrack_noteChange(track, TavoTrackFramesRemoved | TavoTrackDataChanged, 0, 0);
-    tavoTrack_rebuildLabelIndex(track);
     return end - kept;
 }
 
@@ -196,16 +190,5 @@ int tavoTrack_clear(TavoTrack* track)
     publishSize(track, 0);
     track->ringHead = 0;
     std::atomic_ref(track->ringOffset).store(0.0, std::memory_order_relaxed); // a player may be reading it
-    tavoTrack_rebuildLabelIndex(track);
     return 0;
-}
-
-int tavoTrack_moveFrames(TavoTrack* track, int to, int from, int n, double timeShift)
-{
-    const int end = track->pendingSize;
-    n = std::min(n, end - std::max(to, from));
-    if (n < 1 || to < 0 || from < 0) return n;
-    tavoTrack_unwrapRing(track);
-    tavoTrack_moveFramesRaw(track, to, from, n, end, timeShift);
-    return n;
 }

@@ -1,4 +1,4 @@
-// The frames of a track: finding, opening, closing, moving and writing them.
+// The frames of a track: finding, opening, closing and writing them.
 //
 // Readers count frames from the oldest one. On a ring that has wrapped, the oldest frame lives at the ring
 // head and the others follow it around the storage; the tail behind them keeps the frames that just left, so
@@ -74,6 +74,3 @@ int tavoTrack_clear(TavoTrack* track);
 */
 void tavoTrack_writeFrames(TavoTrack* track, const double* timeTags, const float* values, int stride, int n,
                            bool accumulate);
-
-/** Moves n frames and clears the places they leave. Raises no flag. */
-int tavoTrack_moveFrames(TavoTrack* track, int to, int from, int n, double timeShift);

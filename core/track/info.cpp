@@ -1,6 +1,4 @@
-// Getters for one kind of value build on the one that copies the value out under the lock. How the label
-// index marks a label that stands more often is known only to isRepeated, firstFrame and repeatedEntry. Of
-// such a label only the first frame is known, so taking one away builds the whole index anew.
+// Getters for one kind of value build on the one that copies the value out under the lock.
 
 #include "core/track/info.h"
 
@@ -8,48 +6,12 @@
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 
-#include <algorithm>
-#include <climits>
-
 namespace {
 
 void noteInfoChange(TavoTrack* track, t_symbol* key)
 {
     tavoTrack_setChangedFlags(track, TavoTrackInfoChanged);
     track->changedInfoKey = key;
-}
-
-// Labels
-
-bool isIndexable(const t_symbol* label)
-{
-    return label && label->s_name[0];
-}
-
-bool isRepeated(int entry)
-{
-    return entry < 0;
-}
-
-int firstFrame(int entry)
-{
-    return entry == INT_MIN ? 0 : entry < 0 ? -entry : entry;
-}
-
-int repeatedEntry(int firstFrame)
-{
-    return firstFrame > 0 ? -firstFrame : INT_MIN;
-}
-
-/** Reads the entry of a label; false when it has none. */
-bool findEntry(const TavoTrack* track, t_symbol* label, int* entry)
-{
-    t_atom value;
-    if (!isIndexable(label) || !tavoHash_get(&track->labelIndex, tavoAtom_fromSym(label), &value) ||
-        !tavoAtom_isNumber(value))
-        return false;
-    *entry = tavoAtom_getInt(value);
-    return true;
 }
 
 }
@@ -138,73 +100,5 @@ int tavoTrack_getInfoSym(const TavoTrack* track, t_symbol* key, t_symbol** value
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label)
 {
     if (track->extraType != TavoExtraLabel || frame < 0 || frame >= track->pendingSize) return;
-    void*& element = *tavoTrack_frameExtra(track, frame);
-    if (!track->labelIndexOn) {
-        element = label;
-        return;
-    }
-    TavoWriteGuard guard(track->labelIndexLock);
-    auto* old = static_cast<t_symbol*>(element);
-    element = nullptr; // or the index would find the old label here again
-    tavoTrack_unindexLabel(track, old);
-    element = label;
-    tavoTrack_indexLabel(track, label, frame);
-}
-
-void tavoTrack_enableLabelIndex(TavoTrack* track, bool on)
-{
-    TavoWriteGuard guard(track->labelIndexLock);
-    tavoTrack_setLabelIndexOn(track, on);
-}
-
-void tavoTrack_rebuildLabelIndex(TavoTrack* track)
-{
-    if (!track->labelIndexOn) return;
-    TavoWriteGuard guard(track->labelIndexLock);
-    tavoTrack_buildLabelIndex(track);
-}
-
-int tavoTrack_findLabel(const TavoTrack* track, t_symbol* label, int* unique)
-{
-    if (track->extraType != TavoExtraLabel) return -1;
-    TavoReadGuard guard(track->labelIndexLock);
-    int entry;
-    if (!track->labelIndexOn || !findEntry(track, label, &entry)) return -1;
-    if (unique) *unique = !isRepeated(entry);
-    return firstFrame(entry);
-}
-
-void tavoTrack_setLabelIndexOn(TavoTrack* track, bool on)
-{
-    if (track->extraType != TavoExtraLabel || bool(track->labelIndexOn) == on) return;
-    if (on)
-        tavoTrack_buildLabelIndex(track);
-    else
-        tavoHash_clear(&track->labelIndex);
-    track->labelIndexOn = on;
-}
-
-void tavoTrack_buildLabelIndex(TavoTrack* track)
-{
-    if (track->extraType != TavoExtraLabel) return;
-    tavoHash_clear(&track->labelIndex);
-    for (int i = 0; i < track->pendingSize; ++i)
-        tavoTrack_indexLabel(track, static_cast<t_symbol*>(*tavoTrack_frameExtra(track, i)), i);
-}
-
-void tavoTrack_indexLabel(TavoTrack* track, t_symbol* label, int frame)
-{
-    if (!isIndexable(label)) return;
-    int entry = std::max(frame, 0);
-    int known;
-    if (findEntry(track, label, &known)) entry = repeatedEntry(std::min(entry, firstFrame(known)));
-    tavoHash_put(&track->labelIndex, tavoAtom_fromSym(label), tavoAtom_fromLong(entry));
-}
-
-void tavoTrack_unindexLabel(TavoTrack* track, t_symbol* label)
-{
-    int entry;
-    if (!findEntry(track, label, &entry)) return;
-    tavoHash_remove(&track->labelIndex, tavoAtom_fromSym(label));
-    if (isRepeated(entry)) tavoTrack_buildLabelIndex(track);
+    *tavoTrack_frameExtra(track, frame) = label;
 }

@@ -1,4 +1,4 @@
-// A record is made in two steps: its tables first, then its arrays, of which each is whole or NULL, so that a
+// A record is made in two steps: its info list first, then its arrays, of which each is whole or NULL, so that a
 // half-made one can be freed. Extra elements come last, and their type hears of the track only when
 // everything else is there. Sizes are calculated in 64 bits and refused when they don't fit the 32 bits of
 // the record.
@@ -17,15 +17,6 @@
 namespace {
 
 constexpr int defaultCapacity = 256;
-
-int initTables(TavoTrack* track)
-{
-    if (tavoHash_init(&track->info, 1) && tavoHash_init(&track->auxTable, 1) &&
-        tavoHash_init(&track->labelIndex, 2))
-        return 1;
-    for (TavoHashTable* table : {&track->info, &track->auxTable, &track->labelIndex}) tavoHash_deinit(table);
-    return 0;
-}
 
 /** Zeroed memory for a per-frame array; an array of no frames exists too. */
 template <typename Item>
@@ -89,7 +80,7 @@ void freeExtra(TavoTrack* track)
 TavoTrack* tavoTrack_alloc()
 {
     auto* track = new (std::nothrow) TavoTrack;
-    if (!track || initTables(track)) return track;
+    if (!track || tavoHash_init(&track->info, 1)) return track;
     delete track;
     return nullptr;
 }
@@ -144,7 +135,7 @@ void tavoTrack_free(TavoTrack* track)
     if (!track) return;
     tavoTrack_removeAllListeners(track);
     tavoTrack_freeStorage(track);
-    for (TavoHashTable* table : {&track->info, &track->auxTable, &track->labelIndex}) tavoHash_deinit(table);
+    tavoHash_deinit(&track->info);
     delete track;
 }
 

@@ -71,10 +71,6 @@ struct TavoTrack
     TavoHashTable info;
     mutable TavoRwLock infoLock;
 
-    int32_t labelIndexOn = 0;
-    TavoHashTable labelIndex;
-    mutable TavoRwLock labelIndexLock;
-
     void* extraUserData = nullptr; // made and freed by the extra type
 
     TavoTrackListener* listeners = nullptr;
@@ -100,12 +96,6 @@ struct TavoTrack
     int32_t bufferIndex = -1;
     int32_t trackIndex = -1;
     int64_t arrival = 0; // its number among all tracks that came into the container
-
-    // Handed on to the track that replaces this one in its slot.
-    TavoHashTable auxTable;
-    mutable TavoRwLock auxTableLock;
-    uint64_t auxWord = 0;
-    mutable TavoRwLock auxLock;
 };
 
 static_assert(offsetof(TavoTrack, rows) == 0);

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <limits>
 
 namespace {
 
@@ -69,35 +68,6 @@ void tavoTrack_removeFramesRaw(TavoTrack* track, int at, int n, int end, double 
         std::fill_n(track->timeTags + (end - n), n, freed);
     }
     tavoTrack_shiftExtra(track, at + n, -n, end);
-}
-
-void tavoTrack_moveFramesRaw(TavoTrack* track, int to, int from, int n, int end, double timeShift)
-{
-    // What the frames leave behind: the part of their old place that the new one doesn't cover.
-    const int left = to > from ? from : std::max(to + n, from);
-    const int leftEnd = to > from ? std::min(from + n, to) : from + n;
-
-    moveValues(track, to, from, n);
-    clearValues(track, left, leftEnd - left);
-    if (double* tags = track->timeTags) {
-        moveTags(track, to, from, n, timeShift);
-        if (timeShift != 0.0) {
-            const double lowest = to > 0 ? tags[to - 1] : std::numeric_limits<double>::lowest();
-            const double highest = to + n < end ? tags[to + n] : std::numeric_limits<double>::max();
-            std::for_each_n(tags + to, n, [=](double& t) { t = std::max(lowest, std::min(t, highest)); });
-            std::fill(tags + left, tags + leftEnd, inheritedTag(track, from));
-        }
-    }
-    if (!track->extra) return;
-    const int64_t perFrame = track->extraPerFrame;
-    const TavoExtraTypeCallbacks* type = tavoType_getCallbacks(track->extraType);
-    if (type && type->moveElements) {
-        type->moveElements(track->extraUserData, track->extra, int(to * perFrame), int(from * perFrame),
-                           int(n * perFrame));
-        return;
-    }
-    moveItems(track->extra, to * perFrame, from * perFrame, n * perFrame);
-    std::fill(track->extra + left * perFrame, track->extra + leftEnd * perFrame, nullptr);
 }
 
 void tavoTrack_blankFrames(TavoTrack* track, int at, int n)

@@ -29,8 +29,6 @@ void tavoTrack_eachArray(const TavoTrack* track, Operation operation)
 void tavoTrack_insertFramesRaw(TavoTrack* track, int at, int n, int end, double timeShift);
 /** Closes n frames. The time tags behind them get the shift added. */
 void tavoTrack_removeFramesRaw(TavoTrack* track, int at, int n, int end, double timeShift);
-/** Moves n frames and empties the places they leave. Shifted tags stay between those of their neighbours. */
-void tavoTrack_moveFramesRaw(TavoTrack* track, int to, int from, int n, int end, double timeShift);
 /** Empties n frames in place. */
 void tavoTrack_blankFrames(TavoTrack* track, int at, int n);
 

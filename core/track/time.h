@@ -53,12 +53,8 @@ void tavoTrack_setTimeSorted(TavoTrack* track, int i, double t);
 int tavoTrack_getCurrentIndex(const TavoTrack* track, double t, int hint);
 /** The first frame at or after t, `size` when there is none. */
 int tavoTrack_getNextIndex(const TavoTrack* track, double t, int hint);
-/** The frame nearest to t; of two, the later. The hint for an empty track. */
-int tavoTrack_getNearestIndex(const TavoTrack* track, double t, int hint);
 /** The frame at or before t and how far t lies on the way to the next, from 0 to 1. */
 int tavoTrack_getInterIndex(const TavoTrack* track, double t, int hint, double* fraction);
 
 /** Opens dt ms at time t. */
 void tavoTrack_insertTime(TavoTrack* track, double t, double dt);
-/** Closes the span from t to t + dt and answers how many frames went. */
-int tavoTrack_removeTime(TavoTrack* track, double t, double dt);

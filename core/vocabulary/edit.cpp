@@ -125,7 +125,6 @@ void fillTimes(TavoTrack* track, double start)
 void fillLabels(TavoTrack* track, t_symbol* label)
 {
     for (int i = 0; i < track->size; ++i) *tavoTrack_frameExtra(track, i) = label;
-    tavoTrack_rebuildLabelIndex(track);
 }
 
 void clear(TavoTrack* track, int, const t_atom*)

@@ -4,7 +4,6 @@
 
 #include "objects/client/client.h"
 
-#include "container/box/instances.h"
 #include "container/data/notifications.h"
 #include "container/data/references.h"
 #include "core/support/atomValues.h"
@@ -183,7 +182,6 @@ void tavoTrackClient_init(TavoTrackClient* x, const TavoClientClass* ofClass)
 {
     x->ofClass = ofClass;
     tavoTrackAttrs_initWithOwner(&x->attrs, &x->object);
-    tavoInstance_created(&x->object);
 }
 
 void tavoTrackClient_takeArguments(TavoTrackClient* x, long ac, t_atom* av)
@@ -203,7 +201,6 @@ void tavoTrackClient_start(TavoTrackClient* x)
 void tavoTrackClient_free(TavoTrackClient* x)
 {
     x->initialising = true;
-    tavoInstance_freed(&x->object);
     tavoTrackClient_undefine(x);
     refer(x, nullptr);
     std::lock_guard lock(x->lock);

@@ -211,7 +211,6 @@ size_t fillLabels(TavoTrack* track, TavoAtoms atoms)
     t_symbol* label = tavoAtoms_getSymbol(atoms);
     if (!label || !hasLabels(track)) return 0;
     for (int i = 0; i < track->size; i++) *tavoTrack_frameExtra(track, i) = label;
-    tavoTrack_rebuildLabelIndex(track);
     return 1;
 }
 

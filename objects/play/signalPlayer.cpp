@@ -133,7 +133,6 @@ void assist(TavoSignalPlay* x, void*, long kind, long index, char* text)
 
 void tavoplay_initSignalClass()
 {
-    tavoResample_initCubicTable();
     t_class* c = class_new("tavo.play~", asMethod(&tavoplay_newSignal), asMethod(&freeBox),
                            sizeof(TavoSignalPlay), nullptr, A_GIMME, 0);
     tavoplay_initClass(c);

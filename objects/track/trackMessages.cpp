@@ -74,7 +74,6 @@ void clearLabels(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtom
 {
     if (!track->extra) return;
     for (int i = 0; i < track->size; i++) tavoTrack_clearExtra(track, tavoTrack_ringIndex(track, i), 1);
-    tavoTrack_rebuildLabelIndex(track);
     tavoTrack_changedWithFlags(track, TavoTrackDataChanged);
     acknowledge(x, selector);
 }

@@ -28,7 +28,7 @@ Link wantedLink(const TavoProcBox* x)
     TavoReadGuard guard(container->lock);
     const int input = tavoProc_inputTrackIndex(x);
     Link link = {tavoContainer_getTrack(container, 0, input),
-                 tavoContainer_getTrack(container, 0, tavoContainer_getTrackIndex(container, x->outputName))};
+                 tavoContainer_getTrackByName(container, 0, x->outputName)};
     if (input == VuroAudioInput) link.input = x->data->name;
     if (const t_symbol* name = x->control->outputBuffers.name; name && name->s_thing) link.output = name;
     return link;

@@ -21,7 +21,7 @@ TEST(TrackRecordRealTime, allocatesNothingAndWaitsForNobody)
         t_symbol* label = gensym("x");
 
         const TavoReadGuard listeners(track->listenerLock);
-        const TavoWriteGuard info(track->infoLock), labels(track->labelIndexLock);
+        const TavoWriteGuard info(track->infoLock);
         ASSERT_EQ(allocatorCalls > 0, allocatorCounts) << "making the track was counted";
         int allocated = -1;
         std::thread([&] {

@@ -12,7 +12,7 @@ namespace {
 class Arguments : public RunningData
 {
 protected:
-    Arguments() : data(maxTavo_createLocked(nullptr)), context{.data = data}
+    Arguments() : data(maxTavo_create(nullptr)), context{.data = data}
     {
         maxTavo_retain(data);
         tavoContainer_setNumBuffers(&data->container, 3);

@@ -16,7 +16,7 @@ constexpr int many = 3000;
 class LongMessages : public RunningData
 {
 protected:
-    LongMessages() : data(maxTavo_createLocked(gensym("long"))) { maxTavo_retain(data); }
+    LongMessages() : data(maxTavo_create(gensym("long"))) { maxTavo_retain(data); }
     ~LongMessages() override { maxTavo_release(data); }
 
     /** Sends a message with the numbers from the first to the last behind a buffer and a track. */

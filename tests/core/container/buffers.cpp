@@ -47,9 +47,9 @@ void expectLike(const TavoContainer* container, const Model& model)
         const Model::Buffer& buffer = model.buffers[b];
         ASSERT_EQ(tavoContainer_getBufferName(container, b), buffer.name);
         ASSERT_EQ(tavoContainer_getBufferIndex(container, buffer.name), buffer.name ? b : -1);
-        int info = 0;
-        tavoContainer_getBufferInfoLong(container, gensym("n"), &info, b);
-        ASSERT_EQ(info, buffer.info);
+        t_atom info = tavoAtom_fromLong(0);
+        tavoContainer_getBufferInfo(container, gensym("n"), &info, b);
+        ASSERT_EQ(atom_getlong(&info), buffer.info);
         for (int t = 0; t < container->numTracks; t++) {
             const Values values = valuesOf(tavoContainer_getTrack(container, b, t));
             ASSERT_EQ(values.empty() ? 0 : values[0], buffer.tracks[t]);

@@ -27,12 +27,8 @@ TEST(ContainerInfo, entriesKeepTheirPlaces)
     EXPECT_EQ(tavoContainer_getBufferInfoAtoms(c, &count, &atoms, 0), 0);
     sysmem_freeptr(atoms);
 
-    int number = 0;
     t_symbol* key = nullptr;
     t_atom value;
-    EXPECT_EQ(tavoContainer_getBufferInfoLong(c, b, &number, 0), 1);
-    EXPECT_EQ(number, 2);
-    EXPECT_EQ(tavoContainer_getBufferInfoLong(c, k, &number, 0), 0);
     EXPECT_EQ(tavoContainer_getBufferInfoAtIndex(c, 1, &key, &value, 0), 1);
     EXPECT_EQ(key, b);
     tavoContainer_setBufferInfoAtIndex(c, 0, 0, nullptr, nullptr);
@@ -64,8 +60,8 @@ TEST(ContainerInfo, attributesOfARequest)
     tavoHash_put(&attrs.info, tavoAtom_fromSym(gensym("a")), tavoAtom_fromLong(5));
     tavoContainer_applyBufferAttrs(container.get(), 0, &attrs);
     EXPECT_EQ(tavoContainer_getBufferName(container.get(), 0), nullptr);
-    int number = 0;
-    EXPECT_EQ(tavoContainer_getBufferInfoLong(container.get(), gensym("a"), &number, 0), 1);
-    EXPECT_EQ(number, 5);
+    t_atom number;
+    ASSERT_EQ(tavoContainer_getBufferInfo(container.get(), gensym("a"), &number, 0), 1);
+    EXPECT_EQ(atom_getlong(&number), 5);
     tavoBufferAttrs_deinit(&attrs);
 }

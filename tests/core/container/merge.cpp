@@ -119,9 +119,9 @@ TEST(ContainerMerge, infoGoesWithItsBuffer)
     ContainerPtr read = make("y: a=2 / z: a=3");
     tavoContainer_merge(container.get(), read.get(), -1, -1, -1, -1, 1, 0);
     read.reset();
-    int number = 0;
-    EXPECT_EQ(tavoContainer_getBufferInfoLong(container.get(), gensym("n"), &number, 2), 1);
-    EXPECT_EQ(number, 2);
+    t_atom number;
+    ASSERT_EQ(tavoContainer_getBufferInfo(container.get(), gensym("n"), &number, 2), 1);
+    EXPECT_EQ(atom_getlong(&number), 2);
 }
 
 TEST(ContainerMerge, appendedFramesFollowInTime)
@@ -142,15 +142,13 @@ TEST(ContainerMerge, columnNamesComeWithATrackWhereThereAreNone)
 {
     for (const int append : {0, 1}) {
         ContainerPtr container = make("x: a=1 b=2");
-        ContainerPtr read = make("y: c=3");
         tavoContainer_setTrackNumMxColNames(container.get(), 1, 1);
         tavoContainer_setTrackMxColName(container.get(), 1, 0, gensym("kept"));
-        tavoContainer_setTrackNumMxColNames(read.get(), 0, 1);
-        tavoContainer_setTrackMxColName(read.get(), 0, 0, gensym("loudness"));
         for (int t = 0; t < 2; t++) {
-            ContainerPtr copy = makeContainer();
-            tavoContainer_copyFrom(copy.get(), read.get());
-            tavoContainer_merge(container.get(), copy.get(), 0, t, -1, -1, append, 0);
+            ContainerPtr read = make("y: c=3");
+            tavoContainer_setTrackNumMxColNames(read.get(), 0, 1);
+            tavoContainer_setTrackMxColName(read.get(), 0, 0, gensym("loudness"));
+            tavoContainer_merge(container.get(), read.get(), 0, t, -1, -1, append, 0);
         }
         EXPECT_EQ(tavoContainer_getTrackMxColName(container.get(), 0, 0), gensym("loudness"));
         EXPECT_EQ(tavoContainer_getTrackMxColName(container.get(), 1, 0), gensym("kept"));

@@ -188,15 +188,3 @@ TEST(ContainerPaste, whatMemoryRefusesIsNotPasted)
     EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), 0, 5, 0, clipboard.get(), 0, 0, 10, nullptr), 0);
     EXPECT_EQ(tavoContainer_getTrack(container.get(), 0, 0)->size, 32 << 20);
 }
-
-TEST(ContainerPaste, deepCopy)
-{
-    ContainerPtr container = withTrack(makeTrack({1, 2}), gensym("a"));
-    tavoContainer_addBuffer(container.get(), gensym("x"));
-    ContainerPtr copy = makeContainer();
-    EXPECT_EQ(tavoContainer_copyFrom(copy.get(), container.get()), 1);
-    container.reset();
-    expectWhole(copy.get());
-    EXPECT_EQ(tavoContainer_getBufferIndex(copy.get(), gensym("x")), 1);
-    EXPECT_EQ(valuesOf(tavoContainer_getTrackByName(copy.get(), 0, gensym("a"))), (Values{1, 2}));
-}

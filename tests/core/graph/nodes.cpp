@@ -137,8 +137,8 @@ TEST_F(Graph, ReadsAnyLabelThatItWrites)
             EXPECT_NE(texts(to), before);
             tavoTrack_setExtraFromAtom(to, 0, text);
             TavoGraph* graph = tavoGraph_lockRead(nodes(), edges());
-            const t_symbol* label =
-                to == nodes() ? tavoGraph_getNode(graph, 0)->label : tavoGraph_getConnection(graph, 0)->label;
+            const TavoNode* first = tavoGraph_getNode(graph, 0);
+            const t_symbol* label = to == nodes() ? first->label : first->outgoing->label;
             EXPECT_STREQ(label->s_name, name);
             tavoGraph_unlock(graph);
             EXPECT_EQ(texts(to), before);

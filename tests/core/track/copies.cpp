@@ -180,17 +180,6 @@ TEST(TrackCopy, segmentsLineUpInTime)
     EXPECT_EQ(valuesOf(track.get()), expected);
 }
 
-TEST(TrackCopy, framesMoveWithinATrack)
-{
-    TrackPtr track(makeTrack({1, 2, 3, 4, 5}, {0, 1, 2, 3, 4}));
-    EXPECT_EQ(tavoTrack_copyFrames(track.get(), 1, 0, 10, 1.0), 4);
-    EXPECT_EQ(valuesOf(track.get()), (Values{1, 1, 2, 3, 4}));
-    EXPECT_EQ(timesOf(track.get()), (Times{0, 1, 2, 3, 4}));
-    EXPECT_EQ(tavoTrack_copyFrames(track.get(), 5, 0, 1, 0.0), 0);
-    EXPECT_EQ(tavoTrack_copyFrame(track.get(), 0, 4), 1);
-    EXPECT_EQ(valuesOf(track.get()), (Values{4, 1, 2, 3, 4}));
-}
-
 TEST(TrackCopy, mergesByTime)
 {
     struct Case

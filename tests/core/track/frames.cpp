@@ -227,7 +227,6 @@ TEST(TrackFrames, EditsLikeAListOfFrames)
 {
     constexpr int capacity = 40;
     TestTrack track(tavoTrack_new(capacity, 2, 3, TavoExtraLabel, true, true));
-    tavoTrack_setLabelIndexOn(track.get(), true);
     std::vector<Frame> model;
     std::mt19937 random(3);
     for (int step = 0; step < 4000; ++step) {
@@ -256,13 +255,6 @@ TEST(TrackFrames, EditsLikeAListOfFrames)
         }
         ASSERT_EQ(track->size, int(model.size()));
         for (int i = 0; i < track->size; ++i) ASSERT_EQ(frameOf(track.get(), i), model[size_t(i)]) << step;
-    }
-    for (int i = 0; i < track->size; ++i) {
-        const auto same = [&](const Frame& frame) { return frame.label == model[size_t(i)].label; };
-        int unique;
-        EXPECT_EQ(tavoTrack_findLabel(track.get(), model[size_t(i)].label, &unique),
-                  std::ranges::find_if(model, same) - model.begin());
-        EXPECT_EQ(unique, std::ranges::count_if(model, same) == 1);
     }
 }
 
@@ -309,14 +301,6 @@ TEST(TrackFrames, RemovesRepeatedTimes)
     EXPECT_EQ(track->extra[3], gensym("6"));
     EXPECT_EQ(track->extra[4], nullptr);
     EXPECT_EQ(tavoTrack_removeRepeatedTimes(track.get()), 0);
-}
-
-TEST(TrackFrames, MovesFramesWithinTheTrack)
-{
-    TestTrack track = makeTagged({0, 10, 20, 30, 40});
-    EXPECT_EQ(tavoTrack_moveFrames(track.get(), 3, 0, 9, 25.), 2);
-    EXPECT_EQ(valuesOf(track), (std::vector<float>{0, 0, 2, 0, 1}));
-    EXPECT_EQ(tagsOf(track), (std::vector<double>{0, 0, 20, 25, 35}));
 }
 
 }

@@ -1,4 +1,4 @@
-// Commits, info lists and label indices of single tracks; listeners write down what they hear.
+// Commits, info lists and labels of single tracks; listeners write down what they hear.
 
 #include "core/track/info.h"
 
@@ -6,8 +6,6 @@
 #include "tests/core/testTrack.h"
 
 #include <gtest/gtest.h>
-
-#include <climits>
 
 namespace {
 
@@ -104,33 +102,17 @@ TEST(TrackInfo, IsAListOfKindsOfValues)
     EXPECT_EQ(tavoTrack_getChangedInfoKey(track.get()), nullptr);
 }
 
-TEST(TrackLabels, AreFoundByTheirFirstFrame)
+TEST(TrackLabels, OutsideTheTrackMeanItsEnds)
 {
     TestTrack track(tavoTrack_new(8, 0, 0, TavoExtraLabel, false, false));
     t_symbol *a = gensym("a"), *b = gensym("b");
     tavoTrack_setSize(track.get(), 4);
     for (int i = 0; i < 3; ++i) tavoTrack_setLabel(track.get(), i, i == 1 ? b : a);
-    EXPECT_EQ(tavoTrack_findLabel(track.get(), a, nullptr), -1);
-    tavoTrack_enableLabelIndex(track.get(), true);
-
-    const auto expect = [&](t_symbol* label, int frame, int unique) {
-        int found = -1;
-        EXPECT_EQ(tavoTrack_findLabel(track.get(), label, &found), frame) << label->s_name;
-        EXPECT_EQ(found, unique) << label->s_name;
-    };
-    expect(a, 0, 0);
-    expect(b, 1, 1);
-    t_atom entry;
-    tavoHash_get(&track->labelIndex, tavoAtom_fromSym(a), &entry);
-    EXPECT_EQ(atom_getlong(&entry), INT_MIN);
-
     tavoTrack_setLabel(track.get(), 0, b);
-    expect(a, 2, 1);
-    expect(b, 0, 0);
     EXPECT_EQ(tavoTrack_getExtraSym(track.get(), -5), b);
     EXPECT_EQ(tavoTrack_getExtraSym(track.get(), 99), nullptr);
     tavoTrack_setExtraFromAtom(track.get(), 99, a);
-    expect(a, 2, 0);
+    EXPECT_EQ(tavoTrack_getExtraSym(track.get(), 3), a);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "formats/sdif/file.h"
 
 #include "core/track/attrs.h"
+#include "core/track/extraTypes.h"
 #include "tests/formats/containerText.h"
 #include "tests/memoryFile.h"
 #include "tests/sdif/bytes.h"
@@ -145,19 +146,18 @@ TEST(SdifFile, intoOneTrack)
                                        "    300: 5 6\n    300: 1 440\n    550: 1 441\n");
 }
 
-TEST(SdifFile, appendedLabelsAreFound)
+TEST(SdifFile, labelsAreAppended)
 {
     const TemporaryFile file(manyThings());
     ContainerPtr container = makeContainer();
     TavoTrack* track =
         addTrack(container.get(), "words", {.rows = 0, .cols = 0, .extraType = 1, .timeTags = true});
     appendNumbers(track, 1);
-    tavoTrack_enableLabelIndex(track, true);
     ASSERT_EQ(
         read(container.get(), file.path, {.buffer = 0, .trackIndex = 0, .selection = "#2", .append = 1}), 0);
     track = tavoContainer_getTrack(container.get(), 0, 0);
     EXPECT_EQ(track->size, 3);
-    EXPECT_EQ(tavoTrack_findLabel(track, gensym("on"), nullptr), 1);
+    EXPECT_EQ(tavoTrack_getExtraSym(track, 1), gensym("on"));
 }
 
 TEST(SdifFile, timesNeverGoBack)
