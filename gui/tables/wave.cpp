@@ -69,20 +69,6 @@ void offsetRange(WexaData data, int channel, FrameRange range, double delta)
     rewrite<Edit>(data, channel, range, [&](int, float sample) { return sample + delta; });
 }
 
-template <typename Edit, bool wholeFrames>
-void shiftFramesLeft(WexaData data, int channel, FrameRange gap)
-{
-    Edit edit(data);
-    gap = edit.clip(gap);
-    if (!hasChannel(edit, channel) || gap.count < 1) return;
-    const int kept = edit.numFrames - gap.count;
-    const Interval<int> channels = wholeFrames ? Interval{0, edit.stride() - 1} : Interval{channel, channel};
-    for (int i = gap.first; i < edit.numFrames; ++i)
-        for (int c = channels.lower; c <= channels.upper; ++c)
-            edit.at(i, c) = i < kept ? edit.at(i + gap.count, c) : 0;
-    edit.changed({gap.first, edit.numFrames - gap.first});
-}
-
 int appendRamp(WexaData data, int channel, int count, Ramp ramp)
 {
     TrackEdit edit(data);
@@ -121,7 +107,6 @@ Table makeTable(const WexaGuiInterface& head)
     table.getRangeExtrema = &getRangeExtrema<Read>;
     table.setRamp = &setRamp<Edit>;
     table.offsetRange = &offsetRange<Edit>;
-    table.shiftFramesLeft = &shiftFramesLeft<Edit, std::is_same_v<Table, WexaMultiwaveInterface>>;
     return table;
 }
 

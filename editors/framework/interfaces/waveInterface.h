@@ -26,8 +26,6 @@ struct WexaWaveInterface : WexaGuiInterface
     void (*offsetRange)(WexaData, int channel, FrameRange, double delta) = nullptr;
     /** The ramp's end falls just behind the new frames. Answers how many there was room for. */
     int (*appendRamp)(WexaData, int channel, int count, Ramp) = nullptr;
-    /** Closes a range and fills the end with zeros: in the channel for "wave", in all for "multiwave". */
-    void (*shiftFramesLeft)(WexaData, int channel, FrameRange) = nullptr;
 };
 
 struct WexaMultiwaveInterface : WexaWaveInterface

@@ -91,13 +91,6 @@ void SampledEditor::reportEdit(Interval<int> frames)
     refresh(true, false);
 }
 
-void SampledEditor::deleteSelection()
-{
-    const Interval<int> frames = getSelectedFrames();
-    wave().shiftFramesLeft(data, getEditedChannel().index, {frames.lower, frames.extent()});
-    reportEdit(frames);
-}
-
 void SampledEditor::nudgeSelection(int pixels)
 {
     const EditedChannel channel = getEditedChannel();

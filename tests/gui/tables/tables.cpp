@@ -59,9 +59,7 @@ TEST(Tables, EditsOfAWrappedRingReachTheFramesThatAreShown)
     wave().setRamp(ring.data, 0, {1, 3}, {0, 1});
     wave().offsetRange(ring.data, 0, {3, 2}, 10);
     EXPECT_EQ(ring.samples(), (Samples{6, 0, 0.5, 11, 20, 11}));
-    wave().shiftFramesLeft(ring.data, 0, {1, 2});
-    EXPECT_EQ(ring.samples(), (Samples{6, 11, 20, 11, 0, 0}));
-    EXPECT_EQ(wave().getRangeExtrema(ring.data, 0, {0, 2}).outer, (ValueRange{6, 11}));
+    EXPECT_EQ(wave().getRangeExtrema(ring.data, 0, {0, 2}).outer, (ValueRange{0, 6}));
 }
 
 TEST(Tables, FramesAndChannelsThatDontExistAreLeftAlone)
@@ -71,7 +69,6 @@ TEST(Tables, FramesAndChannelsThatDontExistAreLeftAlone)
     wave().setRamp(stereo.data, 1, {-2, 5}, {0, 40});
     wave().offsetRange(stereo.data, 0, {1, INT_MAX}, 1);
     wave().offsetRange(stereo.data, 2, {0, 2}, 1);
-    wave().shiftFramesLeft(stereo.data, 0, {2, 100});
     EXPECT_EQ(stereo.samples(), (Samples{1, 20, 4, 30}));
     EXPECT_EQ(wave().getSample(stereo.data, 0, -1), 0);
     EXPECT_EQ(wave().appendRamp(stereo.data, 0, 4, {0, 1}), 2);
