@@ -8,6 +8,7 @@
 #include "container/messages/bodies.h"
 #include "core/container/listeners.h"
 #include "core/support/hash.h"
+#include "core/track/time.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/region.h"
 #include "gui/bridge/listener.h"
@@ -23,16 +24,57 @@ void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer
     body(tavoObj_dataContext(&x->obj), gensym(message), long(atoms.size()), atoms.data());
 }
 
+/** Where a clipboard key was pressed: in a view, in its pane for one buffer, or in a column that is open alone. */
+struct Pane
+{
+    Pane(ITavo* x, const WexaEditor& pressed)
+        : view(pressed.getViewIndex()), editor(x->host->getEditor(view)), buffer(x->obj.bufferIndex)
+    {
+        if (!editor) return;
+        const std::vector<WexaEditor*> panes = editor->getShownSubEditors();
+        const auto found = std::ranges::find_if(
+            panes, [&](const WexaEditor* pane) { return pane == &pressed || pane->isParentOf(&pressed); });
+        if (found != panes.end()) {
+            editor = *found;
+            buffer = int(found - panes.begin());
+        }
+        if (editor->getOpenedEditor() == &pressed) editor = editor->getOpenedEditor();
+
+        // A view of samples counts from its own offset, which the user can set, and as if a ring hadn't moved on.
+        if (!editor->isSampled()) return;
+        const auto* track =
+            view == x->host->audioView() ? nullptr : static_cast<TavoTrack*>(editor->data.track);
+        offset = (track ? tavoTrack_getSampleOffset(track) : 0) - editor->domain.offset;
+        ringOffset = editor->getRingTimeOffset(editor->data);
+    }
+
+    /** The time in the data of one that the editor's selection tells. */
+    double dataTime(double selected) const { return selected + offset + ringOffset; }
+    double dataEnd() const { return editor->getDataDomain().upper + offset; }
+    /** Of the audio view only. */
+    t_object* audioBuffer() const { return static_cast<t_object*>(editor->data.track); }
+
+    void select(ValueRange times) const
+    {
+        editor->setSelection(times);
+        editor->refresh(true, false);
+    }
+
+    const ViewIndex view;
+    WexaEditor* editor; // null: there is no such view
+    int buffer;
+    double offset = 0, ringOffset = 0;
+};
+
 /** Of one track or, without a slot, of all. A cut that reaches the end takes the last frame, too. */
-void copyTracks(ITavo* x, TrackSlot slot, ValueRange times, bool cut, double end)
+void copyTracks(ITavo* x, int buffer, TrackSlot slot, ValueRange times, bool cut, double end)
 {
     const TavoContext context = tavoObj_context(&x->obj);
     const double duration = std::max(times.extent(), 0.0);
     if (cut)
-        tavoObj_cutToClipboard(context, context.bufferIndex, slot.value, times.lower, duration,
-                               times.upper >= end);
+        tavoObj_cutToClipboard(context, buffer, slot.value, times.lower, duration, times.upper >= end);
     else
-        tavoObj_copyToClipboard(context, context.bufferIndex, slot.value, times.lower, duration, false);
+        tavoObj_copyToClipboard(context, buffer, slot.value, times.lower, duration, false);
 }
 
 /** What the clipboard holds now. */
@@ -54,45 +96,43 @@ struct Clip
 };
 
 /** Each of these answers whether anything was pasted. `alignOthers` makes the same room in the other tracks. */
-bool pasteFirstTrack(ITavo* x, TrackSlot slot, ValueRange times, bool alignOthers, bool overwrite)
+bool pasteFirstTrack(ITavo* x, const Pane& pane, ValueRange times, bool alignOthers, bool overwrite)
 {
     TavoTrack* source = tavoClipboard_retainFirstTrack();
     if (!source) return false;
-    const TavoContext context = tavoObj_context(&x->obj);
-    const double pasted =
-        tavoObj_pasteBufferFromClipboard(context, context.bufferIndex, slot.value, times.lower,
-                                         times.extent(), source, 0, Clip().duration, alignOthers, overwrite);
+    const double pasted = tavoObj_pasteBufferFromClipboard(
+        tavoObj_context(&x->obj), pane.buffer, x->host->slotOfView(pane.view).value, times.lower,
+        times.extent(), source, 0, Clip().duration, alignOthers, overwrite);
     tavoTrack_release(source);
     return pasted > 0;
 }
 
 /** The clipboard's first track goes to the buffer~ when it is a sound that no track of the container stands for. */
-bool pasteBuffer(ITavo* x, ValueRange times, bool overwrite)
+bool pasteBuffer(ITavo* x, int buffer, ValueRange times, bool overwrite)
 {
     const TavoContext context = tavoObj_context(&x->obj);
     const Clip clip;
     const bool hasSound =
         itavo_getAudioBuffer(x) && (clip.hasSound || clip.numTracks > x->host->getNumSlots());
-    const TavoClipboardSound sound(context, hasSound ? context.bufferIndex : -1);
+    const TavoClipboardSound sound(context, hasSound ? buffer : -1);
     const bool isSoundPasted = sound && sound.paste(times.lower, times.extent(), false);
     if (sound && clip.numTracks == 1) return isSoundPasted;
-    return tavoObj_pasteTrackFromClipboard(context, context.bufferIndex, -1, times.lower, times.extent(),
-                                           overwrite) > 0;
+    return tavoObj_pasteTrackFromClipboard(context, buffer, -1, times.lower, times.extent(), overwrite) > 0;
 }
 
 /** Answers the pasted duration, or none above 0. */
-double pasteIntoView(ITavo* x, ViewIndex view, ValueRange times, bool overwrite)
+double pasteIntoView(ITavo* x, const Pane& pane, ValueRange times, bool overwrite)
 {
     const TavoContext context = tavoObj_context(&x->obj);
-    const TrackSlot slot = x->host->slotOfView(view);
+    const TrackSlot slot = x->host->slotOfView(pane.view);
     const Clip clip;
     if (slot.value < 0)
-        return tavoClipboard_pasteAudioBuffer(context, itavo_getAudioBuffer(x), times.lower, times.extent(),
+        return tavoClipboard_pasteAudioBuffer(context, pane.audioBuffer(), times.lower, times.extent(),
                                               false);
     if (clip.isTrack)
-        return tavoObj_pasteTrackFromClipboard(context, context.bufferIndex, slot.value, times.lower,
-                                               times.extent(), overwrite);
-    return pasteFirstTrack(x, slot, times, false, overwrite) ? clip.duration : 0;
+        return tavoObj_pasteTrackFromClipboard(context, pane.buffer, slot.value, times.lower, times.extent(),
+                                               overwrite);
+    return pasteFirstTrack(x, pane, times, false, overwrite) ? clip.duration : 0;
 }
 
 }
@@ -119,21 +159,21 @@ void ITavoListener::deleteBuffer(int buffer)
     send(x, maxTavo_removeBuffer, "removebuffer", {buffer + 1});
 }
 
-void ITavoListener::copyToClipboard(ViewIndex view, double start, double duration, bool cut)
+void ITavoListener::copyToClipboard(const WexaEditor& pressed, double start, double duration, bool cut)
 {
     EditorContainer& editors = host.editors();
-    const WexaEditor* editor = editors.getEditor(view);
-    if (editor && start >= 0 && duration > 0) {
-        if (view == host.audioView()) { // its cut only copies
-            tavoClipboard_copyAudioBuffer(host.getAudioBuffer(), start, duration, false);
+    const Pane pane(x, pressed);
+    if (const double time = pane.dataTime(start); pane.editor && time >= 0 && duration > 0) {
+        if (pane.view == host.audioView()) { // its cut only copies
+            tavoClipboard_copyAudioBuffer(pane.audioBuffer(), time, duration, false);
             return;
         }
-        copyTracks(x, host.slotOfView(view), {start, start + duration}, cut, editor->getDataDomain().upper);
-        if (cut) host.setSelectedTimeRange(view, {start, start});
+        copyTracks(x, pane.buffer, host.slotOfView(pane.view), {time, time + duration}, cut, pane.dataEnd());
+        if (cut) pane.select({start, start});
     } else if (editors.region().hasRegion()) {
         const auto [from, to] = editors.getRegionBounds();
         const double end = editors.getDomainBoundsMax();
-        copyTracks(x, TrackSlot(), {from, std::min(to, end)}, cut, end);
+        copyTracks(x, pane.buffer, TrackSlot(), {from, std::min(to, end)}, cut, end);
         if (cut) {
             tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
             host.setRegion({from, from});
@@ -142,20 +182,23 @@ void ITavoListener::copyToClipboard(ViewIndex view, double start, double duratio
     if (cut) itavo_refreshLayers(x);
 }
 
-void ITavoListener::pasteFromClipboard(ViewIndex view, double time, double duration, bool overwrite)
+void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, double time, double duration,
+                                       bool overwrite)
 {
     EditorContainer& editors = host.editors();
-    if (!editors.getEditor(view)) return;
+    const Pane pane(x, pressed);
+    if (!pane.editor) return;
     const Clip clip;
-    if (editors.region().hasRegion() && !(clip.isTrack && view == host.audioView())) {
+    if (editors.region().hasRegion() && !(clip.isTrack && pane.view == host.audioView())) {
         const ValueRange region = editors.getRegionBounds();
-        if (clip.isTrack ? pasteFirstTrack(x, host.slotOfView(view), region, true, overwrite)
-                         : pasteBuffer(x, region, overwrite))
+        if (clip.isTrack ? pasteFirstTrack(x, pane, region, true, overwrite)
+                         : pasteBuffer(x, pane.buffer, region, overwrite))
             showRegion({region.lower, region.lower + clip.duration});
-    } else if (const double pasted =
-                   pasteIntoView(x, view, {time, time + std::max(duration, 0.0)}, overwrite);
-               pasted > 0)
-        host.setSelectedTimeRange(view, {time, time + pasted});
+    } else {
+        const double start = pane.dataTime(time);
+        const double pasted = pasteIntoView(x, pane, {start, start + std::max(duration, 0.0)}, overwrite);
+        if (pasted > 0) pane.select({time, time + pasted});
+    }
     itavo_refreshLayers(x);
 }
 

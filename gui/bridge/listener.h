@@ -45,8 +45,8 @@ public:
     void addBuffer() override;
     void deleteTrack(ViewIndex) override;
     void deleteBuffer(int buffer) override;
-    void copyToClipboard(ViewIndex, double start, double duration, bool cut) override;
-    void pasteFromClipboard(ViewIndex, double time, double duration, bool overwrite) override;
+    void copyToClipboard(const WexaEditor&, double start, double duration, bool cut) override;
+    void pasteFromClipboard(const WexaEditor&, double time, double duration, bool overwrite) override;
     void pasteAsNewBuffer() override;
     void pasteAsNewTrack() override;
 

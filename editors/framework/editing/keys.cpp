@@ -11,14 +11,14 @@ void paste(WexaEditor& view, bool overwrite, const std::function<void()>& countC
 {
     const ValueRange selected = view.getSelection().domain;
     const int before = view.getNumElements(view.data);
-    view.listener.pasteFromClipboard(view.getViewIndex(), selected.lower, selected.extent(), overwrite);
+    view.listener.pasteFromClipboard(view, selected.lower, selected.extent(), overwrite);
     if (countChanged && before > 0 && view.getNumElements(view.data) != before) countChanged();
 }
 
 void copy(WexaEditor& view, bool cut)
 {
     const ValueRange selected = view.getSelection().domain;
-    view.listener.copyToClipboard(view.getViewIndex(), selected.lower, selected.extent(), cut);
+    view.listener.copyToClipboard(view, selected.lower, selected.extent(), cut);
 }
 
 void selectEverything(WexaEditor& view)

@@ -93,8 +93,8 @@ public:
 
     // The clipboard, in ms. Without a duration the region counts. Call these without the container's lock.
 
-    virtual void copyToClipboard(ViewIndex view, double start, double duration, bool cut) = 0;
-    virtual void pasteFromClipboard(ViewIndex view, double time, double duration, bool insert) = 0;
+    virtual void copyToClipboard(const WexaEditor& from, double start, double duration, bool cut) = 0;
+    virtual void pasteFromClipboard(const WexaEditor& into, double time, double duration, bool overwrite) = 0;
     virtual void pasteAsNewBuffer() = 0;
     virtual void pasteAsNewTrack() = 0;
 };

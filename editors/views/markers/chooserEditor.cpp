@@ -12,6 +12,9 @@ class IndexChooserMarkersEditor : public MarkersEditor
 public:
     using MarkersEditor::MarkersEditor;
 
+    /** The times of the strip are those of no track, so the clipboard keys must not get them. */
+    SelectionRecord getSelection() const override { return {}; }
+
     void toolDrawAt(Pixel, bool) override {}
 
     void toolSelectAt(const MouseDrag& mouse) override
