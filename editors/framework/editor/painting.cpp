@@ -203,6 +203,8 @@ bool WexaEditor::drawGesture(Graphics& g)
 void WexaEditor::drawReadOut(Graphics& g, const String& text) const
 {
     if (container.isVerticalOrientation()) return;
+    const Graphics::ScopedSaveState saved(g);
+    g.setColour(colours.foreground);
     g.setFont(getValueFont());
     g.drawText(text, 2, 2, std::max(getDrawingAreaWidth() - 4, 0), 10, juce::Justification::centredLeft,
                true);

@@ -54,7 +54,6 @@ void MarkersEditor::drawEach(WexaData of, const IndexSelection& some, double shi
 
 bool MarkersEditor::drawGesture(Graphics& g)
 {
-    g.setColour(getSelectionColour());
     if (!isDragging()) {
         if (gestures.hover) drawTimeReadOut(g, domainAt(*gestures.hover));
         return gestures.hover.has_value();
