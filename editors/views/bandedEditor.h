@@ -99,7 +99,24 @@ public:
             this->openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
     }
 
+    /** A column that is open alone goes along to the new track, or closes when that doesn't have it. */
+    void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
+    {
+        Base::setTrack(newTrack, newTable, retain);
+        WexaEditor* alone = this->getOpenedEditor();
+        if (!alone) return;
+        const InnerData inner = getColumnData(alone->getColumnIndex());
+        if (!inner.table || alone->getColumnIndex() >= bands.getNumColumns()) return this->finishEdit();
+        alone->setTrack(inner.data.track, inner.table, retain);
+    }
+
     // Coordinates
+
+    void setDomainOffset(double offset) override
+    {
+        if (WexaEditor* alone = this->getOpenedEditor()) alone->setDomainOffset(offset);
+        Base::setDomainOffset(offset);
+    }
 
     ColumnBand getColumnBandAt(Pixel pixel) const override { return bands.getBandAt(pixel).pixels; }
     ValueRange getColumnRangeAt(Pixel pixel) const override { return bands.getBandAt(pixel).values; }

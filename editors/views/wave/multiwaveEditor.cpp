@@ -108,9 +108,10 @@ public:
 private:
     const WexaMultiwaveInterface& multiwave() const { return tableAs<WexaMultiwaveInterface>(); }
 
+    /** While the foremost channel is hidden, the first shown one stands in for it. */
     EditedChannel getEditedChannel() const override
     {
-        const Band band = bands.getBandOf(style.foremostColumn);
+        const Band band = bands.getBandOf(bands.getNeighbour(style.foremostColumn, 0));
         return {band.column, band.values, band.scale()};
     }
 

@@ -75,7 +75,8 @@ void SampledEditor::setDomainOffset(double offset)
 bool SampledEditor::setDisplayMode(const String& name)
 {
     WexaEditor::setDisplayMode(name);
-    const WaveShape before = std::exchange(shape, findWaveShape(name).value_or(shape));
+    const WaveShape forOtherNames = isMultiColumn() ? WaveShape::lines : shape;
+    const WaveShape before = std::exchange(shape, findWaveShape(name).value_or(forOtherNames));
     if (isSteps(shape) != isSteps(before)) updateDomainFromData(true);
     return shape != before;
 }
