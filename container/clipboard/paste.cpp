@@ -6,6 +6,7 @@
 #include "core/container/listeners.h"
 #include "core/track/copies.h"
 #include "core/track/listeners.h"
+#include "core/track/time.h"
 
 #include <algorithm>
 #include <limits>
@@ -105,12 +106,13 @@ void followPaste(const Paste& paste, double pasted)
 {
     for (int t = 0; t < paste.container->numTracks; t++) {
         if (t == paste.trackIndex) continue;
-        if (paste.duration > 0)
-            tavoTrack_removeSpan(tavoContainer_getTrack(paste.container, paste.buffer, t),
-                                 {paste.time, paste.time + paste.duration});
-        if (TavoTrack* track =
-                tavoContainer_insertTrackGap(paste.container, paste.buffer, t, paste.time, pasted))
-            tavoTrack_changed(track);
+        TavoTrack* track = tavoContainer_getTrack(paste.container, paste.buffer, t);
+        const double begin = tavoTrack_getBeginTime(track);
+        tavoTrack_removeSpan(track, {paste.time, paste.time + paste.duration});
+        // A ring that has lost frames counts its time anew.
+        const double time = paste.time - (track->timeTags ? 0.0 : begin - tavoTrack_getBeginTime(track));
+        track = tavoContainer_insertTrackGap(paste.container, paste.buffer, t, time, pasted);
+        if (track) tavoTrack_changed(track);
     }
 }
 

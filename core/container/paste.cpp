@@ -133,7 +133,7 @@ struct UntaggedPaste
     double copyTo; // where the pasted frames go, and how long they are with the blank time before them
     double duration;
     double lead;
-    double offset; // the track's new sample offset
+    double offset; // the new time of the track's first frame
 };
 
 UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double duration, double lead)
@@ -166,6 +166,12 @@ FrameSpan roundSpan(const TavoTrack* track, double start, double length)
 std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d,
                                     const Source& source, int* grown)
 {
+    // The time that a ring has let go is not blank: what is pasted there stands right before its oldest frame.
+    const double movedOn = track->ringTail > 0 ? track->ringOffset : 0.0;
+    if (const double early = tavoTrack_getBeginTime(track) - t; movedOn > 0.0 && early > 0.0) {
+        t += early;
+        d = std::max(d - early, 0.0);
+    }
     const double lead = leadOf(source);
     const double duration = source.fixedDuration && !source.whole
                                 ? source.duration
@@ -183,7 +189,8 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
     const double shift =
         paste.lead - source.track->offsetOrEndTime + paste.copyTo - copy.first * track->samplePeriod;
     tavoTrack_copySegmentFrom(track, copy.first, copy.count, shift, source.track);
-    tavoTrack_setSampleOffset(track, paste.offset);
+    tavoTrack_setSampleOffset(track, paste.offset - movedOn);
+    track->ringOffset = movedOn;
     tavoTrack_changedRange(track, copy.first, copy.count);
     return duration;
 }
