@@ -158,9 +158,10 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
     from.take();
     frames.elements = from.list();
 
+    const bool isBare = size > 0 && !frames.values; // of values, which other buffers may have
     track = tavoFile_newTrack({.capacity = capacity,
-                               .rows = rows > 0 ? rows : d.rows,
-                               .cols = cols > 0 ? cols : d.cols,
+                               .rows = rows > 0 || isBare ? rows : d.rows,
+                               .cols = cols > 0 || isBare ? cols : d.cols,
                                .extraType = d.type,
                                .timeTags = d.timeTags > 0,
                                .varRows = d.varRows > 0});

@@ -80,7 +80,7 @@ t_atom writeInfo(const TavoTrack* track)
     return atoms.empty() ? absent() : listOf(atoms);
 }
 
-t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames)
+t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool withRowCounts)
 {
     const int size = withFrames ? track->size : 0;
     const auto rows = [=](int i) { return tavoAtom_fromLong(tavoFile_usedRows(track, i)); };
@@ -92,7 +92,7 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames)
     return listOf(
         {tavoAtom_fromLong(track->capacity), tavoAtom_fromLong(size), tavoAtom_fromFloat(track->sampleRate),
          tavoAtom_fromFloat(track->offsetOrEndTime), tavoAtom_fromLong(track->rows),
-         tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
+         tavoAtom_fromLong(track->cols), withFrames && withRowCounts ? listOf(size, rows) : absent(),
          withFrames && track->data ? writeValues(track, size) : absent(),
          withFrames && track->timeTags ? listOf(size, time) : absent(), absent(), absent(),
          withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
@@ -104,18 +104,20 @@ t_atom writeTrack(const TavoContainer* container, int index, TavoContentFrames f
     const auto colName = [=](int c) {
         return nameOrAbsent(tavoContainer_getTrackMxColName(container, index, c));
     };
-    const auto content = [=](int b) {
-        return tavoObj_writeTrackContent(trackIn(b), includes(frames, trackIn(b)));
-    };
     int rows = 0, cols = 0;
+    bool hasRowCounts = false; // the form has one flag for all buffers
     for (int b = 0; b < container->numBuffers; b++) {
         rows = std::max(rows, trackIn(b)->rows);
         cols = std::max(cols, trackIn(b)->cols);
+        hasRowCounts |= trackIn(b)->varRows != nullptr;
     }
+    const auto content = [=](int b) {
+        return tavoObj_writeTrackContent(trackIn(b), includes(frames, trackIn(b)), hasRowCounts);
+    };
     const TavoTrack* first = trackIn(0);
     t_symbol* type = tavoType_getName(first->extraType);
     return listOf({nameOrAbsent(tavoContainer_getTrackName(container, index)), tavoAtom_fromLong(rows),
-                   tavoAtom_fromLong(cols), tavoAtom_fromLong(first->varRows != nullptr),
+                   tavoAtom_fromLong(cols), tavoAtom_fromLong(hasRowCounts),
                    listOf(std::min(tavoContainer_getTrackNumMxColNames(container, index), cols), colName),
                    tavoAtom_fromLong(first->timeTags != nullptr),
                    tavoAtom_fromSym(type ? type : gensym("none")), listOf(container->numBuffers, content)});

@@ -104,7 +104,7 @@ void readFrames(const Frames& frames, TavoTrack* track)
         track->timeTags[i] = i > 0 ? std::max(time, before) : time;
     }
     for (int i = 0; i < std::min(size, sizeOf(frames.labels)); ++i)
-        tavoTrack_setLabel(track, i, frames.labels->text(i));
+        tavoTrack_setLabel(track, i, asName(frames.labels->text(i)));
     readValues(frames, track);
 }
 
@@ -123,6 +123,8 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout layo
     layout.rows = countOf(object, "mxRows", layout.rows);
     layout.cols = countOf(object, "mxCols", layout.cols);
     if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;
+    // The definition tells of the first buffer only; values are packed by this one's own row counts.
+    if (object.list("mxData")) layout.varRows = object.list("mxVarRows") != nullptr;
     const Frames frames(object, layout);
 
     TavoHeldTrack track = tavoFile_newTrack(layout);
