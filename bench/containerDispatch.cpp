@@ -117,6 +117,7 @@ void addAndRemoveTrack(benchmark::State& state)
     const std::vector<t_object*> boxes = makeBoxes(state);
     Message("numbuffers 5000").sendTo(boxes[0]);
     for (int i = 0; i < 20; i++) Message("addtrack 10 1").sendTo(boxes[0]);
+    host::settle(); // or the first round pays for all the tracks before it
     Message add("addtrack t 10 1"), remove("removetrack t");
     for (auto _ : state) {
         add.sendTo(boxes[0]);
