@@ -72,18 +72,6 @@ int tavoTrack_clampIndex(const TavoTrack* track, int i)
     return std::clamp(i < 0 ? i + track->size : i, 0, track->size - 1);
 }
 
-void tavoTrack_setElement(TavoTrack* track, int frame, int row, int col, float value)
-{
-    if (track->data) tavoTrack_frameValues(track, frame)[int64_t(row) * track->cols + col] = value;
-    tavoTrack_setChangedFlags(track, TavoTrackDataChanged);
-}
-
-float tavoTrack_getElement(const TavoTrack* track, int frame, int row, int col)
-{
-    if (!track->data || (track->ringTail < 1 && frame >= track->size)) return 0.f;
-    return tavoTrack_frameValues(track, frame)[int64_t(row) * track->cols + col];
-}
-
 void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero)
 {
     if (!track->varRows) return;

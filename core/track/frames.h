@@ -42,10 +42,6 @@ double tavoTrack_getRingOffset(const TavoTrack* track);
 /** Negative indices count from the end. An index that no frame has gives the nearest frame's. */
 int tavoTrack_clampIndex(const TavoTrack* track, int i);
 
-// Single values. The frame, row and column must exist.
-void tavoTrack_setElement(TavoTrack* track, int frame, int row, int col, float value);
-float tavoTrack_getElement(const TavoTrack* track, int frame, int row, int col);
-
 /** Raises a frame's row count; `zero` clears the rows that come into use. */
 void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero);
 

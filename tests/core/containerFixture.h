@@ -48,7 +48,7 @@ inline TavoTrack* makeTrack(const Values& values, const Times& times = {}, int r
 inline Values valuesOf(const TavoTrack* track)
 {
     Values values;
-    for (int i = 0; i < track->size; i++) values.push_back(tavoTrack_getElement(track, i, 0, 0));
+    for (int i = 0; i < track->size; i++) values.push_back(tavoTrack_frameValues(track, i)[0]);
     return values;
 }
 

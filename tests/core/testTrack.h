@@ -41,7 +41,7 @@ inline TestTrack makeTagged(const std::vector<double>& tags, int capacity = 0)
 inline std::vector<float> valuesOf(const TestTrack& track)
 {
     std::vector<float> values;
-    for (int i = 0; i < track->size; ++i) values.push_back(tavoTrack_getElement(track.get(), i, 0, 0));
+    for (int i = 0; i < track->size; ++i) values.push_back(tavoTrack_frameValues(track.get(), i)[0]);
     return values;
 }
 

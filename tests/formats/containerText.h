@@ -116,7 +116,7 @@ inline std::string textOf(const TavoTrack* track)
         for (int row = 0; row < rows; ++row) {
             if (row > 0) text << " /";
             for (int col = 0; col < track->cols; ++col)
-                text << ' ' << tavoTrack_getElement(track, i, row, col);
+                text << ' ' << tavoTrack_frameValues(track, i)[row * track->cols + col];
         }
         if (track->extraType == TavoExtraLabel)
             text << ' ' << textOf(static_cast<t_symbol*>(*tavoTrack_frameExtra(track, i)));

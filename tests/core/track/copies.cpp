@@ -115,7 +115,7 @@ TEST(TrackCopy, conversions)
     tavoTrack_setSampleOffset(track.get(), 50);
     tavoTrack_setSize(track.get(), 3);
     for (int i = 0; i < 3; i++) {
-        for (int j = 0; j < 6; j++) tavoTrack_setElement(track.get(), i, j / 3, j % 3, float(10 * i + j));
+        for (int j = 0; j < 6; j++) tavoTrack_frameValues(track.get(), i)[j] = float(10 * i + j);
         track->varRows[i] = i;
         tavoTrack_setLabel(track.get(), i, gensym(&"abc"[i]));
     }

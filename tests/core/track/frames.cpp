@@ -70,8 +70,8 @@ TEST_P(TrackRing, HoldsTheNewestFrames)
         ASSERT_EQ(track->size, size);
         for (int i = 0; i < size; ++i) {
             const int number = written - size + i;
-            ASSERT_EQ(tavoTrack_getElement(track.get(), i, 0, 0), float(number));
-            ASSERT_EQ(tavoTrack_getElement(track.get(), i, 1, 1), float(number));
+            ASSERT_EQ(tavoTrack_frameValues(track.get(), i)[0], float(number));
+            ASSERT_EQ(tavoTrack_frameValues(track.get(), i)[track->cols + 1], float(number));
             ASSERT_EQ(track->varRows[tavoTrack_ringIndex(track.get(), i)], 2);
             ASSERT_DOUBLE_EQ(tavoTrack_getFrameTime(track.get(), i), tagged ? 10. * number : number);
         }
@@ -88,7 +88,7 @@ TEST_P(TrackRing, HoldsTheNewestFrames)
 
     // A straightened ring goes on as it was.
     write(written, 2);
-    EXPECT_EQ(tavoTrack_getElement(track.get(), capacity - 1, 0, 0), float(written + 1));
+    EXPECT_EQ(tavoTrack_frameValues(track.get(), capacity - 1)[0], float(written + 1));
     tavoTrack_clear(track.get());
     EXPECT_EQ(track->ringOffset, 0.);
     write(0, 1);

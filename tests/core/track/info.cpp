@@ -36,7 +36,7 @@ TEST(TrackListeners, HearEachBatchOnceTheLatestFirst)
     tavoTrack_commit(track.get());
     track->bufferIndex = track->trackIndex = 0;
     tavoTrack_appendFrames(track.get(), 1);
-    tavoTrack_setElement(track.get(), 0, 0, 0, 1.f);
+    tavoTrack_setChangedFlags(track.get(), TavoTrackDataChanged);
     tavoTrack_changed(track.get());
     EXPECT_EQ(heard, (std::vector<Heard>{{2, 3}, {1, 3}}));
     EXPECT_EQ(track->changedFlags, 0u);

@@ -139,13 +139,13 @@ TEST(TrackEdit, appendsLongMessagesToRings)
     for (size_t i = 0; i < atoms.size(); ++i) atom_setlong(&atoms[i], t_atom_long(i));
     const TestTrack narrow = trackOf("@maxsize 20000 @ringtail 8");
     tavoTrackMsg_append(narrow.get(), TavoAll, TavoAll, int(atoms.size()), atoms.data());
-    for (int i = 0; i < 20000; ++i) ASSERT_EQ(tavoTrack_getElement(narrow.get(), i, 0, 0), float(10000 + i));
+    for (int i = 0; i < 20000; ++i) ASSERT_EQ(tavoTrack_frameValues(narrow.get(), i)[0], float(10000 + i));
 
     // Frames wider than what is handed to a ring at once.
     const TestTrack wide = trackOf("@maxsize 2 @ringtail 1 @matrixcols 10000");
     tavoTrackMsg_append(wide.get(), TavoAll, TavoAll, int(atoms.size()), atoms.data());
     EXPECT_EQ(wide->size, 2);
-    for (int i = 0; i < 10000; ++i) ASSERT_EQ(tavoTrack_getElement(wide.get(), 1, 0, i), float(20000 + i));
+    for (int i = 0; i < 10000; ++i) ASSERT_EQ(tavoTrack_frameValues(wide.get(), 1)[i], float(20000 + i));
 }
 
 TEST(TrackEdit, commitsOnceWithAllThatChanged)

@@ -120,7 +120,7 @@ TEST(TrackRecord, recordsSignalsIntoRings)
         EXPECT_EQ(recordVector(ring, i * 5000.0, 5000, TavoRecordAppend, i * 5000.0), 1);
     ASSERT_EQ(ring->size, 6000);
     for (int i = 0; i < 6000; ++i) {
-        ASSERT_EQ(tavoTrack_getElement(ring.get(), i, 0, 0), float(9000 + i));
+        ASSERT_EQ(tavoTrack_frameValues(ring.get(), i)[0], float(9000 + i));
         ASSERT_EQ(tavoTrack_getTimeTag(ring.get(), i), 9000.0 + i);
     }
 }

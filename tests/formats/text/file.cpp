@@ -96,7 +96,7 @@ TEST(TextFile, whatIsWrittenComesBack)
         addTrack(container.get(), nullptr, {.extraType = 1, .timeTags = true, .ringTail = 1, .capacity = 8});
     appendNumbers(track, 11);
     for (int i = 0; i < 8; ++i) {
-        tavoTrack_setElement(track, i, 0, 0, frames[i].first);
+        tavoTrack_frameValues(track, i)[0] = frames[i].first;
         tavoTrack_setLabel(track, i, gensym(frames[i].second));
     }
     const std::string text = write(container.get());
@@ -113,7 +113,7 @@ TEST(TextFile, noTokenIsLostBetweenBuffers)
         addTrack(container.get(), nullptr, {.cols = 2, .extraType = 1, .timeTags = true, .capacity = 9000});
     appendNumbers(track, 9000);
     for (int i = 0; i < 9000; ++i) {
-        tavoTrack_setElement(track, i, 0, 1, std::sin(float(i)) * 1e-4f);
+        tavoTrack_frameValues(track, i)[1] = std::sin(float(i)) * 1e-4f;
         tavoTrack_setLabel(track, i, gensym(std::string(i % 100 ? 1 : 1023, '\\').c_str()));
     }
     ASSERT_EQ(read(back.get(), write(container.get()), marked), 0);

@@ -55,7 +55,7 @@ TEST_F(CurveBox, aLongEditCommitsOnceAndIsToldInWholePoints)
     mouse("mouseup", 25, 25);
     EXPECT_EQ(commits, 1);
     EXPECT_EQ(lengths, (std::vector<long>{1020, 1020, 1020, 240}));
-    EXPECT_EQ(tavoTrack_getElement(track(), 1099, 0, 0), 0.5f);
+    EXPECT_EQ(tavoTrack_frameValues(track(), 1099)[0], 0.5f);
 
     lengths.clear();
     host::sendKey(box, JKEY_DELETE, 0, 0);

@@ -43,7 +43,7 @@ TEST_F(Scatter, movingManyPointsCommitsOnceAndTellsOfTheFirst)
     host::settle();
 
     EXPECT_EQ(track()->commits - before, 1u);
-    EXPECT_EQ(tavoTrack_getElement(track(), 9999, 0, 0), 60);
+    EXPECT_EQ(tavoTrack_frameValues(track(), 9999)[0], 60);
     EXPECT_EQ(lengths, std::vector<long>{1 + 512}); // behind the view's number
 }
 
