@@ -15,7 +15,7 @@ constexpr float leastInterval = 16;
 constexpr double restTime = 5000;
 constexpr double usualFramesPerPixel = 100;
 
-// The three clocks run on the scheduler thread.
+// The clocks run on the scheduler thread.
 
 void itavo_refreshTick(ITavo* x)
 {
@@ -35,6 +35,10 @@ void itavo_restoreRefreshRate(ITavo* x)
 void retry(ITavo* x)
 {
     itavo_schedule(x, ITavoTask::redraw);
+}
+
+void retryLook(ITavo* x)
+{
     itavo_schedule(x, ITavoTask::keepLook);
 }
 
@@ -52,12 +56,12 @@ int longestTrack(ITavo* x)
 ITavoScreen::ITavoScreen(ITavo* x)
     : refreshClock(clock_new(x, asMethod(&itavo_refreshTick))),
       restoreClock(clock_new(x, asMethod(&itavo_restoreRefreshRate))),
-      retryClock(clock_new(x, asMethod(&retry)))
+      retryClock(clock_new(x, asMethod(&retry))), lookClock(clock_new(x, asMethod(&retryLook)))
 {}
 
 void ITavoScreen::freeClocks()
 {
-    for (void* clock : {refreshClock, restoreClock, retryClock}) clock_free(clock);
+    for (void* clock : {refreshClock, restoreClock, retryClock, lookClock}) clock_free(clock);
 }
 
 void itavo_invalidateLayers(ITavo* x, unsigned layers)

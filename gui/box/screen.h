@@ -29,6 +29,8 @@ struct ITavoScreen
     void* refreshClock;
     void* restoreClock; // ends a slower refresh when the data have come to rest
     void* retryClock;   // the container was busy
+    void* lookClock;    // the look has changed, and couldn't be kept at once
+    double nextLookTime = 0;
 
     bool isVisible = false;
     std::vector<t_object*> patcherViews; // those that have painted the box, which is attached to them

@@ -277,8 +277,14 @@ void readWhatIsShown(ITavo* x, t_dictionary* globals)
 
 void itavo_keepLook(ITavo* x)
 {
-    TavoContainer* container = tavoObj_container(&x->obj);
-    if (!itavo_tryLockContainer(container)) return itavo_retryLayers(x, 0); // views ask it for their columns
+    constexpr double interval = 50; // ms; asking every view takes too long for every message of a stream
+    ITavoScreen& screen = *x->screen;
+    double now;
+    clock_getftime(&now);
+    if (now < screen.nextLookTime) return clock_fdelay(screen.lookClock, screen.nextLookTime - now);
+    TavoContainer* container = tavoObj_container(&x->obj); // views ask it for their columns
+    if (!itavo_tryLockContainer(container)) return clock_fdelay(screen.lookClock, interval);
+    screen.nextLookTime = now + interval;
     std::shared_ptr<const ITavoLook> look = takeLook(x);
     itavo_unlockContainer(container);
     const std::lock_guard guard(x->work->keptLookLock);

@@ -95,7 +95,8 @@ TEST_F(RunningBox, aPresetThatIsRecalledOnAnotherThreadBringsItsLook)
 
 TEST_F(RunningBox, aPresetThatIsStoredOnAnotherThreadHasTheLook)
 {
-    tell(box, "view 1 thickness 5");
+    for (const char* text : {"view 1 thickness 3", "view 1 thickness 5"}) tell(box, text);
+    host::pass(50);
     long ac = 0;
     t_atom* av = nullptr;
     std::jthread([&] { object_method(box, gensym("getvalueof"), &ac, &av); }).join();
