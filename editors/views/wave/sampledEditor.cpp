@@ -21,12 +21,12 @@ ValueRange withoutExtremes(const ValueExtrema& extrema)
 }
 
 SampledEditor::SampledEditor(const ViewBinding& binding)
-    : WexaEditor(binding), samplePeriod(wave().getSamplePeriod(data)), arrowKeysTimer([this] {
+    : WexaEditor(binding), arrowKeysTimer([this] {
           refresh(false, false);
           listener.editorCommand(EditorCommand::refresh);
       })
 {
-    domain.scale = samplePeriod;
+    followSamplePeriod();
     bounds.shown = fullScale;
     style.showMeans = true;
     selection.holdsPress = true;
@@ -43,7 +43,7 @@ void SampledEditor::fitToData(int mode)
 void SampledEditor::setDefaultAttributes()
 {
     WexaEditor::setDefaultAttributes();
-    domain.scale = samplePeriod;
+    followSamplePeriod();
     bounds.shown = fullScale;
     style.showMeans = true;
     shape = WaveShape::lines;
@@ -60,9 +60,11 @@ ValueRange SampledEditor::getDomainRange(WexaData of)
     return getSampledDomain(*this, of, std::max(getNumElements(of) - 1, 0) + (isSteps(shape) ? 1 : 0));
 }
 
-void SampledEditor::setDomainScale(double scale)
+/** Whatever is passed on from the current buffer, the view of another one keeps to the rate of its own samples. */
+void SampledEditor::setDomainScale(double)
 {
-    WexaEditor::setDomainScale(scale);
+    followSamplePeriod();
+    WexaEditor::setDomainScale(domain.scale);
     updateDomainFromData(true);
 }
 
@@ -83,8 +85,7 @@ bool SampledEditor::setDisplayMode(const String& name)
 
 void SampledEditor::followSamplePeriod()
 {
-    const double period = wave().getSamplePeriod(data);
-    if (std::exchange(samplePeriod, period) != period) domain.scale = period;
+    domain.scale = wave().getSamplePeriod(data);
 }
 
 /** A cache keeps its track alive. */

@@ -106,7 +106,6 @@ private:
     void reportEdit(Interval<int> frames);
 
     WaveShape shape = WaveShape::lines;
-    double samplePeriod;                // of the track, when it was last looked at
     std::optional<ValueRange> measured; // what bounds were last made of
     Pixel pencil;
     EditorTimer arrowKeysTimer; // runs while the selection's frames are told after an arrow key
