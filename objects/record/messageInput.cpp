@@ -1,7 +1,8 @@
 // Recording messages: one frame each, at the scheduler's time.
 //
 // An overdub walks along the old frames. The frame hint is the last one that it has dealt with; the old frames
-// between that one and the present are those that the new take replaces.
+// between that one and the present are those that the new take replaces. Without time tags none is removed: all
+// behind it would move up in time, and be passed before their turn.
 
 #include "objects/record/recorder.h"
 
@@ -51,15 +52,14 @@ struct Place
 Place overdubPlace(TavoTrack* track, int hint, double t, bool mixes)
 {
     const int current = tavoTrack_getCurrentIndex(track, t, hint);
-    const int passed = current - hint;
-    if (passed > 1) tavoTrack_removeFrames(track, hint + 2, passed - 1, 0.0);
-    const int target = passed > 1 ? hint + 1 : current;
-
     if (!track->timeTags) {
         if (tavoTrack_getNextIndex(track, t, -1) >= track->size) return {};
-        return {mixes ? TavoRecordAdd : TavoRecordOverwrite, std::max(target, 0)};
+        return {mixes ? TavoRecordAdd : TavoRecordOverwrite, std::max(current, 0)};
     }
-    if (passed >= 1) return {TavoRecordOverwrite, target};
+    if (const int passed = current - hint; passed >= 1) {
+        tavoTrack_removeFrames(track, hint + 2, passed - 1, 0.0);
+        return {TavoRecordOverwrite, hint + 1};
+    }
     // Behind the current frame, also when that has the same time. Appending finds out that a track is full.
     if (current + 1 >= track->size || tavoTrack_insertFrames(track, current + 1, 1, 0.0) < 1) return {};
     return {TavoRecordOverwrite, current + 1};
@@ -69,7 +69,7 @@ Place overdubPlace(TavoTrack* track, int hint, double t, bool mixes)
 void punchOut(TavoRecord* x, TavoTrack* track, int hint, double t)
 {
     const int current = tavoTrack_getCurrentIndex(track, t, hint);
-    if (x->record) tavoTrack_removeFrames(track, hint + 1, current - hint, 0.0);
+    if (x->record && track->timeTags) tavoTrack_removeFrames(track, hint + 1, current - hint, 0.0);
     tavoTrack_changed(track);
 }
 
