@@ -6,6 +6,7 @@
 //
 // There is a CONTENT for each buffer. What a track doesn't have is 0. Frames stand in their order in time, and
 // of those with row counts only the rows in use. A ring comes back as a plain track: the form can't say more.
+// Where a buffer's track isn't as TRACK says, its CONTENT ends with [hasRowCounts hasTimeTags extraType].
 #pragma once
 
 #include "container/messages/context.h"

@@ -143,6 +143,19 @@ const char* readInfo(TavoTrack* track, Cursor& from)
     return nullptr;
 }
 
+/** The description as it holds for one content, given from its info on. One with a kind of its own has no rows
+    and columns but those that it says. */
+Description describeContent(Cursor from, const Description& d)
+{
+    from.take();
+    const auto list = d.isEarlier ? std::nullopt : from.list();
+    Cursor kind{list.value_or(TavoAtoms())};
+    Description own;
+    if (!kind.count(&own.varRows) || !kind.count(&own.timeTags)) return d;
+    if (t_symbol* type = tavoAtom_getText(kind.take())) own.type = std::max(tavoType_getId(type), 0);
+    return own;
+}
+
 const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTrack& track)
 {
     int capacity, size, rows, cols;
@@ -158,13 +171,13 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
     from.take();
     frames.elements = from.list();
 
-    const bool isBare = size > 0 && !frames.values; // of values, which other buffers may have
+    const Description own = describeContent(from, d);
     track = tavoFile_newTrack({.capacity = capacity,
-                               .rows = rows > 0 || isBare ? rows : d.rows,
-                               .cols = cols > 0 || isBare ? cols : d.cols,
-                               .extraType = d.type,
-                               .timeTags = d.timeTags > 0,
-                               .varRows = d.varRows > 0});
+                               .rows = rows > 0 ? rows : own.rows,
+                               .cols = cols > 0 ? cols : own.cols,
+                               .extraType = own.type,
+                               .timeTags = own.timeTags > 0,
+                               .varRows = own.varRows > 0});
     if (!track) return "maximum size";
     const int64_t accountable = std::max(int64_t(frames.longest()), TavoMaxEmbeddedValues);
     tavoTrack_setSize(track.get(), int(std::min<int64_t>({size, capacity, accountable})));

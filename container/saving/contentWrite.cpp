@@ -80,7 +80,20 @@ t_atom writeInfo(const TavoTrack* track)
     return atoms.empty() ? absent() : listOf(atoms);
 }
 
-t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool withRowCounts)
+t_atom extraTypeName(const TavoTrack* track)
+{
+    t_symbol* name = tavoType_getName(track->extraType);
+    return tavoAtom_fromSym(name ? name : gensym("none"));
+}
+
+/** Whether the description of its track index, which follows the first buffer, would be wrong for a track. */
+bool needsOwnKind(const TavoTrack* track, const TavoTrack* first, int mostCols)
+{
+    return !track->varRows != !first->varRows || !track->timeTags != !first->timeTags ||
+           track->extraType != first->extraType || (!track->data && mostCols > 0);
+}
+
+t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool withKind)
 {
     const int size = withFrames ? track->size : 0;
     const auto rows = [=](int i) { return tavoAtom_fromLong(tavoFile_usedRows(track, i)); };
@@ -89,13 +102,17 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool w
         t_symbol* text = tavoTrack_getExtraSym(track, i);
         return tavoAtom_fromSym(text ? text : gensym(""));
     };
-    return listOf(
+    Atoms atoms(
         {tavoAtom_fromLong(track->capacity), tavoAtom_fromLong(size), tavoAtom_fromFloat(track->sampleRate),
          tavoAtom_fromFloat(track->offsetOrEndTime), tavoAtom_fromLong(track->rows),
-         tavoAtom_fromLong(track->cols), withFrames && withRowCounts ? listOf(size, rows) : absent(),
+         tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
          withFrames && track->data ? writeValues(track, size) : absent(),
          withFrames && track->timeTags ? listOf(size, time) : absent(), absent(), absent(),
          withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
+    if (withKind)
+        atoms.push_back(listOf({tavoAtom_fromLong(track->varRows != nullptr),
+                                tavoAtom_fromLong(track->timeTags != nullptr), extraTypeName(track)}));
+    return listOf(atoms);
 }
 
 t_atom writeTrack(const TavoContainer* container, int index, TavoContentFrames frames)
@@ -105,22 +122,20 @@ t_atom writeTrack(const TavoContainer* container, int index, TavoContentFrames f
         return nameOrAbsent(tavoContainer_getTrackMxColName(container, index, c));
     };
     int rows = 0, cols = 0;
-    bool hasRowCounts = false; // the form has one flag for all buffers
     for (int b = 0; b < container->numBuffers; b++) {
         rows = std::max(rows, trackIn(b)->rows);
         cols = std::max(cols, trackIn(b)->cols);
-        hasRowCounts |= trackIn(b)->varRows != nullptr;
     }
-    const auto content = [=](int b) {
-        return tavoObj_writeTrackContent(trackIn(b), includes(frames, trackIn(b)), hasRowCounts);
-    };
     const TavoTrack* first = trackIn(0);
-    t_symbol* type = tavoType_getName(first->extraType);
+    const auto content = [=](int b) {
+        const TavoTrack* track = trackIn(b);
+        return tavoObj_writeTrackContent(track, includes(frames, track), needsOwnKind(track, first, cols));
+    };
     return listOf({nameOrAbsent(tavoContainer_getTrackName(container, index)), tavoAtom_fromLong(rows),
-                   tavoAtom_fromLong(cols), tavoAtom_fromLong(hasRowCounts),
+                   tavoAtom_fromLong(cols), tavoAtom_fromLong(first->varRows != nullptr),
                    listOf(std::min(tavoContainer_getTrackNumMxColNames(container, index), cols), colName),
-                   tavoAtom_fromLong(first->timeTags != nullptr),
-                   tavoAtom_fromSym(type ? type : gensym("none")), listOf(container->numBuffers, content)});
+                   tavoAtom_fromLong(first->timeTags != nullptr), extraTypeName(first),
+                   listOf(container->numBuffers, content)});
 }
 
 }

@@ -108,23 +108,23 @@ void readFrames(const Frames& frames, TavoTrack* track)
     readValues(frames, track);
 }
 
-TavoTrackLayout readDefinition(const TavoTreeObject& object)
+/** A layout with what the object says in place of its own. */
+TavoTrackLayout readDefinition(const TavoTreeObject& object, TavoTrackLayout layout)
 {
-    return {.rows = countOf(object, "mxRows"),
-            .cols = countOf(object, "mxCols"),
-            .extraType = object.text("nonNumType") == gensym("label") ? TavoExtraLabel : TavoExtraNone,
-            .timeTags = object.number("hasTimeTags", 0) != 0,
-            .varRows = object.number("hasVarRows", 0) != 0};
-}
-
-TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout layout)
-{
-    layout.capacity = countOf(object, "maxSize");
     layout.rows = countOf(object, "mxRows", layout.rows);
     layout.cols = countOf(object, "mxCols", layout.cols);
+    if (const t_symbol* type = object.text("nonNumType"))
+        layout.extraType = type == gensym("label") ? TavoExtraLabel : TavoExtraNone;
+    layout.timeTags = object.number("hasTimeTags", layout.timeTags) != 0;
+    layout.varRows = object.number("hasVarRows", layout.varRows) != 0;
+    return layout;
+}
+
+TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, const TavoTrackLayout& definition)
+{
+    TavoTrackLayout layout = readDefinition(object, definition);
+    layout.capacity = countOf(object, "maxSize");
     if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;
-    // The definition tells of the first buffer only; values are packed by this one's own row counts.
-    if (object.list("mxData")) layout.varRows = object.list("mxVarRows") != nullptr;
     const Frames frames(object, layout);
 
     TavoHeldTrack track = tavoFile_newTrack(layout);
@@ -150,7 +150,7 @@ bool readTrack(const TavoTreeObject& object, TavoContainer* container, int track
     for (int col = 0; col < sizeOf(names); ++col)
         tavoContainer_setTrackMxColName(container, trackIndex, col, asName(names->text(col)));
 
-    const TavoTrackLayout definition = readDefinition(object);
+    const TavoTrackLayout definition = readDefinition(object, {.rows = 0, .cols = 0});
     const List buffers = object.list("buffers");
     for (int b = 0; b < container->numBuffers; ++b) {
         const TavoHeldTrack track = readTrackBuffer(*objectAt(buffers, b), definition);

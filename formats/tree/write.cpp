@@ -1,5 +1,5 @@
 // The definition of a track index is that of its track in the container's first buffer, whichever buffers are
-// written. Frames are told one value at a time, so that a writer can pass them on without keeping them.
+// written; a track of another kind says so itself. Frames are told one value at a time, so that a writer can pass them on without keeping them.
 
 #include "core/container/info.h"
 #include "core/track/extraTypes.h"
@@ -86,7 +86,21 @@ void writeFrames(TavoTreeWriter& writer, const TavoTrack* track, TavoIndexRange 
                   [&](int i) { writer.put(nullptr, textOrEmpty(tavoTrack_getExtraSym(track, i))); });
 }
 
-void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const TavoFileOptions& options)
+t_atom extraTypeName(const TavoTrack* track)
+{
+    t_symbol* name = tavoType_getName(track->extraType);
+    return tavoAtom_fromSym(name ? name : gensym("none"));
+}
+
+void writeDifferences(TavoTreeWriter& writer, const TavoTrack* track, const TavoTrack* first)
+{
+    if (!track->varRows != !first->varRows) writer.putFlag("hasVarRows", track->varRows);
+    if (!track->timeTags != !first->timeTags) writer.putFlag("hasTimeTags", track->timeTags);
+    if (track->extraType != first->extraType) writer.put("nonNumType", extraTypeName(track));
+}
+
+void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const TavoTrack* first,
+                      const TavoFileOptions& options)
 {
     const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
     const bool isExternal = tavoFile_isExternal(track, frames);
@@ -97,6 +111,7 @@ void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const Tavo
     writer.put("sampleOffset", tavoAtom_fromFloat(track->offsetOrEndTime));
     writer.put("mxRows", tavoAtom_fromLong(track->rows));
     writer.put("mxCols", tavoAtom_fromLong(track->cols));
+    writeDifferences(writer, track, first);
     if (track->varRows)
         writeList(writer, "mxVarRows", frames,
                   [&](int i) { writer.put(nullptr, tavoAtom_fromLong(tavoFile_usedRows(track, i))); });
@@ -111,7 +126,6 @@ void writeTrack(TavoTreeWriter& writer, const TavoContainer* container, int trac
 {
     const auto trackIn = [=](int b) { return tavoContainer_getTrack(container, b, trackIndex); };
     const TavoTrack* first = trackIn(0);
-    t_symbol* extraType = tavoType_getName(first->extraType);
     int capacity = 0;
     for (int b = buffers.first; b < buffers.end(); ++b) capacity = std::max(capacity, trackIn(b)->capacity);
 
@@ -123,9 +137,10 @@ void writeTrack(TavoTreeWriter& writer, const TavoContainer* container, int trac
     writer.putFlag("hasVarRows", first->varRows);
     writeColumnNames(writer, container, trackIndex);
     writer.putFlag("hasTimeTags", first->timeTags);
-    writer.put("nonNumType", tavoAtom_fromSym(extraType ? extraType : gensym("none")));
+    writer.put("nonNumType", extraTypeName(first));
     writer.put("maxSize", tavoAtom_fromLong(capacity));
-    writeList(writer, "buffers", buffers, [&](int b) { writeTrackBuffer(writer, trackIn(b), options); });
+    writeList(writer, "buffers", buffers,
+              [&](int b) { writeTrackBuffer(writer, trackIn(b), first, options); });
     writer.end();
 }
 
