@@ -63,6 +63,10 @@ bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
         tavoTrack_insertTime(track, span.end, -closed);
     else if (!movesEnd)
         return false;
+    // Rounding may have moved the frames at the span's end to a hair before its start.
+    for (int i = first; track->timeTags && i < track->size && tavoTrack_getTimeTag(track, i) < span.start;
+         i++)
+        track->timeTags[tavoTrack_ringIndex(track, i)] = span.start;
     if (movesEnd) tavoTrack_setEndTime(track, end);
     tavoTrack_changed(track);
     return true;

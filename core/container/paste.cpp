@@ -159,6 +159,7 @@ struct FrameSpan
 /** Rounds a start and a length to frames; what the start was off counts in the length. */
 FrameSpan roundSpan(const TavoTrack* track, double start, double length)
 {
+    start += 1e-6 * track->samplePeriod; // halfway between two frames, both ends must go the same way
     const int first = roundedFrames(track, start);
     return {first, roundedFrames(track, length + start - first * track->samplePeriod)};
 }
@@ -186,8 +187,8 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
                          source.whole ? std::max<int64_t>(frames, source.track->capacity) : frames, grown);
     if (!track) return std::nullopt;
     replaceFrames(track, edit.first, std::max(-edit.count, 0), std::max(edit.count, 0), 0.0);
-    const double shift =
-        paste.lead - source.track->offsetOrEndTime + paste.copyTo - copy.first * track->samplePeriod;
+    const int blank = roundSpan(track, paste.copyTo, paste.lead).count;
+    const double shift = blank * source.track->samplePeriod - source.track->offsetOrEndTime;
     tavoTrack_copySegmentFrom(track, copy.first, copy.count, shift, source.track);
     tavoTrack_setSampleOffset(track, paste.offset - movedOn);
     track->ringOffset = movedOn;
