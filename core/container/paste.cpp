@@ -128,8 +128,8 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
 /** An untagged paste, in ms. Places count from the track's first frame. */
 struct UntaggedPaste
 {
-    double start; // where the track grows or shrinks, and by how much
-    double change;
+    double start; // where the track grows or shrinks, what opens there and what closes
+    double opened, closed;
     double copyTo; // where the pasted frames go, and how long they are with the blank time before them
     double duration;
     double lead;
@@ -145,10 +145,10 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
     if (t <= begin) {
         // What is blank before the first frame is no frames but the track's offset.
         const double pasted = duration - lead;
-        return {0.0, begin - t + pasted - replaced, 0.0, pasted, 0.0, t + lead};
+        return {0.0, begin - t + pasted - replaced, 0.0, 0.0, pasted, 0.0, t + lead};
     }
-    if (t < end) return {t - begin, duration - replaced, t - begin, duration, lead, begin};
-    return {length, t - end + duration, t - begin, duration, lead, begin};
+    if (t < end) return {t - begin, duration, replaced, t - begin, duration, lead, begin};
+    return {length, t - end + duration, 0.0, t - begin, duration, lead, begin};
 }
 
 struct FrameSpan
@@ -178,7 +178,8 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
                                 ? source.duration
                                 : lead + source.track->size * track->samplePeriod;
     const UntaggedPaste paste = planPaste(track, t, d, duration, std::min(lead, duration));
-    const FrameSpan edit = roundSpan(track, paste.start, paste.change);
+    FrameSpan edit = roundSpan(track, paste.start, paste.opened);
+    edit.count -= roundSpan(track, paste.start, paste.closed).count;
     const FrameSpan copy = roundSpan(track, paste.copyTo, paste.duration);
 
     const int64_t frames = int64_t(track->size) + edit.count;
