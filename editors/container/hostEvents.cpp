@@ -39,6 +39,18 @@ juce::Component& keyTargetFor(juce::Component& pressed)
     return *target;
 }
 
+/** A hidden view may keep its place, for a placeholder. A pane of a layout that was left has no parent. */
+bool isInUnseenView(const juce::Component* part, const juce::Component& root)
+{
+    bool isInView = false;
+    for (; part && part != &root; part = part->getParentComponent()) {
+        const auto* view = dynamic_cast<const WexaEditor*>(part);
+        isInView |= view != nullptr;
+        if (isInView && (!part->isVisible() || (view && !view->placement.visible))) return true;
+    }
+    return isInView && !part;
+}
+
 /** The code that asks for all that the two ask for. */
 RedrawCode joined(RedrawCode a, RedrawCode b)
 {
@@ -201,7 +213,8 @@ bool HostEvents::handleHostKey(const juce::KeyPress& key)
         container.keyPressed(key);
     } else if (pressed) {
         container.widgets().followContainer();
-        used = keyTargetFor(*pressed).keyPressed(key);
+        juce::Component& target = keyTargetFor(*pressed);
+        used = !isInUnseenView(&target, container) && target.keyPressed(key);
     }
     updateModifierState(key.getModifiers());
     auto* listener = container.getUnmutedListener();

@@ -2,8 +2,8 @@
 //
 // Points are the container's. Events on a view that draws go to its container's current tool, all others to the
 // component itself. Drags, the release, the wheel and keys go to the component that was pressed last, and a drag stays
-// with the tool that began it. Any component may be deleted between two events or by one, so they are only ever held
-// by safe pointers.
+// with the tool that began it. A view that is out of sight gets no keys. Any component may be deleted between two events or
+// by one, so they are only ever held by safe pointers.
 #pragma once
 
 #include "editors/framework/interfaces/kinds.h"

@@ -60,6 +60,11 @@ WexaEditor::~WexaEditor()
 
 void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
 {
+    // A drag holds elements of the old track. It ends without them, unless the view keeps track of their buffers.
+    if (newTrack != data.track && isDragging() && !showsAllBuffers()) {
+        clearSelection();
+        endDragging();
+    }
     newTable->retain(data.with(newTrack));
     table->release(data);
     data.track = newTrack;

@@ -22,6 +22,12 @@ constexpr ShapeName shapeNames[] = {
 
 }
 
+void BreakPointEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
+{
+    if (newTrack != data.track) dragged.reset();
+    PointEditor::setTrack(newTrack, newTable, retain);
+}
+
 void BreakPointEditor::setDefaultAttributes()
 {
     PointEditor::setDefaultAttributes();
@@ -57,13 +63,13 @@ CurveLook BreakPointEditor::getLook() const
 
 void BreakPointEditor::toolDrawAt(Pixel pixel, bool extend)
 {
-    dragged = {};
+    dragged = AxisPoint{};
     PointEditor::toolDrawAt(pixel, extend);
 }
 
 void BreakPointEditor::toolEditAt(const MouseDrag& drag)
 {
-    dragged = {};
+    dragged = AxisPoint{};
     if (timesAreFixed()) return setStepAt(drag.press, drag.shift);
     toolSelectAt(drag);
     gestures.dragging = false;
@@ -93,9 +99,9 @@ void BreakPointEditor::setStepAt(Pixel pixel, bool add)
 void BreakPointEditor::toolDragAt(const MouseDrag& drag)
 {
     gestures.dragging = false;
-    if (selection.empty()) return;
+    if (!dragged || selection.empty()) return;
     const AxisPoint distance = getAxes().distance(drag.distance);
-    const AxisPoint wanted = constrain(distance - dragged, drag);
+    const AxisPoint wanted = constrain(distance - *dragged, drag);
     const AxisPoint allowed = limit(wanted);
     dragged = distance - (wanted - allowed); // what found no room is made up for when there is
     if (allowed == AxisPoint{}) return;

@@ -10,6 +10,7 @@ class BreakPointEditor : public PointEditor
 public:
     using PointEditor::PointEditor;
 
+    void setTrack(void* newTrack, const WexaGuiInterface*, bool retain) override;
     void setDefaultAttributes() override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
@@ -29,5 +30,6 @@ protected:
 private:
     void setStepAt(Pixel, bool add);
 
-    AxisPoint dragged; // how much of a continuous drag is behind us
+    std::optional<AxisPoint>
+        dragged; // what a continuous drag has written so far; none once its track is gone
 };

@@ -125,8 +125,9 @@ void PointEditor::endDragging()
 {
     WexaEditor::endDragging();
     draggedIndex = -1;
-    if (dragOffset == AxisPoint{}) return;
-    moveSelectedPoints(std::exchange(dragOffset, {}));
+    const AxisPoint way = std::exchange(dragOffset, {});
+    if (way == AxisPoint{} || selection.empty()) return;
+    moveSelectedPoints(way);
     followSelectedEnds();
 }
 

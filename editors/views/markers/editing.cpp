@@ -83,7 +83,7 @@ void MarkersEditor::endDragging()
 
 void MarkersEditor::writeDrag(double pixels)
 {
-    if (pixels == 0) return;
+    if (pixels == 0 || selection.empty()) return;
     const int last = getNumElements(data) - 1;
     const bool heldLast = selection.contains(last);
     changeSelected(drag.grip, pixels);
