@@ -138,6 +138,8 @@ WexaMatrixInterface makeTable(const WexaGuiInterface& head)
     table.setCellSymbol = &setCellSymbol<List>;
     table.insertRow = [](WexaData data, int) {
         t_symbol* undefined = gensym("<undefined>");
+        for (int row = List::size(data); row-- > 0;)
+            if (List::get(data, row).key == undefined) return false;
         List::put(data, undefined, tavoAtom_fromSym(undefined));
         return true;
     };

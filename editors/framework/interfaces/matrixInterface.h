@@ -23,6 +23,8 @@ struct Cell
     double value = 0;
     int intValue = 0;
     std::string text{};
+
+    bool operator==(const Cell&) const = default;
 };
 
 struct CellLayout

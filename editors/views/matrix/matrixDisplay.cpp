@@ -59,7 +59,8 @@ bool MatrixDisplay::holdsMatrix(CellIndex cell) const
 
 void MatrixDisplay::beginCellEdit(CellIndex cell)
 {
-    if (edited.exists() || !grid().has(cell) || !view.isColumnEditable(cell.column)) return;
+    if (edited.exists() || !grid().has(cell) || !view.isColumnEditable(cell.column) || holdsMatrix(cell))
+        return;
     view.verticalBar.reveal(grid().rowSpan(cell.row));
     view.horizontalBar.reveal(grid().columnSpan(cell.column));
     edited = cell;

@@ -150,9 +150,17 @@ Cell MatrixEditor::interpret(CellIndex cell, const String& text) const
 
 void MatrixEditor::commitCellEdit(CellIndex cell, const String& text)
 {
+    const auto readLocked = [&] {
+        const DataRead read(cells(), data);
+        return readCell(cell);
+    };
     const Cell content = interpret(cell, text);
     if (content.type == CellType::none) return listener.postMessage("Error: wrong typed value");
+    const Cell before = readLocked();
     writeCell(cell, content);
+    // What the table has refused is not told. A new time may have taken its frame to another row.
+    const bool isNew = before.type != CellType::time && getCellText(content) != getCellText(before);
+    if (isNew && readLocked() == before) return;
     EditMessage(*this, {"set", cell.row, cell.column, atomOf(content)}).post();
 }
 
