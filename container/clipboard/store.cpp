@@ -61,6 +61,11 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     return false;
 }
 
+TavoSpan spanOf(double time, double duration, bool toEnd)
+{
+    return {time, toEnd ? std::numeric_limits<double>::infinity() : time + duration};
+}
+
 /** Copies a span of some tracks of a buffer and answers their number; 0 without memory. */
 int copySpans(TavoContainer* content, const TavoContainer* source, int buffer, int first, int last,
               const TavoSpan& span)
@@ -120,16 +125,23 @@ bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIn
     });
 }
 
+bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                                 double duration, bool toEnd)
+{
+    const TavoContainer* source = context.container();
+    return fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, [=](TavoContainer* content) {
+        const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
+        return copySpans(content, source, buffer, std::max(trackIndex, 0), last,
+                         spanOf(time, duration, toEnd));
+    });
+}
+
 bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                             double duration, bool toEnd)
 {
+    if (!tavoObj_copySpanToClipboard(context, buffer, trackIndex, time, duration, toEnd)) return false;
     TavoContainer* source = context.container();
-    const TavoSpan span = {time, toEnd ? std::numeric_limits<double>::infinity() : time + duration};
-    const auto copy = [=](TavoContainer* content) {
-        const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
-        return copySpans(content, source, buffer, std::max(trackIndex, 0), last, span);
-    };
-    if (!fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, copy)) return false;
+    const TavoSpan span = spanOf(time, duration, toEnd);
     bool cut = false;
     tavoContainer_forEachTrack(source, buffer, trackIndex, [&](TavoTrack* track, int, int) {
         TavoWriteGuard guard(source->lock); // nobody reads frames that are moving

@@ -46,8 +46,10 @@ bool tavoClipboard_hasFrames();
     reported. */
 bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                              double duration, bool whole);
-/** The same, and takes the range out of the time of its tracks. With `toEnd` it reaches beyond their last
-    frames. False when nothing went. */
+/** The same without a frame that stands at the range's end. With `toEnd` it reaches beyond the last frames. */
+bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
+                                 double duration, bool toEnd);
+/** Copies such a span, and takes it out of the time of its tracks. False when nothing went. */
 bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                             double duration, bool toEnd);
 

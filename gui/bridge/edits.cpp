@@ -28,7 +28,8 @@ void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer
 struct Pane
 {
     Pane(ITavo* x, const WexaEditor& pressed)
-        : view(pressed.getViewIndex()), editor(x->host->getEditor(view)), buffer(x->obj.bufferIndex)
+        : view(&pressed.container == &x->host->editors() ? pressed.getViewIndex() : ViewIndex()),
+          editor(x->host->getEditor(view)), buffer(x->obj.bufferIndex)
     {
         if (!editor) return;
         const std::vector<WexaEditor*> panes = editor->getShownSubEditors();
@@ -51,6 +52,10 @@ struct Pane
     /** The time in the data of one that the editor's selection tells. */
     double dataTime(double selected) const { return selected + offset + ringOffset; }
     double dataEnd() const { return editor->getDataDomain().upper + offset; }
+    double endOfSamples() const
+    {
+        return dataTime(editor->domain.offset + editor->getNumElements(editor->data) * editor->domain.scale);
+    }
     /** Of the audio view only. */
     t_object* audioBuffer() const { return static_cast<t_object*>(editor->data.track); }
 
@@ -61,7 +66,7 @@ struct Pane
     }
 
     const ViewIndex view;
-    WexaEditor* editor; // null: there is no such view
+    WexaEditor* editor; // null: none of the views, as in the buffer chooser's strip
     int buffer;
     double offset = 0, ringOffset = 0;
 };
@@ -75,6 +80,18 @@ void copyTracks(ITavo* x, int buffer, TrackSlot slot, ValueRange times, bool cut
         tavoObj_cutToClipboard(context, buffer, slot.value, times.lower, duration, times.upper >= end);
     else
         tavoObj_copyToClipboard(context, buffer, slot.value, times.lower, duration, false);
+}
+
+/** Samples are copied as they are cut, and for as long as they last: a paste over them then moves nothing. */
+void copySelection(ITavo* x, const Pane& pane, ValueRange times, bool cut)
+{
+    const TrackSlot slot = x->host->slotOfView(pane.view);
+    if (!pane.editor->isSampled()) return copyTracks(x, pane.buffer, slot, times, cut, pane.dataEnd());
+    const bool toEnd = times.upper >= pane.dataEnd();
+    const double end = toEnd ? pane.endOfSamples() : times.upper;
+    (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(tavoObj_context(&x->obj), pane.buffer,
+                                                                 slot.value, times.lower,
+                                                                 std::max(end - times.lower, 0.0), toEnd);
 }
 
 /** What the clipboard holds now. */
@@ -168,7 +185,7 @@ void ITavoListener::copyToClipboard(const WexaEditor& pressed, double start, dou
             tavoClipboard_copyAudioBuffer(pane.audioBuffer(), time, duration, false);
             return;
         }
-        copyTracks(x, pane.buffer, host.slotOfView(pane.view), {time, time + duration}, cut, pane.dataEnd());
+        copySelection(x, pane, {time, time + duration}, cut);
         if (cut) pane.select({start, start});
     } else if (editors.region().hasRegion()) {
         const auto [from, to] = editors.getRegionBounds();
@@ -195,6 +212,8 @@ void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, double time, d
                          : pasteBuffer(x, pane.buffer, region, overwrite))
             showRegion({region.lower, region.lower + clip.duration});
     } else {
+        // Without a selection, a view of samples tells a time before its first frame.
+        if (pane.editor->isSampled()) time = std::max(time, pane.editor->domain.offset);
         const double start = pane.dataTime(time);
         const double pasted = pasteIntoView(x, pane, {start, start + std::max(duration, 0.0)}, overwrite);
         if (pasted > 0) pane.select({time, time + pasted});

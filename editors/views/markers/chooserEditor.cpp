@@ -12,7 +12,7 @@ class IndexChooserMarkersEditor : public MarkersEditor
 public:
     using MarkersEditor::MarkersEditor;
 
-    /** The times of the strip are those of no track, so the clipboard keys must not get them. */
+    /** The times of the strip are those of no track. */
     SelectionRecord getSelection() const override { return {}; }
 
     void toolDrawAt(Pixel, bool) override {}
