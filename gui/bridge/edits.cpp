@@ -51,7 +51,6 @@ struct Pane
 
     /** The time in the data of one that the editor's selection tells. */
     double dataTime(double selected) const { return selected + offset + ringOffset; }
-    double dataEnd() const { return editor->getDataDomain().upper + offset; }
     double endOfSamples() const
     {
         return dataTime(editor->domain.offset + editor->getNumElements(editor->data) * editor->domain.scale);
@@ -86,8 +85,10 @@ void copyTracks(ITavo* x, int buffer, TrackSlot slot, ValueRange times, bool cut
 void copySelection(ITavo* x, const Pane& pane, ValueRange times, bool cut)
 {
     const TrackSlot slot = x->host->slotOfView(pane.view);
-    if (!pane.editor->isSampled()) return copyTracks(x, pane.buffer, slot, times, cut, pane.dataEnd());
-    const bool toEnd = times.upper >= pane.dataEnd();
+    if (!pane.editor->isSampled())
+        return copyTracks(x, pane.buffer, slot, times, cut, pane.editor->getDataDomain().upper);
+    const double lastSample = pane.endOfSamples() - pane.editor->domain.scale;
+    const bool toEnd = times.upper > lastSample - pane.editor->domain.scale / 2; // whatever the rounding
     const double end = toEnd ? pane.endOfSamples() : times.upper;
     (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(tavoObj_context(&x->obj), pane.buffer,
                                                                  slot.value, times.lower,
