@@ -40,11 +40,13 @@ juce::Component& keyTargetFor(juce::Component& pressed)
 }
 
 /** A hidden view may keep its place, for a placeholder. A pane of a layout that was left has no parent. */
-bool isInUnseenView(const juce::Component* part, const juce::Component& root)
+bool isInUnseenView(const juce::Component* part, const EditorContainer& root)
 {
+    const WexaEditor* panel = root.widgets().getShownPanel(); // covers all other views
     bool isInView = false;
     for (; part && part != &root; part = part->getParentComponent()) {
         const auto* view = dynamic_cast<const WexaEditor*>(part);
+        if (view && panel && view != panel && &view->container == &root) return true;
         isInView |= view != nullptr;
         if (isInView && (!part->isVisible() || (view && !view->placement.visible))) return true;
     }
