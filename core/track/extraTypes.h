@@ -1,15 +1,15 @@
 // Extra elements: what a track keeps a frame besides numbers.
 //
 // A label is a symbol. Every other type is registered with a record of callbacks; a track holds one
-// pointer-sized value an element and never looks inside, it calls the type when elements are opened, closed,
-// moved or copied. Counts and indices are in elements: frames times elements a frame. Types are never
+// pointer-sized value an element and never looks inside, it calls the type when elements are opened, closed
+// or copied. Counts and indices are in elements: frames times elements a frame. Types are never
 // removed. Registering is for one thread at a time; looking up is for all.
 #pragma once
 
 #include "core/track/record.h"
 
 /**
-    Any callback may be missing: elements are then shifted, moved and cleared as plain values, and not copied.
+    Any callback may be missing: elements are then shifted and cleared as plain values, and not copied.
 */
 struct TavoExtraTypeCallbacks
 {
@@ -22,7 +22,7 @@ struct TavoExtraTypeCallbacks
     void (*freeElements)(void* userData, void** elements, int count);
     /** delta > 0 opens elements at `from`, delta < 0 closes those just before it; what follows moves. */
     void (*shiftElements)(void* userData, void** elements, int from, int delta, int lock);
-    void (*moveElements)(void* userData, void** elements, int to, int from, int count); // keeps its place
+    void (*moveElements)(void* userData, void** elements, int to, int from, int count); // never called
     /**
         Both element pointers point to the first element concerned. Without a source the elements are cleared.
     */
