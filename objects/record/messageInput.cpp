@@ -1,7 +1,7 @@
 // Recording messages: one frame each, at the scheduler's time.
 //
-// An overdub walks along the old frames. The frame hint is the last one that it has dealt with; the old frames
-// between that one and the present are those that the new take replaces. Without time tags none is removed: all
+// An overdub replaces the old frames between the time that it has reached and the present. It keeps no index,
+// since the track may be edited or exchanged between two messages. Without time tags no frame is removed: all
 // behind it would move up in time, and be passed before their turn.
 
 #include "objects/record/recorder.h"
@@ -24,21 +24,18 @@ void addInterval(TavoRecordIntervals& intervals, double length)
     intervals.count++;
 }
 
-/** Notes that a message has come, and answers where the recording stands with it. */
+/** Notes that a message has come, and answers where the recording stood before it. */
 TavoRecordTime noteInput(TavoRecord* x, double now)
 {
     std::lock_guard lock(x->timeLock);
     TavoRecordTime& time = x->time;
     if (x->overdub == TavoOverdubOff && time.pending)
-        time = {.offset = *time.pending, .base = now, .punchIn = time.punchIn};
+        time = {.offset = *time.pending, .base = now, .reached = *time.pending};
     if (time.lastInput) addInterval(x->intervals, now - *time.lastInput);
+    const TavoRecordTime before = time;
     time.lastInput = now;
-    return time;
-}
-
-int hintOrPunchIn(const TavoTrack* track, const TavoRecordTime& time)
-{
-    return time.frameHint >= 0 ? time.frameHint : tavoTrack_getCurrentIndex(track, time.punchIn, -1);
+    time.reached = time.at(now);
+    return before;
 }
 
 struct Place
@@ -49,16 +46,17 @@ struct Place
 
 /** Makes room for a frame of an overdub at time t. The first old frame that was passed is written over, and
     the others go. */
-Place overdubPlace(TavoTrack* track, int hint, double t, bool mixes)
+Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
 {
-    const int current = tavoTrack_getCurrentIndex(track, t, hint);
+    const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
+    const int current = tavoTrack_getCurrentIndex(track, t, kept);
     if (!track->timeTags) {
         if (tavoTrack_getNextIndex(track, t, -1) >= track->size) return {};
         return {mixes ? TavoRecordAdd : TavoRecordOverwrite, std::max(current, 0)};
     }
-    if (const int passed = current - hint; passed >= 1) {
-        tavoTrack_removeFrames(track, hint + 2, passed - 1, 0.0);
-        return {TavoRecordOverwrite, hint + 1};
+    if (const int passed = current - kept; passed >= 1) {
+        tavoTrack_removeFrames(track, kept + 2, passed - 1, 0.0);
+        return {TavoRecordOverwrite, kept + 1};
     }
     // Behind the current frame, also when that has the same time. Appending finds out that a track is full.
     if (current + 1 >= track->size || tavoTrack_insertFrames(track, current + 1, 1, 0.0) < 1) return {};
@@ -66,10 +64,11 @@ Place overdubPlace(TavoTrack* track, int hint, double t, bool mixes)
 }
 
 /** The old frames since the last recorded one belong to the stretch that was punched in. */
-void punchOut(TavoRecord* x, TavoTrack* track, int hint, double t)
+void punchOut(TavoRecord* x, TavoTrack* track, double reached, double t)
 {
-    const int current = tavoTrack_getCurrentIndex(track, t, hint);
-    if (x->record && track->timeTags) tavoTrack_removeFrames(track, hint + 1, current - hint, 0.0);
+    const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
+    const int current = tavoTrack_getCurrentIndex(track, t, kept);
+    if (x->record && track->timeTags) tavoTrack_removeFrames(track, kept + 1, current - kept, 0.0);
     tavoTrack_changed(track);
 }
 
@@ -87,16 +86,12 @@ void tavorecord_list(TavoRecord* x, TavoAtoms values)
     const double t = time.at(now);
     Place place;
     if (overdub != TavoOverdubOff && track->ringTail < 1) // a ring takes every frame at its end
-        place = overdubPlace(track.get(), hintOrPunchIn(track.get(), time), t, overdub == TavoOverdubMix);
+        place = overdubPlace(track.get(), time.reached, t, overdub == TavoOverdubMix);
 
     if (!tavoTrack_recordFrame(track.get(), t, int(values.size()), values.data(), x->label, place.mode,
                                &place.frame)) {
         if (!x->full.exchange(true)) tavorecord_outputFull(x);
         return;
-    }
-    {
-        std::lock_guard lock(x->timeLock);
-        x->time.frameHint = place.frame;
     }
     x->progressTime = t;
     tavorecord_outputProgress(x, track.get());
@@ -122,15 +117,14 @@ void tavorecord_punchTask(TavoRecord* x)
     TavoRecordTime& time = x->time;
     const double t = time.at(systimer_gettime());
     if (punchesIn) {
-        time.punchIn = t;
-        time.frameHint = tavoTrack_getCurrentIndex(track.get(), t, time.frameHint);
+        time.reached = t;
         return;
     }
-    const int hint = time.frameHint = hintOrPunchIn(track.get(), time);
+    const double reached = time.reached;
     // A signal has been written over the old frames, which are the new take now.
     if (x->signal.channels > 0 && !time.lastInput) return;
     lock.unlock();
-    punchOut(x, track.get(), hint, t);
+    punchOut(x, track.get(), reached, t);
 }
 
 void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms)

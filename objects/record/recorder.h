@@ -29,12 +29,11 @@ enum TavoProgress : int
 /** Where the recording of messages stands. Times are in ms. */
 struct TavoRecordTime
 {
-    double offset = 0.0; // the recording time
-    double base = 0.0;   // at this scheduler time
-    double punchIn = 0.0;
+    double offset = 0.0;                  // the recording time
+    double base = 0.0;                    // at this scheduler time
+    double reached = 0.0;                 // the recording time of the last message or punch-in
     std::optional<double> lastInput = {}; // scheduler time
     std::optional<double> pending = {};   // the time of the next message
-    int frameHint = -1;                   // recorded or found last
 
     double at(double now) const { return now - base + offset; }
 };

@@ -13,7 +13,7 @@ namespace {
 /** The recording time is this one now. The caller has the time lock. */
 void tavorecord_resetTime(TavoRecord* x, double time)
 {
-    x->time = {.offset = time, .base = systimer_gettime(), .punchIn = time};
+    x->time = {.offset = time, .base = systimer_gettime(), .reached = time};
     x->progressTime = time;
     x->signal.restartTime = time;
     x->signal.restart = true;
