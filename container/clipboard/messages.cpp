@@ -5,8 +5,10 @@
 
 #include "container/clipboard/audioBuffer.h"
 #include "container/clipboard/store.h"
+#include "container/messages/addressedTracks.h"
 #include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
+#include "container/messages/timeSpans.h"
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/support/atomValues.h"
@@ -145,6 +147,17 @@ void makeEmpty(TavoContainer* container, const Place& place)
         tavoTrack_clear(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
 }
 
+/** Whether all tracks of a place can be filled up to a time: from their ends, or emptied from their offsets. */
+bool canReach(TavoContainer* container, const Place& place, double time, bool emptied)
+{
+    bool can = true;
+    tavoContainer_forEachTrack(container, place.buffer, place.trackIndex, [&](TavoTrack* track, int, int) {
+        const double from = emptied ? tavoTrack_getSampleOffset(track) : placeBehind(track, 0);
+        can = can && tavoTrack_canGrowBy(track, time - from);
+    });
+    return can;
+}
+
 /** "[time] [end]". A replacement goes into the emptied place. */
 void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target,
            bool replace)
@@ -157,6 +170,11 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
         if (!takePlace(args, target, &place)) return;
     }
     const bool toSound = withSound(args, target);
+    const bool goesBehind = args.count() < 1 && target == Target::Track;
+    double time = 0;
+    const bool hasTime = tavoArgs_getNumber(args, &time);
+    if (!canReach(container, place, time, replace))
+        return tavoContext_report(context, selector, TavoOutOfMemory);
     const TavoClipboardSound sound(context, toSound && !TavoClipboardGuard()->isTrack ? place.buffer : -1);
     const bool hasTracks = !sound || tavoClipboard_hasFrames();
     if ((replace || sound) && hasTracks &&
@@ -166,18 +184,16 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
         tavoAudioBuffer_clear(
             audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, place.buffer));
     const double lead = clipboardLead();
-    double time = 0;
     {
         TavoWriteGuard guard(container->lock);
         if (replace) makeEmpty(container, place);
-        if (target == Target::Track)
+        if (target == Target::Track && !hasTime)
             time = placeBehind(tavoContainer_getTrack(container, place.buffer, place.trackIndex), lead);
     }
-    if (args.count() < 1 && target == Target::Track) {
+    if (goesBehind) {
         paste(context, place, time, -1); // behind a frame that stands at the very end
         return;
     }
-    tavoArgs_getNumber(args, &time);
     double end = time;
     tavoArgs_getNumber(args, &end);
     const double duration = std::max(end - time, 0.0);

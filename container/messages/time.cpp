@@ -2,6 +2,7 @@
 
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
+#include "container/messages/timeSpans.h"
 #include "core/container/paste.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
@@ -12,6 +13,10 @@ namespace {
 bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, double duration)
 {
     bool done = true;
+    tavoContainer_forEachTrack(container, buffer, trackIndex, [&](TavoTrack* track, int, int) {
+        done = done && tavoTrack_canGrowBy(track, duration);
+    });
+    if (!done) return false;
     tavoContainer_forEachTrack(container, buffer, trackIndex, [&](TavoTrack*, int b, int t) {
         TavoWriteGuard guard(container->lock);
         TavoTrack* track = tavoContainer_insertTrackGap(container, b, t, time, duration);

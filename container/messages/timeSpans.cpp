@@ -10,6 +10,7 @@
 #include "core/track/time.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <utility>
 
@@ -47,6 +48,11 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);
     tavoTrack_takeOwnEnd(copy, track, start, span.end);
     return copy;
+}
+
+bool tavoTrack_canGrowBy(const TavoTrack* track, double duration)
+{
+    return track->timeTags || track->size + duration / track->samplePeriod < INT_MAX;
 }
 
 bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)

@@ -17,5 +17,8 @@ struct TavoSpan
     capacity of 0 is as large as needed. NULL without memory. */
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity = 0);
 
+/** Whether a track without time tags can count the frames of so many ms more. One with tags needs none. */
+bool tavoTrack_canGrowBy(const TavoTrack* track, double duration);
+
 /** Takes the span out of the track's time and commits. False when there was nothing to take. */
 bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span);
