@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <string_view>
 
@@ -44,6 +45,11 @@ std::string tavoValue_toText(double value)
 std::string tavoValue_toText(int64_t value)
 {
     return std::to_string(value);
+}
+
+double tavoValue_toFinite(float value)
+{
+    return std::isinf(value) ? std::copysign(1e100, value) : value;
 }
 
 std::optional<int64_t> tavoValue_toInteger(const char* text)

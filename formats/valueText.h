@@ -13,6 +13,9 @@
 std::string tavoValue_toText(double value);
 std::string tavoValue_toText(int64_t value);
 
+/** JSON has no infinite numbers. In their place stands one that no float holds, and so comes back infinite. */
+double tavoValue_toFinite(float value);
+
 // A value only when the whole text is one.
 std::optional<int64_t> tavoValue_toInteger(const char* text);
 std::optional<double> tavoValue_toNumber(const char* text);

@@ -6,6 +6,7 @@
 #include "core/track/frames.h"
 #include "core/track/time.h"
 #include "formats/fileRange.h"
+#include "formats/valueText.h"
 
 #include <algorithm>
 
@@ -68,7 +69,7 @@ t_atom writeValues(const TavoTrack* track, int size)
     for (int i = 0; i < size; i++)
         for (const float value :
              std::span(tavoTrack_frameValues(track, i), tavoFile_usedRows(track, i) * track->cols))
-            atoms.push_back(tavoAtom_fromFloat(value));
+            atoms.push_back(tavoAtom_fromFloat(tavoValue_toFinite(value)));
     return listOf(atoms);
 }
 

@@ -120,8 +120,10 @@ TavoTrackLayout readDefinition(const TavoTreeObject& object, TavoTrackLayout lay
     return layout;
 }
 
-TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, const TavoTrackLayout& definition)
+TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout definition)
 {
+    // Not every writer says that a buffer differs in having row counts, but its values are packed by them.
+    if (object.list("mxData")) definition.varRows = object.list("mxVarRows") != nullptr;
     TavoTrackLayout layout = readDefinition(object, definition);
     layout.capacity = countOf(object, "maxSize");
     if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;

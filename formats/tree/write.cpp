@@ -1,5 +1,6 @@
 // The definition of a track index is that of its track in the container's first buffer, whichever buffers are
-// written; a track of another kind says so itself. Frames are told one value at a time, so that a writer can pass them on without keeping them.
+// written; a track of another kind says so itself. Frames are told one value at a time, so that a writer
+// can pass them on without keeping them.
 
 #include "core/container/info.h"
 #include "core/track/extraTypes.h"
@@ -7,6 +8,7 @@
 #include "core/track/time.h"
 #include "formats/fileRange.h"
 #include "formats/tree/tree.h"
+#include "formats/valueText.h"
 
 namespace {
 
@@ -76,7 +78,8 @@ void writeFrames(TavoTreeWriter& writer, const TavoTrack* track, TavoIndexRange 
         writeList(writer, "mxData", frames, [&](int i) {
             const float* values = tavoTrack_frameValues(track, i);
             const int count = tavoFile_usedRows(track, i) * track->cols;
-            for (int v = 0; v < count; ++v) writer.put(nullptr, tavoAtom_fromFloat(values[v]));
+            for (int v = 0; v < count; ++v)
+                writer.put(nullptr, tavoAtom_fromFloat(tavoValue_toFinite(values[v])));
         });
     if (track->timeTags)
         writeList(writer, "timeTags", frames,

@@ -94,12 +94,12 @@ TEST(JsonFile, theTextIsThatOfJuce)
     const std::string text = write(container.get());
     const juce::var parsed = juce::JSON::parse(juce::String(text));
     juce::Array<juce::var>& list = *parsed["tracks"][0]["buffers"][0]["mxData"].getArray();
-    for (int i = 0; i < list.size(); ++i) list.set(i, double(values[i]));
+    for (int i = 0; i < list.size(); ++i) list.set(i, std::isinf(values[i]) ? 1e100 : double(values[i]));
     EXPECT_EQ(text, juce::JSON::toString(parsed).toStdString());
 
     const ContainerPtr back = makeContainer();
     ASSERT_EQ(read(back.get(), text), 0);
-    values[2] = values[3] = 0.f;
+    values[2] = 0.f;
     const float* data = tavoContainer_getTrack(back.get(), 0, 0)->data;
     EXPECT_EQ(std::vector(data, data + values.size()), values);
 }
