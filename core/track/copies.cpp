@@ -169,7 +169,10 @@ TavoTrack* newLike(const TavoTrack* source, int capacity, int ringTail)
 TavoTrack* newEmpty(const TavoTrack* source, int capacity, int ringTail)
 {
     TavoTrack* track = newLike(source, capacity, ringTail);
-    if (track) tavoTrack_copySettings(track, source);
+    if (!track) return nullptr;
+    tavoTrack_copySettings(track, source);
+    tavoTrack_setInfo(track, gensym("ExternalFile"),
+                      nullptr); // or it would be filled with the source's sound
     return track;
 }
 
