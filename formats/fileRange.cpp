@@ -19,6 +19,11 @@ bool tavoFile_isMarkedExternal(const TavoTrack* track)
     return isMarked;
 }
 
+bool tavoFile_isReference(const TavoTrack* track)
+{
+    return track->size < 1 && tavoFile_isMarkedExternal(track);
+}
+
 bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames)
 {
     if (!tavoFile_isMarkedExternal(track) || frames.count < track->size) return false;

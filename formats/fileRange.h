@@ -45,6 +45,8 @@ struct TavoFileRange
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options);
 /** Whether it has the info entry "ExternalFile", whatever has become of its frames. */
 bool tavoFile_isMarkedExternal(const TavoTrack* track);
+/** Whether it has that entry in place of frames, as it has in a file that was just read. */
+bool tavoFile_isReference(const TavoTrack* track);
 /** Whether these frames are left to an audio file of their own, which they are only as a whole. Those that
     were read from it must still be its own (audio/originals.h). */
 bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames);

@@ -33,15 +33,14 @@ void forgetExternalFile(TavoTrack* track)
 }
 
 /** Time tags and labels are the same in all buffers, so a track without them takes them from the others. */
-bool wouldStripOthers(const TavoFileTarget& target, const TavoTrack* read)
+bool wouldStripOthers(const TavoFileTarget& target, int trackIndex, const TavoTrack* read)
 {
     const auto hasMore = [=](const TavoTrack* other) {
         return (other->timeTags && !read->timeTags) || (other->extra && other->extraType != read->extraType);
     };
-    const auto trackIn = [&](int b) {
-        return tavoContainer_getTrack(target.container, b, target.trackIndex);
-    };
-    if (!hasMore(trackIn(target.buffer))) return false;
+    const auto trackIn = [&](int b) { return tavoContainer_getTrack(target.container, b, trackIndex); };
+    const int model = target.buffer < 0 ? target.container->numBuffers - 1 : target.buffer;
+    if (tavoTrack_isCompatible(trackIn(model), read)) return false;
     for (int b = 0; b < target.container->numBuffers; ++b)
         if (b != target.buffer && trackIn(b)->size > 0 && hasMore(trackIn(b))) return true;
     return false;
@@ -130,6 +129,13 @@ TavoTrack* TavoPlacing::track() const
     return tavoContainer_getTrack(target.container, target.buffer, target.trackIndex);
 }
 
+bool TavoPlacing::refuses(const TavoTrack* read, t_symbol* name) const
+{
+    if (target.buffer < 0 && !target.append) return false; // nothing stays
+    const int index = tavoContainer_getTrackIndex(target.container, name);
+    return index >= 0 && wouldStripOthers(target, index, read);
+}
+
 bool TavoPlacing::openBuffer()
 {
     return target.buffer >= 0 ||
@@ -187,7 +193,7 @@ TavoFileStatus TavoPlacing::replaceTrack(TavoTrack* read)
 {
     replaced = tavoFile_hold(track());
     if (!replaced) return TavoFileFailed;
-    if (wouldStripOthers(target, read)) return TavoFileDoesNotFit;
+    if (wouldStripOthers(target, target.trackIndex, read)) return TavoFileDoesNotFit;
     tavoTrack_commit(read);
     const int index = tavoContainer_replaceTrack(target.container, target.buffer, target.trackIndex, read,
                                                  TavoReplaceConvertOthers);

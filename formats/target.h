@@ -78,6 +78,9 @@ public:
     /** The target's track, or NULL. */
     TavoTrack* track() const;
 
+    /** Whether addTrack would refuse it. A reader of several tracks asks for each before it places the first. */
+    bool refuses(const TavoTrack* read, t_symbol* name) const;
+
     /** Without a buffer in the target: finds it a new one, or clears the container. False without memory. */
     bool openBuffer();
     /** The same for one track, for which the first buffer will do as long as the name is new. */

@@ -12,6 +12,7 @@
 #include "formats/container/file.h"
 #include "formats/container/signature.h"
 #include "formats/container/tables.h"
+#include "formats/fileRange.h"
 #include "formats/sdif/reading.h"
 #include "sdif/file.h"
 
@@ -148,6 +149,22 @@ int choose(int number, int count, int named)
     return number >= 1 && number <= count ? number - 1 : named;
 }
 
+/** Whether the chosen part would take something from other buffers, or append a sound that it doesn't hold. */
+bool isRefused(const TavoPlacing& placing, const TavoFileTarget& target, const TavoContainer* read,
+               int readBuffer, int readTrack)
+{
+    const auto trackAt = [=](int t) { return tavoContainer_getTrack(read, std::max(readBuffer, 0), t); };
+    if (target.buffer < 0 || read->numTracks < 1) return false;
+    if (target.trackIndex >= 0) return target.append && tavoFile_isReference(trackAt(std::max(readTrack, 0)));
+    const auto tracks = TavoIndexRange::of(target.append ? -1 : readTrack, read->numTracks);
+    for (int t = tracks.first; t < tracks.end(); ++t) {
+        if (target.perTrack && t < target.container->numTracks && tavoFile_isReference(trackAt(t)))
+            return true;
+        if (!target.append && placing.refuses(trackAt(t), tavoContainer_getTrackName(read, t))) return true;
+    }
+    return false;
+}
+
 }
 
 int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoReadOptions* options)
@@ -165,6 +182,7 @@ int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoR
     const int readTrack =
         choose(options->trackNumber, read->numTracks, tavoContainer_getTrackIndex(read, options->trackName));
     const TavoPlacing placing(target);
+    if (isRefused(placing, target, read, readBuffer, readTrack)) return TavoFileDoesNotFit;
     switch (tavoContainer_merge(target.container, read, target.buffer, target.trackIndex, readBuffer,
                                 readTrack, target.append, target.perTrack)) {
     case -4: return TavoFileDoesNotFit;

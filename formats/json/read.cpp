@@ -8,6 +8,7 @@
 #include "core/track/copies.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "formats/fileRange.h"
 #include "formats/json/document.h"
 #include "formats/json/file.h"
 
@@ -66,7 +67,7 @@ public:
 
     TavoFileStatus run()
     {
-        if (target.append) return intoBuffers(placesByName());
+        if (target.append) return appendsReference() ? TavoFileDoesNotFit : intoBuffers(placesByName());
         if (target.buffer < 0) {
             tavoTree_takeOver(container, read);
             return TavoFileDone;
@@ -77,6 +78,21 @@ public:
     }
 
 private:
+    /** Whether a sound that the file only names would have to go behind frames. */
+    bool appendsReference() const
+    {
+        for (int b = 0; b < read->numBuffers; ++b) {
+            const int to = tavoContainer_getBufferIndex(container, tavoContainer_getBufferName(read, b));
+            for (int t = 0; t < read->numTracks && to >= 0; ++t) {
+                const int index = tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t));
+                if (index >= 0 && tavoContainer_getTrack(container, to, index)->size > 0 &&
+                    tavoFile_isReference(tavoContainer_getTrack(read, b, t)))
+                    return true;
+            }
+        }
+        return false;
+    }
+
     /** A buffer of the same name, else a new one. Empty when out of memory. */
     std::vector<Place> placesByName()
     {

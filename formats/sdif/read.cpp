@@ -56,6 +56,7 @@ private:
     bool addTables(TavoPlacing& placing, SdifFile* file);
     bool addTracks(TavoPlacing& placing, SdifFile* file);
     t_symbol* tableName(NameValueTable* table, int64_t number) const;
+    t_symbol* trackName(const NewTrack& made) const;
 
     TavoFileTarget& target;
     t_symbol* name;
@@ -132,6 +133,8 @@ void AllTracksImporter::describe(TavoTrack* track, t_symbol* frame, t_symbol* ma
 int AllTracksImporter::finish(SdifFile* file)
 {
     TavoPlacing placing(target);
+    for (const NewTrack& made : tracks)
+        if (placing.refuses(made.track.get(), trackName(made))) return TavoFileDoesNotFit;
     const bool isIn = placing.openBuffer() && addTables(placing, file) && addTracks(placing, file);
     return isIn ? TavoFileDone : TavoFileOutOfMemory;
 }
@@ -163,15 +166,18 @@ t_symbol* AllTracksImporter::tableName(NameValueTable* table, int64_t number) co
     return gensym(text.c_str());
 }
 
-bool AllTracksImporter::addTracks(TavoPlacing& placing, SdifFile* file)
+t_symbol* AllTracksImporter::trackName(const NewTrack& made) const
 {
     const bool isOnly = int64_t(tracks.size()) + numTables == 1;
+    return !name || isOnly ? name : gensym((std::string(name->s_name) + "-" + made.key).c_str());
+}
+
+bool AllTracksImporter::addTracks(TavoPlacing& placing, SdifFile* file)
+{
     for (NewTrack& made : tracks) {
-        t_symbol* trackName =
-            !name || isOnly ? name : gensym((std::string(name->s_name) + "-" + made.key).c_str());
         const TavoColumnNames colNames =
             made.matrix ? tavoSdif_getColumnNames(file, made.matrix) : TavoColumnNames();
-        if (placing.addTrack(made.track.get(), trackName) != TavoFileDone) return false;
+        if (placing.addTrack(made.track.get(), trackName(made)) != TavoFileDone) return false;
         nameColumns(target, colNames);
     }
     return true;
