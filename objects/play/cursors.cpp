@@ -28,6 +28,12 @@ bool moveTo(TavoPlayCursor& cursor, int frame)
     return !std::isnan(cursor.time);
 }
 
+/** In the time of its frames, which on a ring without time tags includes how far it has moved on. */
+double endOf(const TavoTrack* track, int durationColumn)
+{
+    return tavoTrack_getEndTime(track, durationColumn) + (track->timeTags ? 0.0 : track->ringOffset);
+}
+
 }
 
 double tavoplay_round(double time)
@@ -71,8 +77,8 @@ double tavoplay_findEnd(const TavoPlayTrackSet& set, double limit, const t_symbo
             durationColumn = named == names.end() ? -1 : int(named - names.begin());
         }
         const int last = limit < TavoNever ? tavoTrack_getCurrentIndex(track, limit, -1) : -1;
-        latest = std::max(latest, last >= 0 ? tavoTrack_getFrameTime(track, last)
-                                            : tavoTrack_getEndTime(track, durationColumn));
+        latest =
+            std::max(latest, last >= 0 ? tavoTrack_getFrameTime(track, last) : endOf(track, durationColumn));
     }
     return std::min(latest, limit);
 }
