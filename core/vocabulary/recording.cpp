@@ -51,20 +51,29 @@ double lowestTimeAt(const TavoTrack* track, int index)
 }
 
 /**
-    Where a vector that starts at this time begins. The recorder adds up vector lengths, and after a minute
-    the sum is no frame's time any more: without time tags the nearest frame is meant.
+    The frame that a sample of this time belongs to; below 0 before a track without time tags begins. The
+    recorder adds up vector lengths, and the sum soon is no frame's time any more: an overdub means the nearest.
 */
-int findStart(const TavoTrack* track, double time, int mode)
+int findFrame(const TavoTrack* track, double time, double period, int mode)
 {
-    if (track->timeTags || !overwrites(mode)) return tavoTrack_getNextIndex(track, time, -1);
+    if (!overwrites(mode)) return tavoTrack_getNextIndex(track, time, -1);
+    if (track->timeTags) return tavoTrack_getNextIndex(track, time - period / 2, -1);
     const double frames = std::round((time - track->offsetOrEndTime) * 0.001 * track->sampleRate);
-    return std::clamp(tavoInt_fromNumber(frames), 0, track->size);
+    return std::min(tavoInt_fromNumber(frames), track->size);
 }
 
-/** Opens the frames that a vector needs and answers how many of it can be written from `index` on. */
-int openFrames(TavoTrack* track, int index, int n, int mode)
+/**
+    Opens the frames that a vector needs and answers how many of it can be written from `index` on. Frames that
+    are tagged later than the vector make way.
+*/
+int openFrames(TavoTrack* track, int index, int n, double startTime, double period, int mode)
 {
     if (mode == TavoRecordInsert) return tavoTrack_insertFrames(track, index, n, 0.0);
+    if (track->timeTags && overwrites(mode)) {
+        const int later = findFrame(track, startTime + n * period, period, mode);
+        if (const int passed = later - index; passed < n && later < track->size)
+            return passed + tavoTrack_insertFrames(track, later, n - passed, 0.0);
+    }
     const int present = std::min(n, track->pendingSize - index);
     return present + tavoTrack_appendFrames(track, n - present);
 }
@@ -143,8 +152,10 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
                                           sampleCount, mode);
 
     const bool isAppended = mode != TavoRecordInsert && !overwrites(mode);
-    const int index = isAppended ? track->pendingSize : findStart(track, startTime, mode);
-    const int n = openFrames(track, index, sampleCount, mode);
+    const int start = isAppended ? track->pendingSize : findFrame(track, startTime, samplePeriod, mode);
+    if (start < 0 && start + sampleCount < 1) return 1; // too early, but not full
+    const int index = std::max(start, 0), early = index - start;
+    const int n = openFrames(track, index, sampleCount - early, startTime, samplePeriod, mode);
     if (n < 1) return 0;
     if (overwrites(mode)) tavoTrack_noteChange(track, TavoTrackDataChanged, index, n);
 
@@ -155,7 +166,7 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
     const int64_t frameSize = tavoTrack_frameSize(track);
     const auto recordChannel = mode == TavoRecordAdd ? recordSamples<true> : recordSamples<false>;
     for (int c = 0; c < width; ++c)
-        recordChannel(track->data + index * frameSize + c, frameSize, channels[c], n);
+        recordChannel(track->data + index * frameSize + c, frameSize, channels[c] + early, n);
     if (track->extraType == TavoExtraLabel)
         for (int i = 0; i < n; ++i) tavoTrack_setLabel(track, index + i, label);
     tavoTrack_changed(track);

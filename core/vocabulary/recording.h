@@ -24,7 +24,8 @@ int tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t
 
 /**
     Records one vector of samples a channel; the period is that of the samples, in ms. Answers the index
-    behind the last frame written, 0 when the track is full; a ring answers 1.
+    behind the last frame written, 0 when the track is full; a ring answers 1. Samples of an overdub that come
+    before a track without time tags begins have no place; a whole vector of them answers 1, too.
 */
 int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeriod, double* const* channels,
                            int channelCount, t_symbol* label, int sampleCount, int mode);
