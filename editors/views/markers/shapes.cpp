@@ -180,11 +180,9 @@ void MarkerPainter::drawDashes(double along, PixelRange across) const
 {
     constexpr double dash = 2;
     if (!PixelRange{-1, axes.length + 1.0}.contains(along)) return;
-    juce::RectangleList<float> dashes;
+    // One by one: for a list of them JUCE takes memory by the square of the view's height.
     for (double start = across.lower; start < across.upper; start += 2 * dash)
-        dashes.addWithoutMerging(
-            axes.rectangle({along - 0.5, along + 0.5}, {start, std::min(start + dash, across.upper)}));
-    g.fillRectList(dashes);
+        axes.fill(g, {along - 0.5, along + 0.5}, {start, std::min(start + dash, across.upper)});
 }
 
 juce::StringArray MarkerPainter::textsOf(const Marker& marker) const
