@@ -151,7 +151,7 @@ BENCHMARK_CAPTURE(scroll, mono, mono)
     ->Arg(1900)
     ->Arg(5000)
     ->Arg(100'000)
-    ->Arg(500'000)
+    ->Arg(250'000)
     ->Arg(900'000)
     ->Arg(29'000'000);
 BENCHMARK(recordVector)->Arg(300'000)->Arg(mono.frames)->Iterations(200);
@@ -161,7 +161,7 @@ BENCHMARK_CAPTURE(firstPicture, eightChannels, eightChannels);
 BENCHMARK_CAPTURE(scroll, eightChannels, eightChannels)
     ->Arg(1900)
     ->Arg(100'000)
-    ->Arg(500'000)
+    ->Arg(250'000)
     ->Arg(900'000)
     ->Arg(26'000'000);
 BENCHMARK_CAPTURE(plainLoop, spectra, spectra);

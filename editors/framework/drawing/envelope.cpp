@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int finestCell = 512; // frames; the cache is about a sixtieth of the size of its track
+constexpr int finestCell = 256; // frames; the cache is about a thirtieth of the size of its track
 constexpr int cellsJoined = 4;
 
 int64_t cellLength(size_t level)
