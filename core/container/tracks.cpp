@@ -218,10 +218,17 @@ TavoTrack* tavoContainer_redefineTrack(TavoContainer* container, int buffer, int
 {
     return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
                        [=](TavoTrackLayout& layout, const TavoTrack*) {
-                           layout = {
-                               capacity,        rows,         cols,    type < 0 ? layout.extraType : type,
-                               timeTagged != 0, varRows != 0, ringTail};
+                           const int extraType = type < 0 ? layout.extraType : type;
+                           layout = {capacity,        rows,         cols,    extraType,
+                                     timeTagged != 0, varRows != 0, ringTail};
                        });
+}
+
+TavoTrack* tavoContainer_setTrackLayout(TavoContainer* container, int buffer, int trackIndex,
+                                        const TavoTrackLayout& layout)
+{
+    return convertSlot(container, buffer, trackIndex, TavoReplaceAlways,
+                       [&](TavoTrackLayout& present, const TavoTrack*) { present = layout; });
 }
 
 int tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor)

@@ -8,6 +8,8 @@
 
 #include "core/container/record.h"
 
+struct TavoTrackLayout;
+
 /** What to do with a replacement that doesn't fit the track it replaces. */
 enum TavoReplaceMode : int
 {
@@ -63,6 +65,9 @@ TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer
 TavoTrack* tavoContainer_redefineTrack(TavoContainer* container, int buffer, int trackIndex, int capacity,
                                        int rows, int cols, int type, int timeTagged, int varRows,
                                        int ringTail);
+/** Other buffers keep their extra type and time tags, which the one above gives them too. */
+TavoTrack* tavoContainer_setTrackLayout(TavoContainer* container, int buffer, int trackIndex,
+                                        const TavoTrackLayout& layout);
 
 /** Crops the tracks of one or all (-1) buffers and track indices; 0, or -2 at the first that fails. */
 int tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor);

@@ -9,6 +9,7 @@
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
+#include "core/track/layout.h"
 #include "core/track/time.h"
 
 #include <max/max.h>
@@ -113,9 +114,15 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
                                  : tavoContainer_getTrack(container, buffer, index);
     if (track && index >= 0 && index == findIn(container)) {
         const TavoTrackRef before(track);
-        track = tavoContainer_redefineTrack(container, buffer, index, std::max(frames, track->capacity),
-                                            shape.rows, shape.cols, shape.extraType, shape.timeTagged,
-                                            shape.varRows, ringTailOf(shape));
+        // This buffer's only: inputs may differ, and their engines would undo each other's outputs without end.
+        track = tavoContainer_setTrackLayout(container, buffer, index,
+                                             {.capacity = std::max(frames, track->capacity),
+                                              .rows = shape.rows,
+                                              .cols = shape.cols,
+                                              .extraType = shape.extraType,
+                                              .timeTags = shape.timeTagged != 0,
+                                              .varRows = shape.varRows != 0,
+                                              .ringTail = ringTailOf(shape)});
         if (track) remember(buffer, track);
         if (track != before.get()) changed = index;
     }
