@@ -150,8 +150,9 @@ void WexaEditor::resized()
 std::vector<WexaEditor*> WexaEditor::getSubEditors()
 {
     const DataRead read(*table, data);
-    const size_t count = size_t(std::max(getNumBuffers(), 0));
     const TrackSlot slot = getTrackIndex();
+    // The track may have left its container, of which the view is yet to hear.
+    const size_t count = table->getTrackAt(data, slot, 0) ? size_t(std::max(getNumBuffers(), 0)) : 0;
     if (subEditors.size() > count) subEditors.resize(count);
 
     std::vector<WexaEditor*> editors;
