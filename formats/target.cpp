@@ -32,7 +32,7 @@ void forgetExternalFile(TavoTrack* track)
     tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
 }
 
-/** Time tags and labels are the same in all buffers, so a track without them takes them from the others. */
+/** A track that is put in gives the other buffers its kind: without time tags or labels, it takes theirs away. */
 bool wouldStripOthers(const TavoFileTarget& target, int trackIndex, const TavoTrack* read)
 {
     const auto hasMore = [=](const TavoTrack* other) {

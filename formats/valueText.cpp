@@ -4,6 +4,7 @@
 #include "formats/valueText.h"
 
 #include "core/support/hash.h"
+#include "core/track/extraTypes.h"
 
 #include <algorithm>
 #include <cctype>
@@ -50,6 +51,12 @@ std::string tavoValue_toText(int64_t value)
 double tavoValue_toFinite(float value)
 {
     return std::isinf(value) ? std::copysign(1e100, value) : value;
+}
+
+t_atom tavoValue_ofExtraType(int type)
+{
+    t_symbol* name = tavoType_getName(type);
+    return tavoAtom_fromSym(name ? name : gensym("none"));
 }
 
 std::optional<int64_t> tavoValue_toInteger(const char* text)

@@ -16,6 +16,9 @@ std::string tavoValue_toText(int64_t value);
 /** JSON has no infinite numbers. In their place stands one that no float holds, and so comes back infinite. */
 double tavoValue_toFinite(float value);
 
+/** The name of an extra type; "none" for one that has no name. */
+t_atom tavoValue_ofExtraType(int type);
+
 // A value only when the whole text is one.
 std::optional<int64_t> tavoValue_toInteger(const char* text);
 std::optional<double> tavoValue_toNumber(const char* text);

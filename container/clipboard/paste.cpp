@@ -4,7 +4,7 @@
 #include "container/clipboard/store.h"
 #include "container/messages/timeSpans.h"
 #include "core/container/listeners.h"
-#include "core/track/copies.h"
+#include "core/track/layout.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 
@@ -68,9 +68,11 @@ using OwnTrack = std::unique_ptr<TavoTrack, decltype(&tavoTrack_free)>;
 OwnTrack fitMatrix(const TavoTrack* source, const TavoTrack* track)
 {
     if (source->rows == track->rows && source->cols == track->cols) return {nullptr, &tavoTrack_free};
-    return {tavoTrack_newConverted(source, source->size, track->rows, track->cols, source->extraType,
-                                   source->timeTags != nullptr, source->varRows != nullptr, source->ringTail),
-            &tavoTrack_free};
+    TavoTrackLayout fitted = TavoTrackLayout::of(source);
+    fitted.capacity = source->size;
+    fitted.rows = track->rows;
+    fitted.cols = track->cols;
+    return {tavoTrack_newConverted(source, fitted), &tavoTrack_free};
 }
 
 /** What is pasted and where. */

@@ -81,12 +81,6 @@ t_atom writeInfo(const TavoTrack* track)
     return atoms.empty() ? absent() : listOf(atoms);
 }
 
-t_atom extraTypeName(const TavoTrack* track)
-{
-    t_symbol* name = tavoType_getName(track->extraType);
-    return tavoAtom_fromSym(name ? name : gensym("none"));
-}
-
 /** Whether the description of its track index, which follows the first buffer, would be wrong for a track. */
 bool needsOwnKind(const TavoTrack* track, const TavoTrack* first, int mostCols)
 {
@@ -111,8 +105,9 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool w
          withFrames && track->timeTags ? listOf(size, time) : absent(), absent(), absent(),
          withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
     if (withKind)
-        atoms.push_back(listOf({tavoAtom_fromLong(track->varRows != nullptr),
-                                tavoAtom_fromLong(track->timeTags != nullptr), extraTypeName(track)}));
+        atoms.push_back(
+            listOf({tavoAtom_fromLong(track->varRows != nullptr),
+                    tavoAtom_fromLong(track->timeTags != nullptr), tavoValue_ofExtraType(track->extraType)}));
     return listOf(atoms);
 }
 
@@ -135,7 +130,7 @@ t_atom writeTrack(const TavoContainer* container, int index, TavoContentFrames f
     return listOf({nameOrAbsent(tavoContainer_getTrackName(container, index)), tavoAtom_fromLong(rows),
                    tavoAtom_fromLong(cols), tavoAtom_fromLong(first->varRows != nullptr),
                    listOf(std::min(tavoContainer_getTrackNumMxColNames(container, index), cols), colName),
-                   tavoAtom_fromLong(first->timeTags != nullptr), extraTypeName(first),
+                   tavoAtom_fromLong(first->timeTags != nullptr), tavoValue_ofExtraType(first->extraType),
                    listOf(container->numBuffers, content)});
 }
 

@@ -65,7 +65,7 @@ TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer
 TavoTrack* tavoContainer_redefineTrack(TavoContainer* container, int buffer, int trackIndex, int capacity,
                                        int rows, int cols, int type, int timeTagged, int varRows,
                                        int ringTail);
-/** Other buffers keep their extra type and time tags, which the one above gives them too. */
+/** Unlike tavoContainer_redefineTrack, it leaves the extra type and time tags of other buffers as they are. */
 TavoTrack* tavoContainer_setTrackLayout(TavoContainer* container, int buffer, int trackIndex,
                                         const TavoTrackLayout& layout);
 

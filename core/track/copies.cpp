@@ -171,8 +171,8 @@ TavoTrack* newEmpty(const TavoTrack* source, int capacity, int ringTail)
     TavoTrack* track = newLike(source, capacity, ringTail);
     if (!track) return nullptr;
     tavoTrack_copySettings(track, source);
-    tavoTrack_setInfo(track, gensym("ExternalFile"),
-                      nullptr); // or it would be filled with the source's sound
+    // With this mark it would be filled with the source's sound.
+    tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
     return track;
 }
 

@@ -89,17 +89,12 @@ void writeFrames(TavoTreeWriter& writer, const TavoTrack* track, TavoIndexRange 
                   [&](int i) { writer.put(nullptr, textOrEmpty(tavoTrack_getExtraSym(track, i))); });
 }
 
-t_atom extraTypeName(const TavoTrack* track)
-{
-    t_symbol* name = tavoType_getName(track->extraType);
-    return tavoAtom_fromSym(name ? name : gensym("none"));
-}
-
 void writeDifferences(TavoTreeWriter& writer, const TavoTrack* track, const TavoTrack* first)
 {
     if (!track->varRows != !first->varRows) writer.putFlag("hasVarRows", track->varRows);
     if (!track->timeTags != !first->timeTags) writer.putFlag("hasTimeTags", track->timeTags);
-    if (track->extraType != first->extraType) writer.put("nonNumType", extraTypeName(track));
+    if (track->extraType != first->extraType)
+        writer.put("nonNumType", tavoValue_ofExtraType(track->extraType));
 }
 
 void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const TavoTrack* first,
@@ -140,7 +135,7 @@ void writeTrack(TavoTreeWriter& writer, const TavoContainer* container, int trac
     writer.putFlag("hasVarRows", first->varRows);
     writeColumnNames(writer, container, trackIndex);
     writer.putFlag("hasTimeTags", first->timeTags);
-    writer.put("nonNumType", extraTypeName(first));
+    writer.put("nonNumType", tavoValue_ofExtraType(first->extraType));
     writer.put("maxSize", tavoAtom_fromLong(capacity));
     writeList(writer, "buffers", buffers,
               [&](int b) { writeTrackBuffer(writer, trackIn(b), first, options); });

@@ -30,6 +30,6 @@ protected:
 private:
     void setStepAt(Pixel, bool add);
 
-    std::optional<AxisPoint>
-        dragged; // what a continuous drag has written so far; none once its track is gone
+    /** What a continuous drag has written so far; none once its track is gone. */
+    std::optional<AxisPoint> dragged;
 };
