@@ -38,9 +38,10 @@ t_atom getNumBuffers(TavoObj* x)
 void setNumBuffers(TavoObj* x, long ac, const t_atom* av)
 {
     if (!isNumber(ac, av)) return;
-    const int wanted = tavoAtom_getInt(*av);
+    int wanted = tavoAtom_getInt(*av);
     TavoContainer* container = tavoObj_container(x);
     tavoContainer_lockWrite(container);
+    if (x->initialising) wanted = std::max(wanted, container->numBuffers); // others may have filled them
     const int reached = tavoContainer_setNumBuffers(container, wanted);
     tavoContainer_unlock(container);
     tavoContainer_notify(container, TavoNumBuffersChanged, -1, -1);

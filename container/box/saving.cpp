@@ -5,6 +5,7 @@
 #include "container/files/sounds.h"
 #include "container/saving/content.h"
 #include "container/saving/dictionary.h"
+#include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "maxhelpers/attributeTable.h"
 #include "maxhelpers/liveObjects.h"
@@ -50,18 +51,26 @@ void tavoObj_toDict(TavoObj* x, t_dictionary* dictionary)
     if (x->dictionaryWrittenHook) x->dictionaryWrittenHook(x, dictionary);
 }
 
+/** Whether it was written by a container. Dictionaries of other things may have entries of the same names. */
 bool holdsContainer(t_dictionary* dictionary)
 {
-    return dictionary_hasentry(dictionary, gensym("numBuffers")) ||
-           dictionary_hasentry(dictionary, gensym("tracks"));
+    t_atom_long count = 0;
+    if (dictionary_getlong(dictionary, gensym("numBuffers"), &count) == MAX_ERR_NONE) return true;
+    long ac = 0;
+    t_atom* tracks = nullptr;
+    return dictionary_getatoms(dictionary, gensym("tracks"), &ac, &tracks) == MAX_ERR_NONE && ac > 0 &&
+           tavoAtom_holds(tracks[0], "dictionary");
 }
 
-/** False without memory, which is reported. A box with a look of its own can take that alone. */
+/** False after an error. A box with a look of its own can take that alone. */
 bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
 {
-    if (x->dictionaryReadHook && !holdsContainer(dictionary)) {
-        x->dictionaryReadHook(x, dictionary);
-        return true;
+    if (!holdsContainer(dictionary)) {
+        if (x->dictionaryReadHook)
+            x->dictionaryReadHook(x, dictionary);
+        else
+            tavoContext_report(tavoObj_context(x), gensym("fromdict"), "dictionary without a container");
+        return x->dictionaryReadHook != nullptr;
     }
     if (!tavoContainer_fromDict(tavoObj_container(x), dictionary)) {
         tavoContext_report(tavoObj_context(x), gensym("fromdict"), TavoOutOfMemory);
@@ -89,13 +98,23 @@ std::optional<TavoContentFrames> chooseEmbedded(TavoObj* x)
     return std::nullopt;
 }
 
+/** Takes away the sounds that came with a layout. They come again with the content. */
+void clearFrames(TavoContainer* container)
+{
+    for (int b = 0; b < container->numBuffers; b++) tavoContainer_clearBuffer(container, b);
+}
+
 /** False when the atoms were too damaged to be read to their end. */
 bool readContent(TavoObj* x, TavoAtoms atoms)
 {
     const TavoContext context = tavoObj_context(x);
     TavoContainer* container = context.container();
     TavoWriteGuard guard(container->lock);
-    if (!x->embed || tavoContainer_isEmpty(container)) return tavoContent_read(context, atoms);
+    if (x->embed == EmbedContent && x->data->isLayoutOnly && !atoms.empty()) clearFrames(container);
+    if (!x->embed || tavoContainer_isEmpty(container)) {
+        if (x->embed) x->data->isLayoutOnly = x->embed == EmbedLayout;
+        return tavoContent_read(context, atoms);
+    }
     tavoContext_warn(
         context,
         "discarded embedded %s during load or paste (consider disabling \"Save Content With Patcher\")",
@@ -137,7 +156,7 @@ t_max_err tavoObj_setValueOf(TavoObj* x, long ac, t_atom* av)
 {
     if (ac < 1 || !av || !tavoAtom_holds(*av, "dictionary")) return MAX_ERR_GENERIC;
     return tavoObj_fromDict(x, reinterpret_cast<t_dictionary*>(av->a_w.w_obj)) ? MAX_ERR_NONE
-                                                                               : MAX_ERR_OUT_OF_MEM;
+                                                                               : MAX_ERR_GENERIC;
 }
 
 t_max_err tavoObj_getContent(TavoObj* x, void*, long* ac, t_atom** av)

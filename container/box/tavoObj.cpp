@@ -73,9 +73,10 @@ void restoreFrom(TavoObj* x, t_dictionary* saved)
 {
     t_atom_long value = 0;
     if (dictionary_getlong(saved, gensym("numbuffers"), &value) == MAX_ERR_NONE) {
+        const auto wanted = int(std::clamp<t_atom_long>(value, 1, INT32_MAX));
         TavoContainer* container = tavoObj_container(x);
         tavoContainer_lockWrite(container);
-        tavoContainer_setNumBuffers(container, int(std::clamp<t_atom_long>(value, 1, INT32_MAX)));
+        tavoContainer_setNumBuffers(container, std::max(wanted, container->numBuffers));
         tavoContainer_unlock(container);
         tavoContainer_notify(container, TavoNumBuffersChanged, -1, -1);
     }

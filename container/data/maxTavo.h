@@ -58,6 +58,8 @@ struct MaxTavo
     TavoPredefTracks predefined;
     AudioBufferArrayRef audioBuffers; // attached to the name, with a member for each buffer
     TavoEngineRate engineRate;
+    /** While a patch opens, when a box has restored the layout alone: all frames are sounds from their files. */
+    bool isLayoutOnly = false;
 };
 
 /** Registers the class. Called once, before everything else. */

@@ -180,6 +180,7 @@ bool anyEntry(const Entry&)
 void createQueued(MaxTavo* data)
 {
     const MaxTavoHold hold(data); // who hears of the tracks may be the last user
+    data->isLayoutOnly = false;   // the patch has opened
     maxTavo_createPredefTracks(data, true);
 }
 

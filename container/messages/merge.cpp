@@ -226,31 +226,40 @@ int placeBeside(TavoContainer* container, const Request& request, TavoTrack* res
     return index;
 }
 
+/** Puts the result in the place of the first track, or where other buffers hold frames there, beside it: they
+    keep their name. */
+int placeInstead(TavoContainer* container, const Request& request, TavoTrack* result)
+{
+    const std::vector<Source>& sources = request.sources;
+    std::vector<TavoTrack*> used;
+    for (const Source& source : sources) used.push_back(source.track);
+    const int first = sources[0].trackIndex;
+    const bool isBeside = tavoContainer_getTrackIndex(container, request.name) < 0 &&
+                          tavoContainer_holdsOtherFrames(container, first, used);
+    const int index =
+        isBeside ? tavoContainer_addTrack(container, request.buffer, result, request.name)
+                 : tavoContainer_replaceTrack(container, request.buffer, first, result, TavoReplaceAlways);
+    if (index < 0) return index;
+
+    std::vector<TavoTrack*> gone;
+    for (const Source& source : sources) {
+        if (source.track == used[0] && !isBeside) continue;
+        if (source.trackIndex == index || isSpared(request, source.trackIndex))
+            empty(source.track);
+        else
+            gone.push_back(source.track);
+    }
+    tavoContainer_discardTracks(container, gone);
+    tavoContainer_setTrackName(container, result->trackIndex, request.name);
+    return result->trackIndex;
+}
+
 /** Puts the result where it belongs and answers its track index, or -1. */
 int place(TavoContainer* container, const Request& request, TavoTrack* result)
 {
-    const std::vector<Source>& sources = request.sources;
-    int index = sources[0].trackIndex;
     if (request.keep) return tavoContainer_addTrack(container, request.buffer, result, request.name);
-    if (isSpared(request, index)) return placeBeside(container, request, result);
-
-    std::vector<int> gone;
-    for (const Source& source : sources) {
-        if (isSpared(request, source.trackIndex))
-            empty(source.track);
-        else if (source.trackIndex != index)
-            gone.push_back(source.trackIndex);
-    }
-    std::ranges::sort(gone, std::greater());
-    gone.erase(std::unique(gone.begin(), gone.end()), gone.end());
-
-    tavoContainer_replaceTrack(container, request.buffer, index, result, TavoReplaceAlways);
-    for (const int other : gone) {
-        tavoContainer_removeTrack(container, other);
-        if (other < index) index--;
-    }
-    tavoContainer_setTrackName(container, index, request.name);
-    return index;
+    return (isSpared(request, request.sources[0].trackIndex) ? placeBeside : placeInstead)(container, request,
+                                                                                           result);
 }
 
 /** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by

@@ -99,7 +99,7 @@ bool split(TavoContainer* container, const Request& request)
         }
         takeColNames(container, first + i, request.trackIndex);
     }
-    if (!request.keep) tavoContainer_removeTrack(container, request.trackIndex);
+    if (!request.keep) tavoContainer_discardTracks(container, {&request.source, 1});
     return true;
 }
 

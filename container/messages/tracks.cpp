@@ -97,20 +97,6 @@ void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const 
     });
 }
 
-/** Inserts a track in front of the one that stands at a position, in place of the index of its name (-1:
-    none). */
-int insertInPlaceOf(TavoContainer* container, int old, int buffer, int position, TavoTrack* track,
-                    t_symbol* name)
-{
-    int index = tavoContainer_insertTrack(container, buffer, position, track, old < 0 ? name : nullptr);
-    if (index < 0 || old < 0) return index;
-    if (old >= index) old++;
-    tavoContainer_removeTrack(container, old);
-    if (old < index) index--;
-    tavoContainer_setTrackName(container, index, name);
-    return index;
-}
-
 /** Gives a track index the name that a message has for it, if any. A predefined track keeps its own, and one
     that another index has is refused. */
 void maxTavo_renameTrackChecked(const TavoArgs& args, t_symbol* name, int trackIndex)
@@ -172,7 +158,9 @@ void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac
             NewTrack made(args);
             if (!made) return {};
             const int known = tavoContainer_getTrackIndex(container, made.name);
-            const int index = insertInPlaceOf(container, known, buffer, position, made.track, made.name);
+            if (known >= 0 && known < position) position--; // that one leaves its place in front
+            const int index =
+                tavoContainer_insertNamedTrack(container, buffer, position, made.track, made.name);
             if (!finish(args, made, index)) return {};
             if (index == known) return {TavoTrackReplaced, buffer, index};
             return known < 0 ? TavoOutcome{TavoTrackAdded, buffer, index} : TavoOutcome{TavoContentChanged};

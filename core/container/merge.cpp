@@ -12,6 +12,7 @@
 #include "core/track/copies.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
+#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 
@@ -80,9 +81,13 @@ int addBufferLike(TavoContainer* container, TavoContainer* read, int readBuffer)
     return added;
 }
 
-/** The buffers of the same names, and for buffers without a name those at the same places. A read buffer that
-    finds none gets a new one, so that nothing is lost. Empty when out of memory. */
-Places placesByName(TavoContainer* container, TavoContainer* read)
+/** For each read track index the one of the container whose tracks it replaces; -1: none. */
+using Replaced = std::vector<int>;
+
+/** The buffers of the same names. A buffer without a name goes to the one at the same place, unless frames would be
+    replaced there. A read buffer that finds none gets a new one, so that nothing is lost. Empty when out of
+    memory. */
+Places placesByName(TavoContainer* container, TavoContainer* read, const Replaced& replaced)
 {
     Places places(read->numBuffers, -1);
     std::vector<bool> taken(container->numBuffers);
@@ -91,10 +96,16 @@ Places placesByName(TavoContainer* container, TavoContainer* read)
         taken[buffer] = true;
         places[readBuffer] = buffer;
     };
+    const auto wouldLose = [&](int buffer) {
+        return std::ranges::any_of(replaced, [&](int t) {
+            const TavoTrack* track = tavoContainer_getTrack(container, buffer, t);
+            return track && track->pendingSize > 0;
+        });
+    };
     for (int b = 0; b < read->numBuffers; b++)
         take(b, tavoContainer_getBufferIndex(container, tavoContainer_getBufferName(read, b)));
     for (int b = 0; b < read->numBuffers; b++)
-        if (!tavoContainer_getBufferName(read, b)) take(b, b);
+        if (!tavoContainer_getBufferName(read, b) && !wouldLose(b)) take(b, b);
     for (int b = 0; b < read->numBuffers; b++)
         if (places[b] < 0 && (places[b] = addBufferLike(container, read, b)) < 0) return {};
     return places;
@@ -153,12 +164,33 @@ int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackInd
     return 0;
 }
 
-/** Puts the tracks of a read index in place of those of one of the container's. */
+/** Whether a read track has frames, or names the sound file that has them. */
+bool bringsFrames(const TavoTrack* track)
+{
+    int32_t isReference = 0;
+    return track->size > 0 ||
+           (tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isReference) && isReference);
+}
+
+/** Puts the tracks of a read index in place of those of one of the container's. An empty one takes no frames
+    away. */
 void replaceColumn(TavoContainer* container, int trackIndex, TavoContainer* read, int readTrackIndex,
                    const Places& places)
 {
     for (size_t b = 0; b < places.size(); b++)
-        tavoContainer_mergeTrack(container, places[b], trackIndex, read, int(b), readTrackIndex, 0);
+        if (tavoContainer_slot(container, places[b], trackIndex)->pendingSize < 1 ||
+            bringsFrames(tavoContainer_slot(read, int(b), readTrackIndex)))
+            tavoContainer_mergeTrack(container, places[b], trackIndex, read, int(b), readTrackIndex, 0);
+}
+
+/** The index of the same name, when its tracks are of the same kind. */
+int findReplaced(const TavoContainer* container, const TavoContainer* read, int readTrackIndex)
+{
+    const int known =
+        tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, readTrackIndex));
+    const bool fits = known >= 0 && tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
+                                                           tavoContainer_slot(read, 0, readTrackIndex));
+    return fits ? known : -1;
 }
 
 /** The name for a track whose namesake has another layout. */
@@ -170,18 +202,18 @@ t_symbol* compatName(const TavoContainer* container, t_symbol* name)
 
 int appendByName(TavoContainer* container, TavoContainer* read)
 {
-    const Places places = placesByName(container, read);
+    Replaced replaced;
+    for (int t = 0; t < read->numTracks; t++) replaced.push_back(findReplaced(container, read, t));
+    const Places places = placesByName(container, read, replaced);
     if (places.empty()) return -1;
     for (int t = 0; t < read->numTracks; t++) {
-        t_symbol* name = tavoContainer_getTrackName(read, t);
-        const int known = tavoContainer_getTrackIndex(container, name);
-        const bool fits = known >= 0 && tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
-                                                               tavoContainer_slot(read, 0, t));
-        if (fits) {
-            replaceColumn(container, known, read, t, places);
+        if (replaced[t] >= 0) {
+            replaceColumn(container, replaced[t], read, t, places);
             continue;
         }
-        t_symbol* newName = known < 0 ? name : compatName(container, name);
+        t_symbol* name = tavoContainer_getTrackName(read, t);
+        t_symbol* newName =
+            tavoContainer_getTrackIndex(container, name) < 0 ? name : compatName(container, name);
         if (appendColumn(container, read, t, newName, places) != 0) return -1;
     }
     return 0;
@@ -303,7 +335,7 @@ int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, Tav
     if (trackIndex < 0)
         return appendColumn(container, read, readTrackIndex, tavoContainer_getTrackName(read, readTrackIndex),
                             placesInOrder(container, read));
-    const Places places = placesByName(container, read);
+    const Places places = placesByName(container, read, {trackIndex});
     replaceColumn(container, trackIndex, read, readTrackIndex, places);
     return places.empty() ? -1 : 0;
 }

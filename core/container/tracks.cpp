@@ -6,9 +6,13 @@
 
 #include "core/container/buffers.h"
 #include "core/container/slots.h"
+#include "core/track/frames.h"
 #include "core/track/layout.h"
+#include "core/track/listeners.h"
 
 #include <climits>
+#include <functional>
+#include <vector>
 
 namespace {
 
@@ -26,6 +30,20 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
     if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) >= 0) return converted;
     tavoTrack_free(converted);
     return nullptr;
+}
+
+/** The same for the tracks of an index in all buffers, unless the slot's own track is as wanted. */
+template <typename Change>
+TavoTrack* convertIndex(TavoContainer* container, int buffer, int trackIndex, Change change)
+{
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track) return nullptr;
+    TavoTrackLayout layout = TavoTrackLayout::of(track);
+    change(layout, track);
+    if (layout == TavoTrackLayout::of(track)) return track;
+    for (int b = 0; b < container->numBuffers; b++)
+        if (!convertSlot(container, b, trackIndex, TavoReplaceAlways, change)) return nullptr;
+    return tavoContainer_getTrack(container, buffer, trackIndex);
 }
 
 /** A number of rows or columns as given, or the present one, or what was asked for when there is no
@@ -67,6 +85,23 @@ int tavoContainer_insertTrack(TavoContainer* container, int buffer, int index, T
     tavoContainer_setTrackName(container, last, name);
     if (index < 0 || index > last) index = last;
     return tavoContainer_moveTrack(container, last, index);
+}
+
+int tavoContainer_insertNamedTrack(TavoContainer* container, int buffer, int position, TavoTrack* track,
+                                   t_symbol* name)
+{
+    const int known = tavoContainer_getTrackIndex(container, name);
+    if (known < 0) return tavoContainer_insertTrack(container, buffer, position, track, name);
+    TavoTrack* const old = tavoContainer_getTrack(container, buffer, known);
+    if (tavoContainer_holdsOtherFrames(container, known, {&old, 1})) {
+        if (tavoContainer_replaceTrack(container, buffer, known, track, TavoReplaceConvertOthers) < 0)
+            return -1;
+    } else {
+        if (tavoContainer_insertTrack(container, buffer, known, track, nullptr) < 0) return -1;
+        tavoContainer_removeTrack(container, known + 1);
+        tavoContainer_setTrackName(container, known, name);
+    }
+    return tavoContainer_moveTrack(container, known, position);
 }
 
 int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track)
@@ -113,8 +148,9 @@ int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackI
         const TavoTrack* track = tavoContainer_slot(container, b, trackIndex);
         if (b == buffer || !track) continue;
         TavoTrackLayout layout = TavoTrackLayout::of(track);
-        layout.extraType = model->extraType;
-        layout.timeTags = model->timeTags != nullptr;
+        const bool isEmpty = track->pendingSize < 1;
+        if (isEmpty || !track->extra) layout.extraType = model->extraType;
+        if (isEmpty || !track->timeTags) layout.timeTags = model->timeTags != nullptr;
         if (layout == TavoTrackLayout::of(track)) continue;
         TavoTrack* converted = tavoTrack_newConverted(track, layout);
         if (!converted) return -1;
@@ -146,6 +182,32 @@ int tavoContainer_removeTracks(TavoContainer* container, int index, int count)
     tavoContainer_rotateTracks(container, index, index + count, tracks);
     tavoContainer_resize(container, container->numBuffers, tracks - count);
     return index;
+}
+
+bool tavoContainer_holdsOtherFrames(const TavoContainer* container, int trackIndex,
+                                    std::span<TavoTrack* const> tracks)
+{
+    for (int b = 0; b < container->numBuffers; b++) {
+        const TavoTrack* track = tavoContainer_getTrack(container, b, trackIndex);
+        if (track && track->pendingSize > 0 && std::ranges::find(tracks, track) == tracks.end()) return true;
+    }
+    return false;
+}
+
+void tavoContainer_discardTracks(TavoContainer* container, std::span<TavoTrack* const> tracks)
+{
+    std::vector<int> gone;
+    for (TavoTrack* track : tracks) {
+        if (!tavoContainer_holdsOtherFrames(container, track->trackIndex, tracks)) {
+            gone.push_back(track->trackIndex);
+            continue;
+        }
+        tavoTrack_clear(track);
+        tavoTrack_changed(track);
+    }
+    std::ranges::sort(gone, std::greater());
+    gone.erase(std::unique(gone.begin(), gone.end()), gone.end());
+    for (const int index : gone) tavoContainer_removeTrack(container, index);
 }
 
 void tavoContainer_removeAllTracks(TavoContainer* container)
@@ -182,14 +244,14 @@ TavoTrack* tavoContainer_setTrackVarRows(TavoContainer* container, int buffer, i
 
 TavoTrack* tavoContainer_setTrackNonNumType(TavoContainer* container, int buffer, int trackIndex, int type)
 {
-    return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
-                       [=](TavoTrackLayout& layout, const TavoTrack*) { layout.extraType = type; });
+    return convertIndex(container, buffer, trackIndex,
+                        [=](TavoTrackLayout& layout, const TavoTrack*) { layout.extraType = type; });
 }
 
 TavoTrack* tavoContainer_setTrackTimeTagged(TavoContainer* container, int buffer, int trackIndex, int on)
 {
-    return convertSlot(container, buffer, trackIndex, TavoReplaceConvertOthers,
-                       [=](TavoTrackLayout& layout, const TavoTrack*) { layout.timeTags = on; });
+    return convertIndex(container, buffer, trackIndex,
+                        [=](TavoTrackLayout& layout, const TavoTrack*) { layout.timeTags = on; });
 }
 
 TavoTrack* tavoContainer_setTrackMxDims(TavoContainer* container, int buffer, int trackIndex, int rows,

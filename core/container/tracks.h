@@ -8,12 +8,15 @@
 
 #include "core/container/record.h"
 
+#include <span>
+
 struct TavoTrackLayout;
 
 /** What to do with a replacement that doesn't fit the track it replaces. */
 enum TavoReplaceMode : int
 {
-    TavoReplaceConvertOthers = -1, // convert the tracks of that index in the other buffers
+    TavoReplaceConvertOthers =
+        -1, // convert the tracks of that index in the other buffers, as far as none loses
     TavoReplaceAlways = 0,
     TavoReplaceCompatible = 1 // refuse it
 };
@@ -26,6 +29,11 @@ int tavoContainer_addTrack(TavoContainer* container, int buffer, TavoTrack* trac
 int tavoContainer_insertTrack(TavoContainer* container, int buffer, int index, TavoTrack* track,
                               t_symbol* name);
 
+/** Puts a track at a position under its name. When an index has the name, it moves there and gets the track in
+    this buffer alone. */
+int tavoContainer_insertNamedTrack(TavoContainer* container, int buffer, int position, TavoTrack* track,
+                                   t_symbol* name);
+
 /** Fills a track index of all other buffers with empty copies; 0, or -1 when out of memory. */
 int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
 
@@ -35,7 +43,8 @@ int tavoContainer_replaceTrack(TavoContainer* container, int buffer, int trackIn
 int tavoContainer_replaceTrackImpl(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
                                    int mode);
 
-/** Gives the tracks of an index in all other buffers the template's extra type and time tags; 0 or -1. */
+/** Gives the tracks of an index in all other buffers the model's extra type and time tags; 0 or -1. Frames keep
+    the time tags and extra elements that they have. */
 int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* model);
 
 /** `to` outside the range means the last index. Answers the index used, or -1. */
@@ -44,6 +53,12 @@ int tavoContainer_moveTrack(TavoContainer* container, int from, int to);
 /** Answers the index, or -1. */
 int tavoContainer_removeTrack(TavoContainer* container, int index);
 int tavoContainer_removeTracks(TavoContainer* container, int index, int count);
+/** Whether any buffer holds frames at a track index, not counting those of some tracks. */
+bool tavoContainer_holdsOtherFrames(const TavoContainer* container, int trackIndex,
+                                    std::span<TavoTrack* const> tracks);
+/** Takes away tracks whose frames stand elsewhere by now. Each goes with its track index; where other buffers
+    hold frames, it is only emptied. */
+void tavoContainer_discardTracks(TavoContainer* container, std::span<TavoTrack* const> tracks);
 /** Buffers, their names and their info stay. */
 void tavoContainer_removeAllTracks(TavoContainer* container);
 
@@ -54,6 +69,7 @@ TavoTrack* tavoContainer_setTrackMaxSize(TavoContainer* container, int buffer, i
 TavoTrack* tavoContainer_cropTrack(TavoContainer* container, int buffer, int trackIndex, double factor);
 TavoTrack* tavoContainer_setTrackRingTail(TavoContainer* container, int buffer, int trackIndex, int ringTail);
 TavoTrack* tavoContainer_setTrackVarRows(TavoContainer* container, int buffer, int trackIndex, int on);
+// These two hold for the tracks of all buffers, whatever their frames lose.
 TavoTrack* tavoContainer_setTrackNonNumType(TavoContainer* container, int buffer, int trackIndex, int type);
 TavoTrack* tavoContainer_setTrackTimeTagged(TavoContainer* container, int buffer, int trackIndex, int on);
 /** A negative number of rows or columns keeps the present one. */

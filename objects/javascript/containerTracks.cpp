@@ -101,8 +101,8 @@ t_atom insertTrack(On& on, TavoAtoms atoms)
     return place(on, on.context.data, made, noMemoryToAdd, [&](TavoContainer* container) -> Placed {
         const int buffer = tavoContainer_clampBuffer(container, on.x->bufferIndex);
         const int known = tavoContainer_getTrackIndex(container, made.name);
-        if (known >= 0) tavoContainer_removeTrack(container, known);
-        const int index = tavoContainer_insertTrack(container, buffer, position, made.track.get(), made.name);
+        const int index =
+            tavoContainer_insertNamedTrack(container, buffer, position, made.track.get(), made.name);
         return {buffer, index,
                 known < 0        ? TavoTrackAdded
                 : known == index ? TavoTrackReplaced
