@@ -91,6 +91,17 @@ bool writeFrames(t_buffer_obj* buffer, int64_t first, const TavoTrack* track, in
     return true;
 }
 
+/** Gives a buffer~ that holds nothing else the rate of what was pasted. Others keep theirs. */
+void takeRate(const TavoContext& context, t_buffer_obj* buffer, const TavoTrack* track, bool holdsNothingElse)
+{
+    if (float(buffer_getsamplerate(buffer)) == float(track->sampleRate)) return;
+    t_atom rate = tavoAtom_fromFloat(track->sampleRate);
+    if (holdsNothingElse)
+        object_method_typed(buffer, gensym("sr"), 1, &rate, nullptr);
+    else
+        tavoContext_warn(context, "pasted frames are not resampled to the rate of the buffer~");
+}
+
 /** NULL when there are no samples or no memory. */
 TavoTrack* copyRange(t_buffer_obj* buffer, double time, double duration)
 {
@@ -112,6 +123,13 @@ double tavoAudioBuffer_getDuration(t_buffer_obj* buffer)
 {
     const Samples samples(buffer);
     return samples.values && samples.rate > 0 ? double(samples.frames) * 1000 / samples.rate : 0;
+}
+
+bool tavoAudioBuffer_hasSound(t_buffer_obj* buffer)
+{
+    const Samples samples(buffer);
+    return std::any_of(samples.values, samples.values + samples.frames * samples.channels,
+                       [](float value) { return value != 0; });
 }
 
 void tavoAudioBuffer_deleteRange(t_buffer_obj* buffer, double time, double duration)
@@ -140,6 +158,7 @@ double tavoAudioBuffer_pasteTrack(const TavoContext& context, t_buffer_obj* buff
     }
     const FrameRange range = replaceAll ? FrameRange{0, frames} : Samples(buffer).range(time, duration);
     if (!splice(buffer, range, count, channels) || !writeFrames(buffer, range.first, track, count)) return 0;
+    takeRate(context, buffer, track, range.count == frames);
     buffer_setdirty(buffer);
     return std::max((count - 1) * 1000.0 / buffer_getsamplerate(buffer), std::numeric_limits<double>::min());
 }
@@ -203,6 +222,13 @@ TavoClipboardSound::~TavoClipboardSound()
     if (content->arrivals == arrivals && tavoContainer_insertTrack(content, 0, 0, track, name) == 0)
         tavoContainer_setTrackMxColNames(content, 0, colNames.data(), int(colNames.size()));
     tavoTrack_release(track);
+}
+
+bool TavoClipboardSound::wouldReplaceSound() const
+{
+    return track && track->size > 0 &&
+           tavoAudioBuffer_hasSound(
+               audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, buffer));
 }
 
 bool TavoClipboardSound::paste(double time, double duration, bool replaceAll) const

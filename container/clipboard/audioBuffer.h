@@ -13,13 +13,16 @@ struct TavoTrack;
 
 /** 0 for an empty one, and for NULL. */
 double tavoAudioBuffer_getDuration(t_buffer_obj* buffer);
+/** Whether it holds anything but zeros, with which a new one is filled. */
+bool tavoAudioBuffer_hasSound(t_buffer_obj* buffer);
 /** Takes a range out; what follows moves up. */
 void tavoAudioBuffer_deleteRange(t_buffer_obj* buffer, double time, double duration);
 /** Leaves one channel without frames. */
 void tavoAudioBuffer_clear(t_buffer_obj* buffer);
 
-/** Puts a track's frames in place of a range, or with `replaceAll` of everything, channels too. Answers the time
-    from the first pasted frame to the last, or 0 when nothing was pasted. */
+/** Puts a track's frames in place of a range, or with `replaceAll` of everything, channels too. A buffer~ of which
+    nothing stays takes the track's rate. Answers the time from the first pasted frame to the last, or 0 when
+    nothing was pasted. */
 double tavoAudioBuffer_pasteTrack(const TavoContext& context, t_buffer_obj* buffer, const TavoTrack* track,
                                   double time, double duration, bool replaceAll);
 /** The same with the clipboard's first track. */
@@ -42,6 +45,8 @@ public:
     TavoClipboardSound& operator=(const TavoClipboardSound&) = delete;
 
     explicit operator bool() const { return track; }
+    /** Whether it would go over another sound. */
+    bool wouldReplaceSound() const;
     /** False when the buffer~ didn't take it. */
     bool paste(double time, double duration, bool replaceAll) const;
 

@@ -126,6 +126,17 @@ double clipboardLead()
     return source ? tavoTrack_getSampleOffset(source) : 0;
 }
 
+/** The highest rate of the clipboard's untimed tracks; 0 when there are none. */
+double clipboardRate()
+{
+    const TavoClipboardGuard clipboard;
+    double rate = 0;
+    for (int t = 0; t < clipboard->container.numTracks; t++)
+        if (const TavoTrack* source = tavoContainer_getTrack(&clipboard->container, 0, t); !source->timeTags)
+            rate = std::max(rate, source->sampleRate);
+    return rate;
+}
+
 /** Where a paste without a time goes: behind the newest frame. The offset of an empty track and the blank time
     that a paste brings along are the same wait, and count once. */
 double placeBehind(const TavoTrack* track, double lead)
@@ -147,13 +158,17 @@ void makeEmpty(TavoContainer* container, const Place& place)
         tavoTrack_clear(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
 }
 
-/** Whether all tracks of a place can be filled up to a time: from their ends, or emptied from their offsets. */
+/** Whether all tracks of a place can be filled up to a time: from their ends, or emptied from their offsets. An
+    empty track takes the rate of what is pasted. */
 bool canReach(TavoContainer* container, const Place& place, double time, bool emptied)
 {
+    const double rate = clipboardRate();
     bool can = true;
     tavoContainer_forEachTrack(container, place.buffer, place.trackIndex, [&](TavoTrack* track, int, int) {
         const double from = emptied ? tavoTrack_getSampleOffset(track) : placeBehind(track, 0);
-        can = can && tavoTrack_canGrowBy(track, time - from);
+        const bool isEmpty = emptied || track->size < 1;
+        const double faster = isEmpty ? std::max(rate / track->sampleRate, 1.0) : 1.0;
+        can = can && tavoTrack_canGrowBy(track, (time - from) * faster);
     });
     return can;
 }

@@ -83,13 +83,17 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
         fillFirstBuffer(container, content, made);
         return true;
     }
-    if (container->numTracks < 1 || !tavoContainer_isCompatible(container, content)) {
-        tavoContext_error(args.context, "addbufferpaste: incompatible tracks structure from clipboard");
-        return false;
+    if (container->numTracks > 0) {
+        *empty = tavoContainer_insertBuffer(container, made.position, made.name, made.fit);
+        if (*empty < 0) {
+            tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+            return false;
+        }
+        if (tavoContainer_canPasteBuffer(container, *empty, content, 0)) return true;
+        tavoContainer_removeBuffer(container, *empty);
     }
-    *empty = tavoContainer_insertBuffer(container, made.position, made.name, made.fit);
-    if (*empty < 0) tavoContext_report(args.context, args.selector, TavoOutOfMemory);
-    return *empty >= 0;
+    tavoContext_error(args.context, "addbufferpaste: incompatible tracks structure from clipboard");
+    return false;
 }
 
 }
@@ -114,6 +118,10 @@ void tavoObj_addBufferPaste(TavoObj* x, t_symbol* selector, long ac, const t_ato
     TavoArgs args(context, selector, ac, av);
     const NewBuffer made = readNewBuffer(args);
     const TavoClipboardSound sound(context, soundBuffer(context.container(), made));
+    if (sound.wouldReplaceSound()) {
+        tavoContext_error(context, "addbufferpaste: the buffer~ of the new buffer holds another sound");
+        return;
+    }
     int buffer = -1;
     {
         const TavoClipboardGuard clipboard;

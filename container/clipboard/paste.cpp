@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <limits>
 #include <memory>
+#include <string>
 
 namespace {
 
@@ -31,17 +32,6 @@ bool canTake(const TavoTrack* track, const TavoTrack* source)
     return (track->timeTags != nullptr) == (source->timeTags != nullptr) &&
            (track->varRows != nullptr) == (source->varRows != nullptr) &&
            track->extraType == source->extraType;
-}
-
-bool canTakeBuffer(const TavoContainer* container, int buffer, const TavoContainer* content)
-{
-    if (container->numTracks < 1) return true;
-    if (container->numTracks != content->numTracks) return false;
-    for (int t = 0; t < container->numTracks; t++)
-        if (!tavoTrack_isCompatible(tavoContainer_getTrack(container, buffer, t),
-                                    tavoContainer_getTrack(content, 0, t)))
-            return false;
-    return true;
 }
 
 /** Says why a paste came to nothing. */
@@ -83,7 +73,24 @@ struct Paste
     int trackIndex;
     double time;
     double duration;
-    int grown = 0; // a track was replaced by a larger one
+    int grown = 0;            // a track was replaced by a larger one
+    std::string relabelled{}; // the numbers of tracks whose rate the pasted frames got
+
+    /** Notes a track that has got frames. */
+    void noteRate(int index, const TavoTrack* source)
+    {
+        const TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
+        if (!track || track->timeTags || source->size < 1) return;
+        if (float(track->sampleRate) != float(source->sampleRate))
+            relabelled += " " + std::to_string(index + 1);
+    }
+
+    void warnOfRates(const TavoContext& context) const
+    {
+        if (!relabelled.empty())
+            tavoContext_warn(context, "pasted frames are not resampled to the rate of track%s of buffer %d",
+                             relabelled.c_str(), buffer + 1);
+    }
 };
 
 double pasteTrack(Paste& paste, const TavoClipboard& clipboard)
@@ -92,15 +99,23 @@ double pasteTrack(Paste& paste, const TavoClipboard& clipboard)
     if (!source) return 0;
     const OwnTrack fitted =
         fitMatrix(source, tavoContainer_getTrack(paste.container, paste.buffer, paste.trackIndex));
-    return tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex, paste.time,
-                                    paste.duration, fitted ? fitted.get() : source, 0,
-                                    positive(clipboard.duration), 0, &paste.grown, 1);
+    const double pasted = tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex,
+                                                   paste.time, paste.duration, fitted ? fitted.get() : source,
+                                                   0, positive(clipboard.duration), 0, &paste.grown, 1);
+    if (pasted > 0) paste.noteRate(paste.trackIndex, source);
+    return pasted;
 }
 
 double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
 {
-    return tavoContainer_pasteBuffer(paste.container, paste.buffer, paste.time, paste.duration,
-                                     &clipboard.container, 0, 0, clipboard.duration, &paste.grown);
+    const TavoContainer* content = &clipboard.container;
+    const int pasted = tavoContainer_pasteBuffer(paste.container, paste.buffer, paste.time, paste.duration,
+                                                 content, 0, 0, clipboard.duration, &paste.grown);
+    if (pasted < 1) return pasted;
+    const auto pairs = tavoContainer_pairTracks(paste.container, content);
+    for (int t = 0; t < int(pairs.size()); t++)
+        paste.noteRate(t, tavoContainer_getTrack(content, 0, pairs[t]));
+    return pasted;
 }
 
 /** Makes the other tracks of the buffer follow a paste: the same span goes, the same time opens. */
@@ -141,6 +156,7 @@ double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, i
         warn(context, buffer, trackIndex, clipDuration == 0, result < 0);
         return result;
     }
+    paste.warnOfRates(context);
     if (hasNewTracks || paste.grown) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
     const double length = isTrack ? result : paste.duration > 0 ? paste.duration : clipDuration;
     t_atom span[] = {tavoAtom_fromFloat(time), tavoAtom_fromFloat(time + length)};
@@ -163,6 +179,7 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, 
             result = tavoContainer_pasteTrack(paste.container, buffer, trackIndex, time,
                                               replace ? sourceDuration : duration, source, sourceTime,
                                               positive(sourceDuration), 0, &paste.grown, whole);
+        if (result > 0) paste.noteRate(trackIndex, source);
         if (result > 0 && aligned) followPaste(paste, result);
     }
     if (!(result > 0)) {
@@ -170,6 +187,7 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, 
                           trackIndex + 1, buffer + 1);
         return result;
     }
+    paste.warnOfRates(context);
     // Tracks that had to grow are other tracks now.
     if (paste.grown || aligned) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
     tavoContainer_notify(paste.container, aligned ? TavoBufferPasted : TavoTrackPasted, buffer, trackIndex);
@@ -187,7 +205,7 @@ bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int t
         const TavoTrack* source = tavoContainer_getTrack(content, 0, 0);
         if (trackIndex < 0 && !clipboard->isTrack) {
             isEmpty = !tavoClipboard_hasFrames();
-            fits = canTakeBuffer(container, buffer, content);
+            fits = container->numTracks < 1 || tavoContainer_canPasteBuffer(container, buffer, content, 0);
         } else {
             isEmpty = !source || source->size < 1;
             const bool isConverted = trackIndex >= 0 && clipboard->isTrack;

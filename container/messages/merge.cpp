@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <string>
 
 namespace {
 
@@ -186,6 +187,8 @@ TavoTrack* joinAll(const std::vector<Source>& sources, const Extent& all)
         tavoTrack_keepTagsInOrder(joined, end);
         if (tavoTrack_hasOwnEnd(sources[i].track))
             tavoTrack_setEndTime(joined, time + sources[i].track->offsetOrEndTime);
+        else if (appended > 0)
+            tavoTrack_setEndTime(joined, 0);
         tavoTrack_commit(joined);
     }
     return joined;
@@ -278,6 +281,23 @@ TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* 
     return {TavoContentChanged};
 }
 
+/** Warns of untimed tracks whose frames count at the first one's rate from now on. */
+void warnOfRates(const TavoContainer* container, const Request& request)
+{
+    const TavoTrack* first = request.sources[0].track;
+    if (first->timeTags) return;
+    std::string others;
+    for (const auto& [track, index] : request.sources) {
+        if (track->timeTags || track->size < 1 || float(track->sampleRate) == float(first->sampleRate))
+            continue;
+        const t_symbol* name = tavoContainer_getTrackName(container, index);
+        others += " " + (name ? std::string(name->s_name) : std::to_string(index + 1));
+    }
+    if (!others.empty())
+        tavoContext_warn(request.args.context, "frames of%s are not resampled to %g Hz", others.c_str(),
+                         first->sampleRate);
+}
+
 TavoOutcome merge(TavoContainer* container, const Request& request)
 {
     const Extent all = measure(request.sources);
@@ -286,6 +306,7 @@ TavoOutcome merge(TavoContainer* container, const Request& request)
     const bool byTime = !asCols && !asRows;
     if (byTime && (!request.sources[0].track->timeTags || !all.compatible))
         return tavoBody_refuse(request.args, "impossible to merge by time tracks of incompatible types");
+    warnOfRates(container, request);
     if (asCols) return finish(container, request, mergeCols(request.sources, all), request.sources);
     TavoTrack* merged = (asRows ? mergeRows : mergeTimes)(request.sources, all);
     return finish(container, request, merged, {request.sources[0]});
@@ -297,6 +318,7 @@ TavoOutcome join(TavoContainer* container, const Request& request)
     const Extent all = measure(request.sources);
     if (!all.compatible)
         return tavoBody_refuse(request.args, "impossible to join tracks of incompatible types");
+    warnOfRates(container, request);
     return finish(container, request, joinAll(request.sources, all), {request.sources[0]});
 }
 

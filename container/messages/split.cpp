@@ -7,8 +7,10 @@
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/record.h"
+#include "core/track/time.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <string>
 
@@ -81,6 +83,9 @@ bool cut(const Request& request, Pieces& pieces)
         if (!piece) return false;
         tavoTrack_retain(piece);
         pieces.push_back(piece);
+        // So that what is joined behind it finds its old times again.
+        if (std::isfinite(end))
+            tavoTrack_setEndTime(piece, std::max(end - (std::isfinite(start) ? start : 0), 0.0));
         start = end;
     }
     return true;

@@ -16,6 +16,7 @@
 #include <climits>
 #include <cmath>
 #include <limits>
+#include <numeric>
 #include <optional>
 #include <vector>
 
@@ -91,12 +92,19 @@ double leadOf(const Source& source)
     return std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
 }
 
+/** What of the wait is pasted. Without frames no more than the time that was copied: the track would have gone on
+    waiting. */
+double blankOf(const Source& source)
+{
+    return source.track->size > 0 ? leadOf(source) : std::min(leadOf(source), source.duration);
+}
+
 /** Neither frames nor blank time. Such a paste is refused before it closes the span that it would replace. */
 bool isNothing(const Source& source)
 {
     if (source.track->size > 0) return false;
     const bool lastsAsAsked = source.track->timeTags || (source.fixedDuration && !source.whole);
-    return lastsAsAsked ? source.duration <= std::numeric_limits<double>::min() : leadOf(source) == 0.0;
+    return lastsAsAsked ? source.duration <= std::numeric_limits<double>::min() : blankOf(source) == 0.0;
 }
 
 /** Answers the pasted duration, or nothing when memory ran out. */
@@ -173,7 +181,9 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
         t += early;
         d = std::max(d - early, 0.0);
     }
-    const double lead = leadOf(source);
+    // An empty track has no frames that would have to wait, so an offset can go into it as it is.
+    const bool isOffset = track->size < 1 && source.track->size < 1 && t <= tavoTrack_getBeginTime(track);
+    const double lead = isOffset ? leadOf(source) : blankOf(source);
     const double duration = source.fixedDuration && !source.whole
                                 ? source.duration
                                 : lead + source.track->size * track->samplePeriod;
@@ -197,11 +207,29 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
     return duration;
 }
 
-std::optional<double> paste(TavoContainer* container, TavoTrack* track, double t, double d,
-                            const Source& source, int* grown)
+std::optional<double> pasteByTime(TavoContainer* container, TavoTrack* track, double t, double d,
+                                  const Source& source, int* grown)
 {
     if (track->timeTags) return pasteTagged(container, track, t, d, source, grown);
     return pasteUntagged(container, track, t, std::max(d, 0.0), source, grown);
+}
+
+/** A track of which no frame stays takes the source's rate. */
+std::optional<double> paste(TavoContainer* container, TavoTrack* track, double t, double d,
+                            const Source& source, int* grown)
+{
+    const auto end = [track] { return tavoTrack_getBeginTime(track) + track->size * track->samplePeriod; };
+    const bool hasFrames = track->size > 0;
+    const bool replacesAll = !track->timeTags && t <= tavoTrack_getBeginTime(track) && t + d >= end();
+    if (source.track->size < 1 || (hasFrames && !replacesAll))
+        return pasteByTime(container, track, t, d, source, grown);
+
+    const double rate = track->sampleRate;
+    tavoTrack_setSampleRate(track, source.track->sampleRate);
+    if (hasFrames) d = std::max(d, end() - t); // they last longer at a lower rate
+    const auto pasted = pasteByTime(container, track, t, d, source, grown);
+    if (!pasted) tavoTrack_setSampleRate(track, rate);
+    return pasted;
 }
 
 /** Adds copies of all tracks of a buffer to a container that has none, and answers how many. */
@@ -276,6 +304,37 @@ double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackI
     return paste(container, track, t, d, from, grown).value_or(0.0);
 }
 
+std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const TavoContainer* other)
+{
+    std::vector<int> pairs(container->numTracks);
+    std::iota(pairs.begin(), pairs.end(), 0);
+    const auto inOrder = pairs;
+    int unnamed = 0; // of the other's
+    for (int& pair : pairs) {
+        t_symbol* name = tavoContainer_getTrackName(container, pair);
+        if (name) {
+            pair = tavoContainer_getTrackIndex(other, name);
+        } else {
+            while (unnamed < other->numTracks && tavoContainer_getTrackName(other, unnamed)) unnamed++;
+            pair = unnamed < other->numTracks ? unnamed++ : -1;
+        }
+        if (pair < 0) return inOrder;
+    }
+    return pairs;
+}
+
+bool tavoContainer_canPasteBuffer(const TavoContainer* container, int buffer, const TavoContainer* other,
+                                  int otherBuffer)
+{
+    if (container->numTracks != other->numTracks) return false;
+    const auto pairs = tavoContainer_pairTracks(container, other);
+    for (int t = 0; t < container->numTracks; t++)
+        if (!tavoTrack_isCompatible(tavoContainer_getTrack(container, buffer, t),
+                                    tavoContainer_getTrack(other, otherBuffer, pairs[t])))
+            return false;
+    return true;
+}
+
 int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
                               const TavoContainer* other, int otherBuffer, double sourceTime,
                               double sourceDuration, int* grown)
@@ -284,12 +343,9 @@ int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, do
     const int tracks = other->numTracks;
     if (container->numTracks < 1) return addClones(container, buffer, other, otherBuffer, sourceTime);
     if (container->numTracks != tracks) return 0;
-    for (int i = 0; i < tracks; i++)
-        if (!tavoTrack_isCompatible(tavoContainer_slot(container, buffer, i),
-                                    tavoContainer_slot(other, otherBuffer, i)))
-            return -1;
+    if (!tavoContainer_canPasteBuffer(container, buffer, other, otherBuffer)) return -1;
     std::vector<Source> sources;
-    for (int i = 0; i < tracks; i++)
+    for (const int i : tavoContainer_pairTracks(container, other))
         sources.push_back(
             {tavoContainer_slot(other, otherBuffer, i), sourceTime, sourceDuration, true, true});
     if (std::ranges::all_of(sources, isNothing)) return 0;

@@ -6,6 +6,8 @@
 
 #include "core/container/record.h"
 
+#include <vector>
+
 // Copies into this container. Its track indices go, its buffers stay; the copies go into buffer 0 and the
 // other buffers get empty ones. Each answers the number of tracks, 0 when there is nothing to copy from.
 int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
@@ -24,11 +26,20 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
 /** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of another
     one, or by all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1
     when the tracks don't fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one.
+    A track of which no frame stays takes the rate of the other one.
     Without a span nothing is replaced: d = 0 pastes in front of frames that are tagged t, d < 0 behind
     them. */
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
                                 const TavoTrack* source, double sourceTime, double sourceDuration,
                                 int useSourceDuration, int* grown, int wholeSource);
+
+/** For each track index of the container the one of the other from which a buffer's track is pasted: that of the
+    same name when both have the same names, else the one at the same place. */
+std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const TavoContainer* other);
+
+/** Whether the tracks of a buffer can take those of another container's buffer. */
+bool tavoContainer_canPasteBuffer(const TavoContainer* container, int buffer, const TavoContainer* other,
+                                  int otherBuffer);
 
 /** Pastes all tracks of a buffer; answers their number, or -1 when they don't fit. */
 int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
