@@ -14,6 +14,7 @@
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/time.h"
+#include "formats/target.h"
 
 #include <algorithm>
 #include <utility>
@@ -105,8 +106,7 @@ void paste(const TavoContext& context, const Place& place, double time, double d
         const TavoClipboardGuard clipboard;
         sourceDuration = clipboard->duration;
         if (clipboard->isTrack != (place.trackIndex >= 0))
-            source = tavoContainer_getTrack(&clipboard->container, 0, 0);
-        if (source) tavoTrack_retain(source);
+            source = tavoClipboard_retainTrackFor(context.container(), place.trackIndex);
     }
     if (!source) {
         tavoObj_pasteTrackFromClipboard(context, place.buffer, place.trackIndex, time, duration, false);
@@ -118,12 +118,11 @@ void paste(const TavoContext& context, const Place& place, double time, double d
     tavoTrack_release(source);
 }
 
-/** The blank time before the first frame of the clipboard's track. */
-double clipboardLead()
+/** The blank time before the first frame of what is pasted into a track. */
+double clipboardLead(const TavoContainer* container, const Place& place)
 {
-    const TavoClipboardGuard clipboard;
-    const TavoTrack* source = tavoContainer_getTrack(&clipboard->container, 0, 0);
-    return source ? tavoTrack_getSampleOffset(source) : 0;
+    const TavoHeldTrack source(tavoClipboard_retainTrackFor(container, place.trackIndex));
+    return source ? tavoTrack_getSampleOffset(source.get()) : 0;
 }
 
 /** The highest rate of the clipboard's untimed tracks; 0 when there are none. */
@@ -198,7 +197,7 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
     if (replace && toSound && !sound)
         tavoAudioBuffer_clear(
             audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, place.buffer));
-    const double lead = clipboardLead();
+    const double lead = clipboardLead(container, place);
     {
         TavoWriteGuard guard(container->lock);
         if (replace) makeEmpty(container, place);

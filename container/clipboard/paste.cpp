@@ -7,6 +7,7 @@
 #include "core/track/layout.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "formats/target.h"
 
 #include <algorithm>
 #include <limits>
@@ -202,7 +203,7 @@ bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int t
         const TavoContainer* content = &clipboard->container;
         const TavoContainer* container = context.container();
         TavoReadGuard guard(container->lock);
-        const TavoTrack* source = tavoContainer_getTrack(content, 0, 0);
+        const TavoHeldTrack source(tavoClipboard_retainTrackFor(container, trackIndex));
         if (trackIndex < 0 && !clipboard->isTrack) {
             isEmpty = !tavoClipboard_hasFrames();
             fits = container->numTracks < 1 || tavoContainer_canPasteBuffer(container, buffer, content, 0);
@@ -211,7 +212,7 @@ bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int t
             const bool isConverted = trackIndex >= 0 && clipboard->isTrack;
             const TavoTrack* track =
                 tavoContainer_getTrack(container, buffer, trackIndex < 0 ? context.trackIndex : trackIndex);
-            fits = track && source && (isConverted ? canTake : tavoTrack_isCompatible)(track, source);
+            fits = track && source && (isConverted ? canTake : tavoTrack_isCompatible)(track, source.get());
         }
     }
     if (isEmpty || !fits) warn(context, buffer, trackIndex, isEmpty, !isEmpty);

@@ -31,6 +31,13 @@ void countFrom(TavoTrack* piece, double start)
     tavoTrack_setSampleOffset(piece, std::max(tavoTrack_getSampleOffset(piece) - start, 0.0));
 }
 
+TavoTrack* retainTrack(int trackIndex)
+{
+    TavoTrack* track = tavoContainer_getTrack(&clipboard->container, 0, trackIndex);
+    if (track) tavoTrack_retain(track);
+    return track;
+}
+
 /** Fills the clipboard anew. `copy` answers how many tracks it put into the container that it gets; they keep
     the sample offsets of their sources. */
 template <typename Copy>
@@ -104,9 +111,18 @@ void tavoClipboard_unlock()
 TavoTrack* tavoClipboard_retainFirstTrack()
 {
     const TavoClipboardGuard guard;
-    TavoTrack* track = tavoContainer_getTrack(&clipboard->container, 0, 0);
-    if (track) tavoTrack_retain(track);
-    return track;
+    return retainTrack(0);
+}
+
+TavoTrack* tavoClipboard_retainTrackFor(const TavoContainer* container, int trackIndex)
+{
+    const TavoClipboardGuard guard;
+    TavoReadGuard containerGuard(container->lock);
+    const TavoContainer* content = &clipboard->container;
+    const t_symbol* name = tavoContainer_getTrackName(container, trackIndex);
+    if (!name || container->numTracks != content->numTracks) return retainTrack(0);
+    const int pair = tavoContainer_pairTracks(container, content)[trackIndex];
+    return retainTrack(tavoContainer_getTrackName(content, pair) == name ? pair : 0);
 }
 
 bool tavoClipboard_hasFrames()

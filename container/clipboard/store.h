@@ -40,6 +40,8 @@ private:
 
 /** Its first track, which the caller releases; NULL when it has none. */
 TavoTrack* tavoClipboard_retainFirstTrack();
+/** What is pasted into a track: of a copied buffer with the same track names the one of its name, else the first. */
+TavoTrack* tavoClipboard_retainTrackFor(const TavoContainer* container, int trackIndex);
 bool tavoClipboard_hasFrames();
 
 /** Copies a range of one track, or of all of the buffer (-1). False when nothing was copied, which is

@@ -265,6 +265,32 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
                                                                                            result);
 }
 
+/** The rate at which untimed frames count in the result: that of the first track that has some. */
+double resultingRate(const std::vector<Source>& sources)
+{
+    const auto counts = [](const Source& source) {
+        return source.track->size > 0 && !source.track->timeTags;
+    };
+    const auto found = std::ranges::find_if(sources, counts);
+    return (found == sources.end() ? sources[0] : *found).track->sampleRate;
+}
+
+/** Warns of tracks whose frames count at another rate from now on. */
+void warnOfRates(const TavoContainer* container, const Request& request)
+{
+    if (request.sources[0].track->timeTags) return;
+    const double rate = resultingRate(request.sources);
+    std::string others;
+    for (const auto& [track, index] : request.sources) {
+        if (track->timeTags || track->size < 1 || float(track->sampleRate) == float(rate)) continue;
+        const t_symbol* name = tavoContainer_getTrackName(container, index);
+        others += " " + (name ? std::string(name->s_name) : std::to_string(index + 1));
+    }
+    if (!others.empty())
+        tavoContext_warn(request.args.context, "frames of%s are not resampled to %g Hz", others.c_str(),
+                         rate);
+}
+
 /** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by
     side. */
 TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* result,
@@ -274,28 +300,13 @@ TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* 
     int index = -1;
     if (result) {
         const TavoTrackHold hold(result);
+        warnOfRates(container, request);
+        if (!result->timeTags) tavoTrack_setSampleRate(result, resultingRate(request.sources));
         index = place(container, request, result);
     }
     if (index < 0) return tavoBody_refuse(request.args, TavoOutOfMemory);
     tavoContainer_setTrackMxColNames(container, index, colNames.data(), int(colNames.size()));
     return {TavoContentChanged};
-}
-
-/** Warns of untimed tracks whose frames count at the first one's rate from now on. */
-void warnOfRates(const TavoContainer* container, const Request& request)
-{
-    const TavoTrack* first = request.sources[0].track;
-    if (first->timeTags) return;
-    std::string others;
-    for (const auto& [track, index] : request.sources) {
-        if (track->timeTags || track->size < 1 || float(track->sampleRate) == float(first->sampleRate))
-            continue;
-        const t_symbol* name = tavoContainer_getTrackName(container, index);
-        others += " " + (name ? std::string(name->s_name) : std::to_string(index + 1));
-    }
-    if (!others.empty())
-        tavoContext_warn(request.args.context, "frames of%s are not resampled to %g Hz", others.c_str(),
-                         first->sampleRate);
 }
 
 TavoOutcome merge(TavoContainer* container, const Request& request)
@@ -306,7 +317,6 @@ TavoOutcome merge(TavoContainer* container, const Request& request)
     const bool byTime = !asCols && !asRows;
     if (byTime && (!request.sources[0].track->timeTags || !all.compatible))
         return tavoBody_refuse(request.args, "impossible to merge by time tracks of incompatible types");
-    warnOfRates(container, request);
     if (asCols) return finish(container, request, mergeCols(request.sources, all), request.sources);
     TavoTrack* merged = (asRows ? mergeRows : mergeTimes)(request.sources, all);
     return finish(container, request, merged, {request.sources[0]});
@@ -318,7 +328,6 @@ TavoOutcome join(TavoContainer* container, const Request& request)
     const Extent all = measure(request.sources);
     if (!all.compatible)
         return tavoBody_refuse(request.args, "impossible to join tracks of incompatible types");
-    warnOfRates(container, request);
     return finish(container, request, joinAll(request.sources, all), {request.sources[0]});
 }
 

@@ -114,13 +114,14 @@ struct Clip
 };
 
 /** Each of these answers whether anything was pasted. `alignOthers` makes the same room in the other tracks. */
-bool pasteFirstTrack(ITavo* x, const Pane& pane, ValueRange times, bool alignOthers, bool overwrite)
+bool pasteOneTrack(ITavo* x, const Pane& pane, ValueRange times, bool alignOthers, bool overwrite)
 {
-    TavoTrack* source = tavoClipboard_retainFirstTrack();
+    const int index = x->host->slotOfView(pane.view).value;
+    TavoTrack* source = tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), index);
     if (!source) return false;
-    const double pasted = tavoObj_pasteBufferFromClipboard(
-        tavoObj_context(&x->obj), pane.buffer, x->host->slotOfView(pane.view).value, times.lower,
-        times.extent(), source, 0, Clip().duration, alignOthers, overwrite);
+    const double pasted =
+        tavoObj_pasteBufferFromClipboard(tavoObj_context(&x->obj), pane.buffer, index, times.lower,
+                                         times.extent(), source, 0, Clip().duration, alignOthers, overwrite);
     tavoTrack_release(source);
     return pasted > 0;
 }
@@ -150,7 +151,7 @@ double pasteIntoView(ITavo* x, const Pane& pane, ValueRange times, bool overwrit
     if (clip.isTrack)
         return tavoObj_pasteTrackFromClipboard(context, pane.buffer, slot.value, times.lower, times.extent(),
                                                overwrite);
-    return pasteFirstTrack(x, pane, times, false, overwrite) ? clip.duration : 0;
+    return pasteOneTrack(x, pane, times, false, overwrite) ? clip.duration : 0;
 }
 
 }
@@ -209,7 +210,7 @@ void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, double time, d
     const Clip clip;
     if (editors.region().hasRegion() && !(clip.isTrack && pane.view == host.audioView())) {
         const ValueRange region = editors.getRegionBounds();
-        if (clip.isTrack ? pasteFirstTrack(x, pane, region, true, overwrite)
+        if (clip.isTrack ? pasteOneTrack(x, pane, region, true, overwrite)
                          : pasteBuffer(x, pane.buffer, region, overwrite))
             showRegion({region.lower, region.lower + clip.duration});
     } else {
