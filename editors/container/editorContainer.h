@@ -108,6 +108,10 @@ public:
     void setViewName(ViewIndex, const juce::String& name);
     /** Shows this view alone, or all again when it is alone already. */
     void soloEditor(ViewIndex);
+    /** Whether the view is seen, and neither covered by a panel, by another tab nor by what was opened in it. */
+    bool isInSight(const WexaEditor&) const;
+    /** Whether the user may change no data at all, with the lock tool or in a frozen box. */
+    bool isLocked() const;
     /** What a click on a view's ruler does: no tab changes, and `foremostChanged` isn't called. */
     void makeEditorForemost(ViewIndex);
 
@@ -165,6 +169,7 @@ public:
     void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) override;
     void repaintContainer() override;
     bool setViewBounds(ViewIndex, ValueRange) override;
+    void scrollViewBounds(ViewIndex, int pixels) override;
     void zoomViewBounds(ViewIndex, int pixels) override;
     double getVisibleDomainStart() const override;
     double getVisibleDomainEnd() const override;
@@ -172,6 +177,7 @@ public:
     void setDomainZoom(double) override;
     void refreshDomain(bool relayout, bool keepView) override;
     EditorTool* getCurrentTool() const override;
+    bool mayEdit(const WexaEditor&) const override;
     bool isCursorFollowingMouse() const override;
     double getCursorPosition() const override;
     double getCursorValue() const override;

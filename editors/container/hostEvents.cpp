@@ -39,18 +39,15 @@ juce::Component& keyTargetFor(juce::Component& pressed)
     return *target;
 }
 
-/** A hidden view may keep its place, for a placeholder. A pane of a layout that was left has no parent. */
-bool isInUnseenView(const juce::Component* part, const EditorContainer& root)
+using View = juce::Component::SafePointer<WexaEditor>;
+
+/** From the innermost. */
+std::vector<View> findViewsAround(juce::Component* part)
 {
-    const WexaEditor* panel = root.widgets().getShownPanel(); // covers all other views
-    bool isInView = false;
-    for (; part && part != &root; part = part->getParentComponent()) {
-        const auto* view = dynamic_cast<const WexaEditor*>(part);
-        if (view && panel && view != panel && &view->container == &root) return true;
-        isInView |= view != nullptr;
-        if (isInView && (!part->isVisible() || (view && !view->placement.visible))) return true;
-    }
-    return isInView && !part;
+    std::vector<View> views;
+    for (; part; part = part->getParentComponent())
+        if (auto* view = dynamic_cast<WexaEditor*>(part)) views.emplace_back(view);
+    return views;
 }
 
 /** The code that asks for all that the two ask for. */
@@ -105,9 +102,33 @@ RedrawCode HostEvents::deliver(juce::Component& target, const Pointer& pointer, 
     return ours && std::exchange(ours.getComponent()->needsRedraw, false) ? RedrawCode::viewState : direct;
 }
 
+template <typename Call>
+RedrawCode HostEvents::deliverToPressed(const Pointer& pointer, RedrawCode direct, Call call)
+{
+    dropForbiddenEdits();
+    const RedrawCode code = deliver(pressed ? *pressed : container, pointer, direct, call);
+    gripHeldElements(); // the event may have moved them
+    dropForbiddenEdits();
+    return code;
+}
+
+void HostEvents::dropForbiddenEdits()
+{
+    for (const View& view : findViewsAround(pressed)) {
+        if (view) view->dropMovedEdit();
+        if (view && !container.mayEdit(*view)) view->dropEdit();
+    }
+}
+
+void HostEvents::gripHeldElements()
+{
+    for (const View& view : findViewsAround(pressed)) view->gripHeldElements();
+}
+
 void HostEvents::press(juce::Point<int> position)
 {
     container.widgets().followContainer();
+    dropForbiddenEdits();
     const Target target = &findComponentAt(position);
     for (Target left = pressed; left && left != target.getComponent() && !left->isParentOf(target);) {
         const Target parent = left->getParentComponent();
@@ -125,7 +146,7 @@ RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::Modi
     pressPosition = lastDragPosition = position;
     press(position);
     return joined(RedrawCode::viewState,
-                  deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDown));
+                  deliverToPressed({position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDown));
 }
 
 RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::ModifierKeys modifiers)
@@ -133,8 +154,8 @@ RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::Modi
     lastDragPosition = position;
     // What was pressed may be gone, and its drag must not begin to edit whatever has taken its place.
     if (!pressed) return RedrawCode::nothing;
-    return deliver(*pressed, {position, modifiers, true, pressTool}, RedrawCode::viewState,
-                   &MouseListener::mouseDrag);
+    return deliverToPressed({position, modifiers, true, pressTool}, RedrawCode::viewState,
+                            &MouseListener::mouseDrag);
 }
 
 RedrawCode HostEvents::handleHostMouseDragDelta(juce::Point<int> distance, juce::ModifierKeys modifiers)
@@ -145,21 +166,21 @@ RedrawCode HostEvents::handleHostMouseDragDelta(juce::Point<int> distance, juce:
 RedrawCode HostEvents::handleHostMouseUp(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     const Pointer pointer{position, modifiers, false, std::exchange(pressTool, nullptr)};
-    return deliver(pressed ? *pressed : container, pointer, RedrawCode::viewState, &MouseListener::mouseUp);
+    return deliverToPressed(pointer, RedrawCode::viewState, &MouseListener::mouseUp);
 }
 
 RedrawCode HostEvents::handleHostMouseDoubleClick(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     press(position);
-    return deliver(*pressed, {position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDoubleClick);
+    return deliverToPressed({position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDoubleClick);
 }
 
 RedrawCode HostEvents::handleHostMouseWheel(juce::Point<int> position, juce::ModifierKeys modifiers,
                                             float deltaX, float deltaY)
 {
     const juce::MouseWheelDetails wheel{deltaX, deltaY, false, true, false};
-    return deliver(
-        pressed ? *pressed : container, {position, modifiers}, RedrawCode::nothing,
+    return deliverToPressed(
+        {position, modifiers}, RedrawCode::nothing,
         [&](MouseListener& to, const juce::MouseEvent& event) { to.mouseWheelMove(event, wheel); });
 }
 
@@ -212,16 +233,30 @@ bool HostEvents::handleHostKey(const juce::KeyPress& key)
         showNextTab();
         used = true;
     } else if (pressed && container.getNumEditors() == 0) {
-        container.keyPressed(key);
+        if (!container.isLocked()) container.keyPressed(key);
     } else if (pressed) {
         container.widgets().followContainer();
-        juce::Component& target = keyTargetFor(*pressed);
-        used = !isInUnseenView(&target, container) && target.keyPressed(key);
+        dropForbiddenEdits();
+        used = deliverKey(key);
+        gripHeldElements();
     }
     updateModifierState(key.getModifiers());
     auto* listener = container.getUnmutedListener();
     if (listener && container.getSettings().outputKeys) listener->keyEvent(key.getKeyCode());
     return used;
+}
+
+bool HostEvents::deliverKey(const juce::KeyPress& key)
+{
+    if (!pressed) return false;
+    juce::Component& target = keyTargetFor(*pressed);
+    if (const auto views = findViewsAround(&target); !views.empty()) {
+        const WexaEditor& view = *views.front();
+        // In a table that is locked, the arrow keys still select.
+        const bool isOpen = view.isTable() ? container.isInSight(view) : container.mayEdit(view);
+        if (!isOpen) return false;
+    }
+    return target.keyPressed(key);
 }
 
 void HostEvents::showNextTab()

@@ -2,8 +2,8 @@
 //
 // Points are the container's. Events on a view that draws go to its container's current tool, all others to the
 // component itself. Drags, the release, the wheel and keys go to the component that was pressed last, and a drag stays
-// with the tool that began it. A view that is out of sight gets no keys. Any component may be deleted between two events or
-// by one, so they are only ever held by safe pointers.
+// with the tool that began it. A view that may not be edited (editRights.cpp) gets no keys, and what was held in it is
+// dropped. Any component may be deleted between two events or by one, so they are only ever held by safe pointers.
 #pragma once
 
 #include "editors/framework/interfaces/kinds.h"
@@ -46,8 +46,15 @@ private:
     /** `direct` is the answer for a component that takes the event itself and doesn't ask for a redraw. */
     template <typename Call>
     RedrawCode deliver(juce::Component&, const Pointer&, RedrawCode direct, Call);
+    /** The same for the component that was pressed last, in which something may be held. */
+    template <typename Call>
+    RedrawCode deliverToPressed(const Pointer&, RedrawCode direct, Call);
+    /** Drops what the user holds in the pressed view if it can't be written any more, or not where it was meant to go. */
+    void dropForbiddenEdits();
+    void gripHeldElements();
     /** What the press leaves, the component that was pressed last and those around it, loses the focus. */
     void press(juce::Point<int>);
+    bool deliverKey(const juce::KeyPress&);
     RedrawCode hover(juce::Component&, const Pointer&);
     RedrawCode leave(Target&, const Pointer&);
     void updateModifierState(juce::ModifierKeys);

@@ -71,6 +71,11 @@ void EditorContainer::resetViewDefaults(ViewIndex index)
     changeViews(index, {.tabs = true}, &WexaEditor::setDefaultAttributes);
 }
 
+void EditorContainer::scrollViewBounds(ViewIndex index, int pixels)
+{
+    changeViews(index, {.align = true}, [&](WexaEditor& view) { view.scrollBounds(pixels); });
+}
+
 void EditorContainer::zoomViewBounds(ViewIndex index, int pixels)
 {
     changeViews(index, {}, [&](WexaEditor& view) { view.zoomBounds(pixels); });
@@ -89,8 +94,12 @@ bool EditorContainer::tellOfData(ViewIndex index, Tell tell)
                 missedChanges.emplace_back(view.get());
             continue;
         }
+        view->dropMovedEdit();
         tell(*view);
-        for (WexaEditor* editor : view->getShownSubEditors()) tell(*editor);
+        for (WexaEditor* editor : view->getShownSubEditors()) {
+            editor->dropMovedEdit();
+            tell(*editor);
+        }
         told = true;
     }
     invalidateLayers();

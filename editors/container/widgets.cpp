@@ -94,10 +94,7 @@ void Widgets::followContainer()
     if (markers && markers->isVisible()) markers->containerChanged();
     if (WexaEditor* panel = getShownPanel()) {
         const int current = chooserListener->getCurrentBufferIndex();
-        if (std::exchange(panelBuffer, current) != current) {
-            panel->finishEdit(); // what was being typed was meant for the other buffer
-            panelStale = true;
-        }
+        panelStale |= std::exchange(panelBuffer, current) != current;
         if (std::exchange(panelStale, false)) panel->handleTrackChange(TrackChange::everything, true);
     }
 }

@@ -94,8 +94,11 @@ public:
     /** With command, a double click opens a column alone, in a view that covers this one. */
     void toolDoubleClickAt(Pixel pixel, bool command, bool shift) override
     {
-        if (!command || bands.superposed) return Base::toolDoubleClickAt(pixel, command, shift);
-        if (auto editor = createColumnEditor(bands.getBandAt(pixel).column))
+        const int column = bands.getBandAt(pixel).column;
+        if (!command || bands.superposed || !getColumnData(column).table)
+            return Base::toolDoubleClickAt(pixel, command, shift);
+        this->takeBackClick(pixel); // with command, a click draws
+        if (auto editor = createColumnEditor(column))
             this->openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
     }
 
@@ -193,13 +196,21 @@ public:
 
     void scrollBounds(int pixels) override
     {
-        Base::scrollBounds(pixels);
+        this->forward(&WexaEditor::scrollBounds, pixels);
         dragValues(pixels, pixels);
     }
     void zoomBounds(int pixels) override
     {
         Base::zoomBounds(pixels);
         dragValues(pixels, -pixels);
+    }
+    void zoomBoundsTo(juce::Rectangle<int> area) override
+    {
+        const Axes axes = this->getAxes();
+        const PixelRange band = bands.getBandAt(area.getCentre()).across;
+        const PixelRange part =
+            between(axes.fromXY(area.getTopLeft()).across, axes.fromXY(area.getBottomRight()).across);
+        dragAcross(int(part.upper - band.upper), int(part.lower - band.lower));
     }
 
 protected:
@@ -234,10 +245,27 @@ private:
 
     void dragValues(int lowerPixels, int upperPixels)
     {
-        const int downwards = this->container.isVerticalOrientation() ? -1 : 1; // x grows with the values
-        bands.dragValues(downwards * lowerPixels, downwards * upperPixels);
+        const int downwards = isVertical() ? -1 : 1; // x grows with the values
+        dragAcross(downwards * lowerPixels, downwards * upperPixels);
+    }
+
+    void dragAcross(int lowerPixels, int upperPixels)
+    {
+        bands.dragValues(lowerPixels, upperPixels);
+        if (!this->bounds.areAutomatic()) return keepDraggedValues();
         if (!bands.hasUserValues()) this->bounds.shown = bands.getValues(0);
         this->markStale(true, true);
+    }
+
+    /** What was dragged stays as if it had been set: one range for all columns, or else a pair for each. */
+    void keepDraggedValues()
+    {
+        const std::vector<Band> all = bands.getBands(this->data);
+        const auto isCommon = [&](const Band& band) { return band.values == all.front().values; };
+        if (!bands.hasUserValues() && !all.empty() && std::ranges::all_of(all, isCommon))
+            setBounds(all.front().values);
+        else
+            setBoundsList(bands.getCurrentPairs());
     }
 
     bool switchingMode = false;

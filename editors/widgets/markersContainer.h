@@ -38,6 +38,7 @@ private:
     void setDomainZoom(double) override;
     void refreshDomain(bool relayout, bool keepView) override;
     EditorTool* getCurrentTool() const override { return tool.get(); }
+    bool mayEdit(const WexaEditor& strip) const override { return main.mayEdit(strip); }
 
     ScrollZoomListener& getScrollZoom() override { return *this; }
     void setZoomDragState(bool zoomDragging, bool) override;

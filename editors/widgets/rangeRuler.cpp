@@ -6,13 +6,11 @@
 
 namespace {
 
-/** The bounds after a drag of so many pixels to the left or up: moved, or widened around `share` of their height. */
-ValueRange draggedBounds(const WexaEditor& view, int pixels, bool zoom, double share)
+/** The bounds after a drag of so many pixels to the left or up: widened around `share` of their height. */
+ValueRange widenedBounds(const WexaEditor& view, int pixels, double share)
 {
     const ValueRange old = view.getValueBounds();
-    const double lower = view.valueAtPixel(view.pixelOfValue(old.lower) + pixels);
-    if (!zoom) return {lower, lower + old.extent()};
-    const double growth = 2 * (old.lower - lower);
+    const double growth = 2 * (old.lower - view.valueAtPixel(view.pixelOfValue(old.lower) + pixels));
     return {old.lower - growth * (1 - share), old.upper + growth * share};
 }
 
@@ -92,15 +90,18 @@ void EditorRangeRuler::mouseDrag(const juce::MouseEvent& event)
 
 void EditorRangeRuler::dragBounds(ViewIndex index, int pixels) const
 {
-    WexaEditor& view = *container.getEditor(index);
-    const bool zoom = !axis.isAcross();
+    WexaEditor& outer = *container.getEditor(index);
+    WexaEditor& view = outer.innermost(); // its scale is the one that the ruler shows
     if (view.getAxes().breadth == 0) return;
-    if (view.isMultiColumn()) {
-        zoom ? view.zoomBounds(pixels) : view.scrollBounds(pixels);
-    } else {
-        const ValueRange bounds = draggedBounds(view, pixels, zoom, hitShare);
-        if (bounds.extent() <= 0 || !view.setBounds(bounds)) return;
-    }
+    const ValueRange old = view.getValueBounds();
+    if (axis.isAcross())
+        view.scrollBounds(pixels);
+    else if (view.isMultiColumn())
+        view.zoomBounds(pixels);
+    else if (const ValueRange wider = widenedBounds(view, pixels, hitShare); wider.extent() > 0)
+        view.setBounds(wider);
+    if (!view.isMultiColumn() && view.getValueBounds() == old) return;
+    if (&view != &outer) outer.setBounds(view.getValueBounds());
     tellBounds(index);
 }
 

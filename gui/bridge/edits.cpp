@@ -19,6 +19,7 @@ namespace {
 
 void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer_list<int> numbers)
 {
+    if (x->host->editors().isLocked()) return;
     std::vector<t_atom> atoms;
     for (const int number : numbers) atoms.push_back(tavoAtom_fromLong(number));
     body(tavoObj_dataContext(&x->obj), gensym(message), long(atoms.size()), atoms.data());

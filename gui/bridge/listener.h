@@ -32,6 +32,7 @@ public:
     void domainChanged(ValueRange) override;
     void regionChanged(ValueRange) override;
     void toolChanged(int tool) override;
+    bool isFrozen() override { return x->settings.freeze != 0; }
     void editorCommand(EditorCommand) override;
     void setMouseCursor(juce::MouseCursor::StandardCursorType) override;
     void requestInterfaceChange(WexaEditor&, const juce::String& interfaceName) override;

@@ -9,6 +9,7 @@
 #include "gui/tables/access.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
+#include "gui/tables/watches.h"
 
 namespace {
 
@@ -56,6 +57,13 @@ public:
 
     TavoContainer* const container;
 };
+
+/** A buffer is known by its first track. */
+const TavoTrack* getFirstTrack(WexaData data, int buffer)
+{
+    const Buffers buffers(data);
+    return tavoContainer_getTrack(buffers.container, buffer, 0);
+}
 
 void visitMarkers(WexaData data, FrameRange range, const MarkerColumns&, const MarkerVisitor& visit)
 {
@@ -116,6 +124,7 @@ WexaMarkersInterface itavo_makeBufferMarkersTable()
 {
     WexaMarkersInterface table;
     static_cast<WexaGuiInterface&>(table) = itavo_containerHead("bufferchooser_markers");
+    table.holdElement = &itavo_holdRow<getFirstTrack>;
     table.getNumMarkers = [](WexaData data) { return Buffers(data).count(); };
     table.getColumnIndices = [](WexaData, const MarkerColumnNames&) {
         constexpr int none = markerColumnNone;

@@ -31,6 +31,7 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
         .watchChanges = [](WexaData) -> std::unique_ptr<ChangeWatch> {
             return std::make_unique<BlindWatch>();
         },
+        .holdElement = [](WexaData, int) { return std::unique_ptr<ElementGrip>(); },
         .isTimeTagged = [](WexaData) { return false; },
         .getRingTimeOffset = [](WexaData) { return 0.0; },
         .getNumBuffers = [](WexaData) { return 1; },
@@ -139,6 +140,7 @@ WexaGuiInterface itavo_singleTrackHead(const char* name)
     head.release = &releaseTrack;
     head.getSampleData = [](WexaData data) { return itavo_framesOfTrack(trackOf(data)); };
     head.watchChanges = &itavo_watchTrack;
+    head.holdElement = &itavo_holdFrame;
     head.isTimeTagged = [](WexaData data) { return data.track && trackOf(data)->timeTags; };
     head.getRingTimeOffset = [](WexaData data) { return data.track ? TrackRead(data).timeOffset : 0; };
     head.getTrackIndex = &getTrackIndex;

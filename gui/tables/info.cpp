@@ -10,6 +10,7 @@
 #include "gui/tables/cells.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
+#include "gui/tables/watches.h"
 
 namespace {
 
@@ -28,6 +29,8 @@ struct Entry
 
 struct TrackInfo
 {
+    static int number(WexaData) { return 0; }
+
     static int size(WexaData data)
     {
         const TavoReadGuard guard(trackOf(data)->infoLock);
@@ -59,6 +62,8 @@ struct TrackInfo
 
 struct BufferInfo
 {
+    static int number(WexaData data) { return CurrentBuffer(data).index; }
+
     static int size(WexaData data)
     {
         const CurrentBuffer buffer(data);
@@ -92,6 +97,13 @@ struct BufferInfo
         itavo_postEditNotification(buffer.container, buffer.index, -1, TavoBufferInfoChanged);
     }
 };
+
+/** Two lists may have the same keys. */
+template <typename List>
+std::pair<int, t_symbol*> getSubject(WexaData data, int row)
+{
+    return {List::number(data), List::get(data, row).key};
+}
 
 template <typename List>
 Cell getCell(WexaData data, int row, int column)
@@ -127,6 +139,7 @@ WexaMatrixInterface makeTable(const WexaGuiInterface& head)
     table.defaultAttributes =
         "bgcolor 182 200 218, header bgcolor 169 188 211, header bordercolor 134 154 185, "
         "header visible columns, grid color 126 166 183, header fontstyle bold";
+    table.holdElement = &itavo_holdRow<getSubject<List>>;
     table.getRowOptions = [](WexaData) { return RowOptions{.rowsEditable = true, .appendRows = true}; };
     table.getNumRows = &List::size;
     table.getNumColumns = [](WexaData) { return int(numColumns); };

@@ -11,6 +11,7 @@
 #include "gui/tables/cells.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
+#include "gui/tables/watches.h"
 
 #include <cmath>
 #include <cstdio>
@@ -215,6 +216,9 @@ WexaMatrixInterface makeFrameTable()
     table.retain = [](WexaData data) { ++frameOf(data).references; };
     table.release = [](WexaData data) {
         if (--frameOf(data).references == 0) delete &frameOf(data);
+    };
+    table.holdElement = [](WexaData data, int) {
+        return itavo_holdFrame(data.with(frameOf(data).track), frameOf(data).index);
     };
     table.getCellLayout = [](WexaData) { return CellLayout{.numericCells = true}; };
     table.getRowOptions = [](WexaData) { return RowOptions{.rowsEditable = true}; };

@@ -14,6 +14,7 @@
 #include "gui/tables/cells.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
+#include "gui/tables/watches.h"
 
 #include <cstdio>
 
@@ -245,6 +246,12 @@ const Column* findColumn(int column)
 }
 
 template <typename Rows>
+const TavoTrack* getTrack(WexaData data, int row)
+{
+    return Rows::place(data, row).track();
+}
+
+template <typename Rows>
 Cell getCell(WexaData data, int row, int index)
 {
     const Column* column = findColumn<Rows>(index);
@@ -272,6 +279,7 @@ template <typename Rows>
 WexaMatrixInterface makeTable(const WexaGuiInterface& head)
 {
     WexaMatrixInterface table = itavo_cellTable(head);
+    table.holdElement = &itavo_holdRow<getTrack<Rows>>;
     table.getCellLayout = [](WexaData) { return CellLayout{.firstRowNumber = 1}; };
     table.getNumRows = [](WexaData data) {
         return Rows::container(data) ? Rows::count(*Rows::container(data)) : 0;

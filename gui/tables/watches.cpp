@@ -92,6 +92,61 @@ private:
     const TavoTrackHold hold;
 };
 
+// A frame is known by its time, and by how many frames come before it and with it. Without time tags the first
+// index of each insertion or removal has to tell.
+class FrameGrip final : public ElementGrip
+{
+public:
+    FrameGrip(WexaData data, int frame) : data(data), frame(frame), hold(trackOf(data)), place(findPlace())
+    {
+        tavoTrack_addListener(trackOf(data), this, &committed);
+    }
+    ~FrameGrip() override { tavoTrack_removeListener(trackOf(data), this); }
+
+    bool isInPlace() const override
+    {
+        if (firstShifted == INT_MAX) return true;
+        const std::optional<Place> now = findPlace();
+        return now ? now == place : frame < firstShifted;
+    }
+
+private:
+    struct Place
+    {
+        double time;
+        int first, end; // of the frames at this time
+        bool operator==(const Place&) const = default;
+    };
+
+    /** Nothing without time tags. */
+    std::optional<Place> findPlace() const
+    {
+        const TrackRead frames(data);
+        if (!frames.timeTags) return std::nullopt;
+        const double time = frames.has(frame) ? frames.time(frame) : NAN;
+        return Place{time, frames.firstAtOrAfter(time), frames.firstAfter(time)};
+    }
+
+    static void committed(void* grip, TavoTrack* track, int, int, uint32_t flags)
+    {
+        constexpr uint32_t opened = TavoTrackFramesInserted, closed = TavoTrackFramesRemoved;
+        constexpr uint32_t turned =
+            TavoTrackCleared | TavoTrackRecordingRestarted | TavoTrackRingAdvanced | TavoTrackOutputSwapped;
+        if ((flags & (opened | closed | turned)) == 0) return;
+        const bool isExact = (flags & turned) == 0 && (flags & (opened | closed)) != (opened | closed);
+        const int from = isExact && track->changedCount > 0 ? track->changedFrom : 0;
+        std::atomic<int>& first = static_cast<FrameGrip*>(grip)->firstShifted;
+        for (int known = first; from < known && !first.compare_exchange_weak(known, from);) {
+        }
+    }
+
+    const WexaData data;
+    const int frame;
+    const TavoTrackHold hold;
+    const std::optional<Place> place;
+    std::atomic<int> firstShifted = INT_MAX;
+};
+
 class BufferWatch final : public Watch
 {
 public:
@@ -146,6 +201,11 @@ private:
 std::unique_ptr<ChangeWatch> itavo_watchTrack(WexaData data)
 {
     return std::make_unique<TrackWatch>(trackOf(data));
+}
+
+std::unique_ptr<ElementGrip> itavo_holdFrame(WexaData data, int frame)
+{
+    return std::make_unique<FrameGrip>(data, frame);
 }
 
 std::unique_ptr<ChangeWatch> itavo_watchBuffer(WexaData data)

@@ -1,7 +1,25 @@
-// Watches that tell a view's caches which frames of a track or a buffer~ have changed.
+// Watches that tell a view's caches which frames of a track or a buffer~ have changed, and grips that tell whether
+// an element that the user holds has moved.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
 
 std::unique_ptr<ChangeWatch> itavo_watchTrack(WexaData data);
 std::unique_ptr<ChangeWatch> itavo_watchBuffer(WexaData data);
+std::unique_ptr<ElementGrip> itavo_holdFrame(WexaData data, int frame);
+
+/** For the rows of a list that aren't frames: `subjectOf(data, row)` says what a row stands for. */
+template <auto subjectOf>
+std::unique_ptr<ElementGrip> itavo_holdRow(WexaData data, int row)
+{
+    struct RowGrip final : ElementGrip
+    {
+        RowGrip(WexaData data, int row) : data(data), row(row), subject(subjectOf(data, row)) {}
+        bool isInPlace() const override { return subjectOf(data, row) == subject; }
+
+        const WexaData data;
+        const int row;
+        const decltype(subjectOf(data, row)) subject;
+    };
+    return std::make_unique<RowGrip>(data, row);
+}

@@ -64,6 +64,13 @@ void setRamp(WexaData data, int channel, FrameRange range, Ramp ramp)
 }
 
 template <typename Edit>
+void setSamples(WexaData data, int channel, int first, std::span<const float> samples)
+{
+    rewrite<Edit>(data, channel, {first, int(samples.size())},
+                  [&](int frame, float) { return samples[size_t(frame - first)]; });
+}
+
+template <typename Edit>
 void offsetRange(WexaData data, int channel, FrameRange range, double delta)
 {
     rewrite<Edit>(data, channel, range, [&](int, float sample) { return sample + delta; });
@@ -106,6 +113,7 @@ Table makeTable(const WexaGuiInterface& head)
     table.getSample = &getSample<Read>;
     table.getRangeExtrema = &getRangeExtrema<Read>;
     table.setRamp = &setRamp<Edit>;
+    table.setSamples = &setSamples<Edit>;
     table.offsetRange = &offsetRange<Edit>;
     return table;
 }
@@ -116,6 +124,7 @@ Table makeTrackTable(const char* name)
     auto table = makeTable<Table, TrackRead, TrackEdit>(itavo_trackHead(name));
     table.getSamplePeriod = &getPeriodOfTrack;
     table.appendRamp = &appendRamp;
+    table.removeFrames = &itavo_removeFrames;
     return table;
 }
 
@@ -125,6 +134,7 @@ Table makeBufferTable(const char* name, const char* kind)
     auto table = makeTable<Table, BufferRead, BufferEdit>(itavo_bufferHead(name, kind));
     table.getSamplePeriod = &getPeriodOfBuffer;
     table.appendRamp = [](WexaData, int, int, Ramp) { return 0; };
+    table.removeFrames = [](WexaData, FrameRange) {};
     return table;
 }
 

@@ -82,7 +82,11 @@ void ShownColumns::setUserValues(const std::vector<double>& pairs)
 
 std::vector<double> ShownColumns::getPairs() const
 {
-    if (hasUserValues() && !view.bounds.areAutomatic()) return userRanges.getPairs();
+    return hasUserValues() && !view.bounds.areAutomatic() ? userRanges.getPairs() : getCurrentPairs();
+}
+
+std::vector<double> ShownColumns::getCurrentPairs() const
+{
     ColumnRanges all(getNumColumns());
     for (int column = 0; column < all.count(); ++column) all.set(column, getValues(column));
     return all.getPairs();

@@ -61,6 +61,8 @@ public:
     bool hasUserValues() const { return userRanges.count() > 0; }
     /** The user's pairs while they are in force, else what each column spans. */
     std::vector<double> getPairs() const;
+    /** What each column spans. */
+    std::vector<double> getCurrentPairs() const;
     /** Drops what was set for single columns, except by the user. */
     void restoreValues() { ranges = userRanges; }
     /** Drops the user's pairs, too. Automatic ranges stay. */

@@ -45,6 +45,11 @@ bool WexaEditor::isBufferVisible(WexaData of) const
            std::ranges::count(buffers.visibleIndices, table->getBufferIndex(of)) > 0;
 }
 
+bool WexaEditor::drawsOwnBuffer() const
+{
+    return !getAllBuffersVisible() || buffers.drawInvisible || isBufferVisible(data);
+}
+
 juce::Colour WexaEditor::getBufferColour(Colour colour, WexaData of) const
 {
     if (!getAllBuffersVisible()) return colour;

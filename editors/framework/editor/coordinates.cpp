@@ -245,7 +245,14 @@ void WexaEditor::notifyValueRangeListeners()
 
 void WexaEditor::scrollBounds(int pixels)
 {
-    forward(&WexaEditor::scrollBounds, pixels);
+    const ValueRange old = bounds.shown;
+    const double lower = valueAtPixel(pixelOfValue(old.lower) + pixels);
+    setBounds(ValueRange{lower, lower + old.extent()});
+}
+
+void WexaEditor::zoomBoundsTo(juce::Rectangle<int> area)
+{
+    setBounds(getValuesOf(area));
 }
 
 void WexaEditor::zoomBounds(int pixels)

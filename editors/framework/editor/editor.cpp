@@ -60,11 +60,8 @@ WexaEditor::~WexaEditor()
 
 void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
 {
-    // A drag holds elements of the old track. It ends without them, unless the view keeps track of their buffers.
-    if (newTrack != data.track && isDragging() && !showsAllBuffers()) {
-        clearSelection();
-        endDragging();
-    }
+    // What is held belongs to the old track, unless the view keeps track of buffers.
+    if (newTrack != data.track && !showsAllBuffers() && !isTable()) dropEdit();
     newTable->retain(data.with(newTrack));
     table->release(data);
     data.track = newTrack;

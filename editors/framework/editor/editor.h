@@ -167,9 +167,12 @@ public:
     virtual void updateBoundsFromDataWith(bool retain, int mode);
     /** The range to fit when the view's own track is shown alone. */
     virtual ValueRange getFullValueRange(WexaData of, int /*mode*/) { return getValueRange(of); }
-    /** For views with bounds for each column: move both ends by x or y pixels; move the upper one the other way. */
+    /** Moves both ends by x or y pixels. Those of columns are moved each in its band. */
     virtual void scrollBounds(int pixels);
+    /** For views with bounds for each column: moves the upper ends the other way. */
     virtual void zoomBounds(int pixels);
+    /** Takes what an area spans as bounds. Columns are all zoomed into the same part of their bands. */
+    virtual void zoomBoundsTo(juce::Rectangle<int>);
 
     // ---- Columns
 
@@ -292,6 +295,8 @@ public:
     void setReferenceBufferIndex(int);
     int getNumBuffers() const;
     bool isBufferVisible(WexaData) const;
+    /** Whether the view's own track is among those that are drawn. */
+    bool drawsOwnBuffer() const;
     /** A colour, faded as the track's buffer asks. */
     Colour getBufferColour(Colour, WexaData) const;
 
@@ -367,6 +372,22 @@ public:
     virtual void beginRegionSelection() { gestures.regionSelecting = true; }
     virtual void endRegionSelection() { gestures.regionSelecting = false; }
 
+    // ---- What the user holds: elements that are dragged, a pencil, or an open cell
+
+    struct Element
+    {
+        WexaData of;
+        int index;
+    };
+    /** Those on which the edit depends. Of elements that are held together, the last is enough. */
+    virtual std::vector<Element> getHeldElements() const;
+    /** Called after every event, since the user's own edits may move them, too. */
+    void gripHeldElements();
+    /** Drops an edit whose elements have got other indices since, or the edit would reach their neighbours. */
+    virtual void dropMovedEdit();
+    /** Lets go of what is held, and writes nothing. */
+    virtual void dropEdit();
+
     virtual void beginLasso(Pixel);
     virtual void addLassoPoint(Pixel);
     virtual void endLasso(bool extend);
@@ -381,7 +402,7 @@ public:
     void setZoomRectangle(const MouseDrag&);
     bool isZoomRectangleActive() const { return gestures.zoomRectangle.has_value(); }
     juce::Rectangle<int> getZoomRectangle() const;
-    /** Takes the values that the rectangle spans as bounds and drops it. One that was never dragged changes nothing. */
+    /** Zooms the bounds to the rectangle and drops it. One that was never dragged changes nothing. */
     void applyZoomRectangle();
     ValueRange getValuesOf(juce::Rectangle<int>) const;
 
@@ -506,6 +527,7 @@ public:
 
     /** The editor that the user sees: the last of the opened ones, or this. */
     const WexaEditor& innermost() const { return innerEditor ? innerEditor->innermost() : *this; }
+    WexaEditor& innermost() { return innerEditor ? innerEditor->innermost() : *this; }
 
 protected:
     // ---- For views to build with. More is in drawing/ and editing/.
@@ -561,6 +583,7 @@ private:
     std::unique_ptr<WexaEditor> innerEditor;
     std::unique_ptr<juce::Component> innerBar;
     std::vector<std::unique_ptr<WexaEditor>> subEditors;
+    std::vector<std::unique_ptr<ElementGrip>> grips; // on the held elements
     WexaEditor* editContext = nullptr;
     WexaEditor* subEditorOf = nullptr;
 };

@@ -1,6 +1,45 @@
-// The gestures that are the same in every view: hovering, the lasso and the zoom rectangle.
+// The gestures that are the same in every view: holding elements, hovering, the lasso and the zoom rectangle.
 
 #include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/container.h"
+
+#include <climits>
+
+std::vector<WexaEditor::Element> WexaEditor::getHeldElements() const
+{
+    if (!isDragging()) return {};
+    const Indices selected = getSelectionData();
+    return {{data, selected.empty() ? INT_MAX : std::ranges::max(selected)}};
+}
+
+void WexaEditor::gripHeldElements()
+{
+    grips.clear();
+    for (const auto& [of, index] : getHeldElements())
+        if (auto grip = table->holdElement(of, index)) grips.push_back(std::move(grip));
+}
+
+void WexaEditor::dropMovedEdit()
+{
+    if (innerEditor) innerEditor->dropMovedEdit();
+    if (grips.empty()) return;
+    const bool moved = [&] {
+        const DataRead read(*table, data);
+        return !std::ranges::all_of(grips, [](const auto& grip) { return grip->isInPlace(); });
+    }();
+    if (moved) dropEdit();
+}
+
+void WexaEditor::dropEdit()
+{
+    grips.clear();
+    if (isDragging()) {
+        clearSelection();
+        endDragging();
+        refresh(true, false);
+    }
+    if (isDrawing()) endDrawing();
+}
 
 bool WexaEditor::hoverAt(Pixel pixel, bool active)
 {
@@ -32,7 +71,15 @@ void WexaEditor::setZoomRectangle(const MouseDrag& drag)
 {
     if (drag.distance.isOrigin()) return beginZoomRectangle(drag.press);
     const Pixel size(drag.distance.x == 0 ? 1 : drag.distance.x, drag.distance.y == 0 ? 1 : drag.distance.y);
-    gestures.zoomRectangle.emplace(drag.press, drag.press + size);
+    juce::Rectangle<int>& area = gestures.zoomRectangle.emplace(drag.press, drag.press + size);
+    // It stays in the band in which it began.
+    const ColumnBand band = getColumnBandAt(drag.press);
+    if (band.size < 1) return;
+    const juce::Range<int> pixels = juce::Range<int>::withStartAndLength(band.start, band.size);
+    if (container.isVerticalOrientation())
+        area.setHorizontalRange(area.getHorizontalRange().getIntersectionWith(pixels));
+    else
+        area.setVerticalRange(area.getVerticalRange().getIntersectionWith(pixels));
 }
 
 juce::Rectangle<int> WexaEditor::getZoomRectangle() const
@@ -49,5 +96,5 @@ void WexaEditor::applyZoomRectangle()
 {
     const juce::Rectangle<int> area = getZoomRectangle();
     gestures.zoomRectangle.reset();
-    if (!area.isEmpty()) setBounds(getValuesOf(area));
+    if (!area.isEmpty()) zoomBoundsTo(area);
 }

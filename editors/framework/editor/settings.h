@@ -215,6 +215,14 @@ struct MouseDrag
     juce::Point<int> pointer() const { return press + distance; }
 };
 
+/** Whether a double click at the second pixel belongs to a click at the first. */
+inline bool areOneClick(juce::Point<int> press, juce::Point<int> pixel)
+{
+    constexpr int reach = 5;
+    const juce::Point<int> way = press - pixel;
+    return std::max(std::abs(way.x), std::abs(way.y)) <= reach;
+}
+
 /** The strip of a view in which one column is drawn: its first x or y pixel on the value axis, and its size. */
 struct ColumnBand
 {

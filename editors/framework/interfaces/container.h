@@ -131,6 +131,8 @@ public:
 
     /** Puts the ends in order; equal ends are set 1 apart. False when no view changed. */
     virtual bool setViewBounds(ViewIndex, ValueRange) { return false; }
+    /** These two move the ends of the views' own bounds, each column's in its band, by x or y pixels. */
+    virtual void scrollViewBounds(ViewIndex, int /*pixels*/) {}
     virtual void zoomViewBounds(ViewIndex, int /*pixels*/) {}
     bool getAlignViewBounds() const { return shared.alignViewBounds; }
 
@@ -160,6 +162,8 @@ public:
     // Tools, the cursor and the region
 
     virtual EditorTool* getCurrentTool() const = 0;
+    /** Whether the mouse and the keys may change the view's data now. */
+    virtual bool mayEdit(const WexaEditor&) const = 0;
     double getToolParameter() const { return shared.toolParameter; }
     bool isMouseWheelScrollEnabled() const { return shared.mouseWheelScroll; }
     bool isContinuousEditing() const { return shared.continuousEditing; }

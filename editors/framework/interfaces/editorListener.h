@@ -74,6 +74,8 @@ public:
 
     // Services of the box.
 
+    /** Whether the picture is kept, so that nobody sees what the user does. */
+    virtual bool isFrozen() = 0;
     virtual void editorCommand(EditorCommand command) = 0;
     virtual void setMouseCursor(juce::MouseCursor::StandardCursorType kind) = 0;
     /** The view, or the one in which the editor stands, becomes one of another kind: later. */

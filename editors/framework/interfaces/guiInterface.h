@@ -43,6 +43,15 @@ public:
     virtual std::optional<FrameRange> take(const FrameData& now) = 0;
 };
 
+/** Follows one frame, or one row of a table, while the user holds it. It keeps a track alive. */
+class ElementGrip
+{
+public:
+    virtual ~ElementGrip() = default;
+    /** Whether the element still has the index at which it was taken hold of. */
+    virtual bool isInPlace() const = 0;
+};
+
 struct WexaGuiInterface;
 
 /** One way to show some data. */
@@ -80,6 +89,8 @@ struct WexaGuiInterface
     FrameData (*getSampleData)(WexaData) = nullptr;
     void (*releaseSampleData)(WexaData, const FrameData&) = nullptr;
     std::unique_ptr<ChangeWatch> (*watchChanges)(WexaData) = nullptr;
+    /** Null where elements never move. */
+    std::unique_ptr<ElementGrip> (*holdElement)(WexaData, int index) = nullptr;
     bool (*isTimeTagged)(WexaData) = nullptr;
     double (*getRingTimeOffset)(WexaData) = nullptr; // ms by which a wrapped ring has moved on
 

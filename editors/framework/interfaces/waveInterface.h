@@ -7,6 +7,8 @@
 #include "editors/framework/interfaces/guiInterface.h"
 #include "editors/framework/interfaces/statistics.h"
 
+#include <span>
+
 /** A straight line of values over some frames. */
 struct Ramp
 {
@@ -23,9 +25,11 @@ struct WexaWaveInterface : WexaGuiInterface
 
     /** The ramp's ends fall on the first and the last frame. */
     void (*setRamp)(WexaData, int channel, FrameRange, Ramp) = nullptr;
+    void (*setSamples)(WexaData, int channel, int first, std::span<const float>) = nullptr;
     void (*offsetRange)(WexaData, int channel, FrameRange, double delta) = nullptr;
     /** The ramp's end falls just behind the new frames. Answers how many there was room for. */
     int (*appendRamp)(WexaData, int channel, int count, Ramp) = nullptr;
+    void (*removeFrames)(WexaData, FrameRange) = nullptr;
 };
 
 struct WexaMultiwaveInterface : WexaWaveInterface

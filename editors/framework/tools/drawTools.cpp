@@ -51,6 +51,8 @@ class DrawTool : public Pencil
         bringToFront(e);
         if (e.view.toolHitTest(e.drag.press))
             e.view.toolSelectAt(e.drag);
+        else if (!e.mayDraw())
+            return report(e);
         else if (e.drag.alt)
             e.view.toolClickAt(e.drag.press, e.drag.shift);
         else
@@ -62,7 +64,7 @@ class DrawTool : public Pencil
     {
         if (e.view.isDragging())
             e.view.dragSelectionTo(e.drag);
-        else
+        else if (e.view.isDrawing())
             e.view.toolDrawTo(e.drag);
         return repaintAndReport(e, RedrawCode::data);
     }
@@ -100,6 +102,7 @@ class ContinuousDrawTool : public Pencil
     RedrawCode drawAt(const ToolEvent& e, juce::Point<int> pixel, bool extend)
     {
         lastDrawn = pixel;
+        if (!e.mayDraw()) return report(e);
         e.view.toolDrawAt(pixel, extend);
         return repaintAndReport(e, RedrawCode::data);
     }

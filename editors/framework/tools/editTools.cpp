@@ -47,7 +47,7 @@ protected:
     RedrawCode select(const ToolEvent& e, bool continuous) const
     {
         toolListener.clearRegion();
-        if (continuous)
+        if (continuous && e.mayDraw())
             e.view.toolEditAt(e.drag);
         else
             e.view.toolSelectAt(e.drag);
@@ -117,6 +117,7 @@ private:
             return RedrawCode::cursor;
         }
         if (e.command) {
+            if (!e.mayDraw()) return RedrawCode::nothing;
             (e.view.*(e.drag.alt ? &WexaEditor::toolClickAt : &WexaEditor::toolDrawAt))(e.drag.press,
                                                                                         e.drag.shift);
             return RedrawCode::data;
@@ -143,7 +144,7 @@ private:
             e.view.toolDragAt(e.drag);
         else if (e.view.isDragging())
             e.view.dragSelectionTo(e.drag);
-        else if (e.command)
+        else if (e.command && e.view.isDrawing())
             e.view.toolDrawTo(e.drag);
         else
             return RedrawCode::nothing;

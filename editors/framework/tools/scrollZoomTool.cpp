@@ -135,7 +135,7 @@ private:
         for (int i = 0; view.isShownSuperposed() && i < container.getNumEditors(); ++i) {
             WexaEditor& other = *container.getEditor(ViewIndex(i));
             if (ViewIndex(i) != view.getViewIndex() && other.isShownSuperposed() && other.placement.visible)
-                other.setBounds(other.getValuesOf(area));
+                other.zoomBoundsTo(area);
         }
         container.setDomain({view.domainAt(area.getTopLeft()), view.domainAt(area.getBottomRight())});
     }

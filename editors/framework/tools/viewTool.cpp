@@ -183,7 +183,11 @@ double ViewTool::panDomain(const WexaEditor& view, double pixels) const
 double ViewTool::panValues(const WexaEditor& view, ViewIndex index, double pixels) const
 {
     const double lower = view.getValueBounds().lower;
-    if (pixels == 0 || !moveBounds(view, index, -pixels, -pixels)) return 0;
+    if (pixels == 0) return 0;
+    if (view.isMultiColumn())
+        container.scrollViewBounds(index, -saturatedInt(pixels));
+    else if (!moveBounds(view, index, -pixels, -pixels))
+        return 0;
     tell([&](auto& box) { box.editorNotification(index, "bounds"); });
     return view.getValueBounds().lower - lower;
 }

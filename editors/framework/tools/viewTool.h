@@ -21,6 +21,8 @@ struct ToolEvent
     double domain() const { return view.domainAt(position); }
     /** In the range of the column under the pointer, where columns lie side by side. */
     double value() const;
+    /** Whether a press may change the view's own data at once. */
+    bool mayDraw() const { return view.container.mayEdit(view) && view.drawsOwnBuffer(); }
     /** Makes the column under the pointer the foremost. */
     void focusColumn() const;
 };

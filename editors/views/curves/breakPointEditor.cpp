@@ -22,12 +22,6 @@ constexpr ShapeName shapeNames[] = {
 
 }
 
-void BreakPointEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
-{
-    if (newTrack != data.track) dragged.reset();
-    PointEditor::setTrack(newTrack, newTable, retain);
-}
-
 void BreakPointEditor::setDefaultAttributes()
 {
     PointEditor::setDefaultAttributes();
@@ -72,6 +66,7 @@ void BreakPointEditor::toolEditAt(const MouseDrag& drag)
     dragged = AxisPoint{};
     if (timesAreFixed()) return setStepAt(drag.press, drag.shift);
     toolSelectAt(drag);
+    if (!isDragging()) dragged.reset();
     gestures.dragging = false;
 }
 
@@ -107,4 +102,23 @@ void BreakPointEditor::toolDragAt(const MouseDrag& drag)
     if (allowed == AxisPoint{}) return;
     moveSelectedPoints(allowed);
     followSelectedEnds();
+}
+
+void BreakPointEditor::endDragging()
+{
+    dragged.reset();
+    PointEditor::endDragging();
+}
+
+std::vector<WexaEditor::Element> BreakPointEditor::getHeldElements() const
+{
+    if (!dragged || selection.empty()) return PointEditor::getHeldElements();
+    return {{data, selection.last()}};
+}
+
+void BreakPointEditor::dropEdit()
+{
+    if (dragged) clearSelection();
+    dragged.reset();
+    PointEditor::dropEdit();
 }

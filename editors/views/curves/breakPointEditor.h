@@ -10,7 +10,6 @@ class BreakPointEditor : public PointEditor
 public:
     using PointEditor::PointEditor;
 
-    void setTrack(void* newTrack, const WexaGuiInterface*, bool retain) override;
     void setDefaultAttributes() override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
@@ -18,6 +17,9 @@ public:
     void toolDrawAt(Pixel, bool extend) override;
     void toolEditAt(const MouseDrag&) override;
     void toolDragAt(const MouseDrag&) override;
+    void endDragging() override;
+    std::vector<Element> getHeldElements() const override;
+    void dropEdit() override;
 
 protected:
     bool pointsAreSteps() const override { return isStepShape(shape); }
@@ -30,6 +32,6 @@ protected:
 private:
     void setStepAt(Pixel, bool add);
 
-    /** What a continuous drag has written so far; none once its track is gone. */
+    /** What a continuous drag has written so far; none when it is over. */
     std::optional<AxisPoint> dragged;
 };

@@ -52,6 +52,7 @@ EditMessage PointEditor::beginMessage(const char* name) const
 
 void PointEditor::toolDrawAt(Pixel pixel, bool extend)
 {
+    drawn.reset();
     if (!extend) clearSelection();
     CurvePoint point;
     std::optional<int> index;
@@ -63,6 +64,7 @@ void PointEditor::toolDrawAt(Pixel pixel, bool extend)
     }
     if (!index) return;
 
+    drawn = DrawnPoint{pixel, *index, points().holdElement(data, *index)};
     selection.makeRoomAt(*index);
     selection.add(*index);
     updateSelectionRange();
@@ -74,6 +76,14 @@ void PointEditor::toolDrawAt(Pixel pixel, bool extend)
     EditMessage message = beginMessage("add");
     message.add({point.time, point.value});
     message.post();
+}
+
+void PointEditor::takeBackClick(Pixel pixel)
+{
+    const std::optional<DrawnPoint> last = std::exchange(drawn, std::nullopt);
+    if (!last || !areOneClick(last->press, pixel) || !last->grip->isInPlace()) return;
+    setSelectedIndices({last->index}, false);
+    deleteSelection();
 }
 
 void PointEditor::followLastPoint()
@@ -129,6 +139,12 @@ void PointEditor::endDragging()
     if (way == AxisPoint{} || selection.empty()) return;
     moveSelectedPoints(way);
     followSelectedEnds();
+}
+
+void PointEditor::dropEdit()
+{
+    drawn.reset();
+    WexaEditor::dropEdit();
 }
 
 CurvePoint PointEditor::movePoint(const Curve& curve, int index, AxisPoint by)

@@ -45,6 +45,7 @@ public:
     void toolDrawAt(Pixel, bool extend) override;
     void dragSelectionTo(const MouseDrag&) override;
     void endDragging() override;
+    void dropEdit() override;
     bool keyPressed(const juce::KeyPress&) override;
 
     void deleteSelection() override;
@@ -87,6 +88,8 @@ protected:
     /** The value grid and the line at 0, for views of one curve. */
     void drawValueLines(Graphics&, ValueTicks) const;
 
+    /** Removes the point that the first half of a double click has drawn. */
+    void takeBackClick(Pixel);
     void beginDrag(int index);
     /** Takes from a movement what a fixed time or the lock to one axis forbids. */
     AxisPoint constrain(AxisPoint way, const MouseDrag&);
@@ -111,4 +114,12 @@ private:
     int columnIndex = 0;
     int draggedIndex = -1;
     std::optional<bool> lockedToDomain; // while shift and alt are held
+
+    struct DrawnPoint
+    {
+        Pixel press;
+        int index;
+        std::unique_ptr<ElementGrip> grip;
+    };
+    std::optional<DrawnPoint> drawn; // by the last press
 };

@@ -149,6 +149,7 @@ bool PointEditor::toolHitTest(Pixel pixel)
 
 void PointEditor::toolSelectAt(const MouseDrag& drag)
 {
+    drawn.reset();
     lockedToDomain.reset();
     const std::optional<int> index = findPointAt(FrameAccess(points(), data), drag.press);
     if (index) {

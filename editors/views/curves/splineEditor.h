@@ -29,6 +29,11 @@ public:
     void toolDrawAt(Pixel, bool extend) override;
     void dragSelectionTo(const MouseDrag&) override;
     void endDragging() override;
+    std::vector<Element> getHeldElements() const override
+    {
+        return isDragging() && grabbed ? std::vector<Element>{{data, grabbed->index}}
+                                       : PointEditor::getHeldElements();
+    }
 
 private:
     struct Handle

@@ -137,6 +137,7 @@ public:
         const int frame = saturatedInt(std::floor(getFrameAxis().toValue(point.across)));
         if (index < 0 || index >= pixels().getNumValues(data) || frame < 0 || frame >= getNumElements(data))
             return;
+        if (!container.mayEdit(*this)) return; // the press may change the cell already
 
         pressed = {frame, index, 0};
         gestures.dragging = true;

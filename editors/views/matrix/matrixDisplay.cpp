@@ -61,6 +61,7 @@ void MatrixDisplay::beginCellEdit(CellIndex cell)
 {
     if (edited.exists() || !grid().has(cell) || !view.isColumnEditable(cell.column) || holdsMatrix(cell))
         return;
+    if (!view.container.mayEdit(view)) return;
     view.verticalBar.reveal(grid().rowSpan(cell.row));
     view.horizontalBar.reveal(grid().columnSpan(cell.column));
     edited = cell;
@@ -74,12 +75,14 @@ void MatrixDisplay::beginCellEdit(CellIndex cell)
     }
     field.setVisible(true);
     field.focusGained(focusChangedDirectly);
+    view.gripHeldElements();
     view.listener.editorCommand(EditorCommand::refresh);
 }
 
 void MatrixDisplay::dropCellEdit()
 {
     edited = {};
+    view.gripHeldElements();
     textChanged = false;
     field.setVisible(false);
     field.focusLost(focusChangedDirectly);
@@ -88,7 +91,8 @@ void MatrixDisplay::dropCellEdit()
 void MatrixDisplay::endCellEdit()
 {
     if (!edited.exists()) return;
-    view.handleTrackChange(TrackChange::viewState, true); // drops the edit if its cell has just gone
+    view.handleTrackChange(TrackChange::viewState, true); // drops the edit if its cell has just gone or moved
+    if (!view.container.mayEdit(view)) dropCellEdit();
     const CellIndex cell = edited;
     const bool changed = textChanged;
     dropCellEdit();
@@ -108,7 +112,6 @@ void MatrixDisplay::followLayout()
 
 bool MatrixDisplay::keyPressed(const Key& key)
 {
-    if (!isVisible()) return false;
     if (edited.exists()) {
         if (!key.isKeyCode(Key::tabKey)) return field.EditorTextField::keyPressed(key);
         endCellEdit();
@@ -211,7 +214,7 @@ void MatrixDisplay::pressCell(CellIndex cell, bool extend)
 void MatrixDisplay::endClickWait()
 {
     clickPending = false;
-    if (isVisible() && selectedBeforeClick == getSelectedCell()) beginCellEdit(selectedBeforeClick);
+    if (selectedBeforeClick == getSelectedCell()) beginCellEdit(selectedBeforeClick);
 }
 
 void MatrixDisplay::mouseDoubleClick(const juce::MouseEvent& event)

@@ -18,8 +18,11 @@ public:
     /** Writes the text, if it was changed. Neither does anything while no cell is edited. */
     void endCellEdit();
     void dropCellEdit();
+    /** Its row is -1 while no cell is open. */
+    CellIndex getEditedCell() const { return edited; }
     /** Keeps the text field on its cell. */
     void followLayout();
+    void selectRow(int row, bool extend);
 
     bool keyPressed(const juce::KeyPress&) override;
     void mouseMove(const juce::MouseEvent&) override;
@@ -45,7 +48,6 @@ private:
     int getBorderAt(juce::Point<int>) const;
     bool holdsMatrix(CellIndex) const;
 
-    void selectRow(int row, bool extend);
     void stepRow(int row, bool extend);
     bool stepColumn(int direction);
     void pressHeader(juce::Point<int>);

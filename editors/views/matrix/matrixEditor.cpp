@@ -43,10 +43,29 @@ void MatrixEditor::setTrack(void* newTrack, const WexaGuiInterface* table, bool 
 
 void MatrixEditor::handleTrackChange(TrackChange change, bool retain)
 {
+    dropMovedEdit();
     if (WexaEditor* inner = getOpenedEditor()) inner->handleTrackChange(change, retain);
     const DataRead read(cells(), data);
     if (cells().getNumRows(data) != grid.numRows || countColumns() != numColumns) layOut();
     refresh(true, false);
+}
+
+std::vector<WexaEditor::Element> MatrixEditor::getHeldElements() const
+{
+    const CellIndex cell = display.getEditedCell();
+    return cell.exists() ? std::vector<Element>{{data, cell.row}} : std::vector<Element>();
+}
+
+/** A matrix that is open closes when its frame has moved. */
+void MatrixEditor::dropMovedEdit()
+{
+    const auto isInPlace = [&] {
+        const DataRead read(cells(), data);
+        return openFrame->isInPlace();
+    };
+    if (!openFrame || isInPlace()) return WexaEditor::dropMovedEdit();
+    openRow = -1;
+    finishEdit();
 }
 
 void MatrixEditor::setForemost(bool on)
@@ -158,10 +177,25 @@ void MatrixEditor::commitCellEdit(CellIndex cell, const String& text)
     if (content.type == CellType::none) return listener.postMessage("Error: wrong typed value");
     const Cell before = readLocked();
     writeCell(cell, content);
-    // What the table has refused is not told. A new time may have taken its frame to another row.
-    const bool isNew = before.type != CellType::time && getCellText(content) != getCellText(before);
-    if (isNew && readLocked() == before) return;
+    // What the table has refused is not told.
+    const bool isTime = before.type == CellType::time;
+    if (!isTime && getCellText(content) != getCellText(before) && readLocked() == before) return;
     EditMessage(*this, {"set", cell.row, cell.column, atomOf(content)}).post();
+    if (isTime) followFrame(cell.row, atomOf(content).number());
+}
+
+/** A new time may have taken the selected frame to another row. */
+void MatrixEditor::followFrame(int row, double time)
+{
+    const int moved = [&] {
+        const FrameAccess frames(cells(), data);
+        return frames.has(row) && frames.time(row) != time ? frames.firstAfter(time) - 1 : row;
+    }();
+    if (moved == row || selectedRows.indices() != Indices{row}) return;
+    handleTrackChange(TrackChange::viewState, true);
+    display.selectRow(moved, false);
+    revealSelection();
+    reportColumnSelection({});
 }
 
 // The editor inside a cell holds its frame like any view its track, and lets go of it when it is deleted.
@@ -174,6 +208,7 @@ void MatrixEditor::openCellEditor(int row)
     frame.table->release(frame.data);
     editor->placement.placeholderLabel = String::fromUTF8(frame.name.c_str());
     openRow = row;
+    openFrame = cells().holdElement(data, row);
     openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
 }
 
@@ -186,11 +221,13 @@ void MatrixEditor::moveCellEditor(int row)
     frame.table->release(frame.data);
     editor->placement.placeholderLabel = String::fromUTF8(frame.name.c_str());
     openRow = row;
+    openFrame = cells().holdElement(data, row);
 }
 
 void MatrixEditor::finishEdit()
 {
     display.dropCellEdit();
+    openFrame.reset();
     if (!getOpenedEditor()) return;
     WexaEditor::finishEdit();
     setSelectedIndices({std::exchange(openRow, -1)}, false);

@@ -42,6 +42,9 @@ public:
     void resized() override;
     void setForemost(bool) override;
     void focusLost(FocusChangeType) override { display.endCellEdit(); }
+    std::vector<Element> getHeldElements() const override;
+    void dropMovedEdit() override;
+    void dropEdit() override { display.dropCellEdit(); }
     bool keyPressed(const juce::KeyPress& key) override { return display.keyPressed(key); }
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override;
 
@@ -158,6 +161,7 @@ private:
     Cell interpret(CellIndex, const String& typed) const;
     /** Writes what was typed into a cell, and tells the patch. */
     void commitCellEdit(CellIndex, const String& text);
+    void followFrame(int row, double time);
 
     void drawGrid(Graphics&) const;
     void drawCells(Graphics&);
@@ -168,6 +172,7 @@ private:
     IndexSelection selectedRows;
     int selectedColumn = -1;
     int openRow = -1;
+    std::unique_ptr<ElementGrip> openFrame;
 
     int numColumns = 0; // as `countColumns` last said
     int automaticWidth = 200;

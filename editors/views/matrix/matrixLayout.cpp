@@ -148,9 +148,7 @@ void MatrixEditor::setColumnWidth(int column, std::optional<int> width)
 
 void MatrixEditor::measureRows()
 {
-    // When rows have gone, the one that is typed into may be another now.
-    if (const int count = cells().getNumRows(data); std::exchange(grid.numRows, count) > count)
-        display.dropCellEdit();
+    grid.numRows = cells().getNumRows(data);
     grid.rowHeight = getEffectiveRowSize();
     grid.top = showsHeader(columnHeaders) ? getAutomaticHeight() : 0;
     const int numbers = getHeaderFont().getStringWidth(String(grid.numRows)) + 8;

@@ -1,6 +1,7 @@
 // The two buttons are the two halves of one label.
 #include "editors/views/matrix/rowsToolbar.h"
 
+#include "editors/framework/interfaces/container.h"
 #include "editors/views/matrix/matrixEditor.h"
 
 namespace {
@@ -73,6 +74,7 @@ void MatrixRowsToolbar::mouseMove(const juce::MouseEvent& event)
 void MatrixRowsToolbar::mouseDown(const juce::MouseEvent& event)
 {
     view.display.endCellEdit();
+    if (!view.container.mayEdit(view)) return;
     pressed = getHalfAt(event.x);
     if (pressed == Half::minus) view.deleteSelection();
     if (pressed == Half::plus) view.insertRow();

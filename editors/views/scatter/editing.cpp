@@ -97,6 +97,26 @@ void ScatterplotEditor::forgetDrag()
     gestures.dragging = false;
 }
 
+std::vector<WexaEditor::Element> ScatterplotEditor::getHeldElements() const
+{
+    if (!drag) return {};
+    std::map<int, int> lastOfBuffer{{drag->anchor.buffer, drag->anchor.index}};
+    for (const auto [buffer, point] : selectedPoints)
+        lastOfBuffer[buffer] = std::max(lastOfBuffer[buffer], point);
+    std::vector<Element> held;
+    for (const auto& [buffer, point] : lastOfBuffer)
+        if (const auto cloud = clouds.find(buffer); cloud != clouds.end())
+            held.push_back({cloud->second->data(), point});
+    return held;
+}
+
+void ScatterplotEditor::dropEdit()
+{
+    if (drag) clearSelection();
+    forgetDrag();
+    ParameterEditor::dropEdit();
+}
+
 void ScatterplotEditor::applyDragOffset()
 {
     if (!drag || drag->pending().isOrigin()) return;
@@ -255,6 +275,7 @@ void ScatterplotEditor::toolDrawTo(const MouseDrag& mouse)
 
 void ScatterplotEditor::onDrawingTimer()
 {
+    if (!container.mayEdit(*this)) return endDrawing();
     if (!insertPointAt(drawPosition)) return;
     selectedPoints.clear();
     refresh(true, false);

@@ -74,6 +74,8 @@ public:
     void toolDrawAt(Pixel, bool extend) override;
     void toolDrawTo(const MouseDrag&) override;
     void endDrawing() override;
+    std::vector<Element> getHeldElements() const override;
+    void dropEdit() override;
 
 private:
     using Cloud = scatter::Cloud;

@@ -99,7 +99,7 @@ void ScoreEditor::moveInPitch(double pixels)
 void ScoreEditor::stepPitches(int semitones)
 {
     setField(pitchColumnName, selection.inOrder(),
-             [&](Note note) { return allPitches.clamp(bounds.shown.clamp(note.pitch + semitones)); });
+             [&](Note note) { return allPitches.clamp(note.pitch + semitones); });
 }
 
 void ScoreEditor::lengthen(double pixels)

@@ -114,11 +114,15 @@ double PitchAxis::toPixel(double pitch) const
     return flip(across(pitch));
 }
 
+double PitchAxis::pitchAcross(double across) const
+{
+    if (!onStaves) return roll.toValue(across);
+    return pitchAt((13 * marginOf(axes) + staffOffset() - across) / oneIfZero(staffSpace));
+}
+
 double PitchAxis::toPitch(double pixel) const
 {
-    const double pitch =
-        onStaves ? pitchAt((13 * marginOf(axes) + staffOffset() - flip(pixel)) / oneIfZero(staffSpace))
-                 : roll.toValue(flip(pixel));
+    const double pitch = pitchAcross(flip(pixel));
     return axes.vertical ? bounds.clamp(pitch) : pitch;
 }
 

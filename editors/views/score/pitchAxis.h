@@ -51,8 +51,8 @@ public:
     double toPixel(double pitch) const;
     double toPitch(double pixel) const;
     double across(double pitch) const;
-    /** The pitch that lies so much further across than another. */
-    double moved(double pitch, double by) const { return toPitch(flip(exactlyAcross(pitch) + by)); }
+    /** The pitch that lies so much further across than another, also where none is shown. */
+    double moved(double pitch, double by) const { return pitchAcross(exactlyAcross(pitch) + by); }
     /** The three pixels that a note takes across. */
     PixelRange bar(double pitch) const;
     /** The bounds as whole pitches that exist. */
@@ -72,6 +72,7 @@ public:
 private:
     double flip(double place) const { return axes.vertical ? axes.breadth - place : place; }
     double exactlyAcross(double pitch) const;
+    double pitchAcross(double across) const;
     double measureStaffSpace() const;
     /** By which the staves are moved, so that the lowest shown pitch is at the margin. */
     double staffOffset() const;

@@ -59,6 +59,11 @@ public:
     void setSelectionRectangle(const MouseDrag&) override;
     void endAreaSelection() override;
     void dragSelectionTo(const MouseDrag&) override;
+    /** Times stay where they are. */
+    std::vector<Element> getHeldElements() const override
+    {
+        return isTagged() ? std::vector<Element>() : ParameterEditor::getHeldElements();
+    }
 
 private:
     /** The rows of `params`. */

@@ -9,6 +9,8 @@
 #include "editors/framework/editor/sampledDomain.h"
 #include "editors/views/wave/sampledEditor.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr int arrowKeysDelay = 500;   // ms
@@ -107,6 +109,7 @@ void SampledEditor::toolDrawAt(Pixel pixel, bool)
 {
     gestures.drawing = true;
     pencil = pixel;
+    stroke = Stroke{pixel, getEditedChannel().index, getNumElements(data)};
     if (isEmpty())
         startTrack(getAxes().fromXY(pixel));
     else
@@ -115,6 +118,7 @@ void SampledEditor::toolDrawAt(Pixel pixel, bool)
 
 void SampledEditor::toolDrawTo(const MouseDrag& drag)
 {
+    if (stroke && !areOneClick(stroke->press, drag.pointer())) stroke.reset();
     AxisPoint from = getAxes().fromXY(pencil), to = getAxes().fromXY(drag.pointer());
     if (to.along < from.along) std::swap(from, to);
     if (isEmpty() || to.along > domainToPixel(getNumElements(data) - 1)) return extendTrack(to);
@@ -129,7 +133,7 @@ void SampledEditor::startTrack(AxisPoint point)
     const int count = saturatedInt(getDomainResolution(point.along) + 0.5) + 1;
     const Ramp ramp{0, channel.scale.toValue(point.across)};
     const DataEdit edit(wave(), data);
-    wave().appendRamp(data, channel.index, count, ramp);
+    appendRamp(channel.index, count, ramp);
     if (isMultiColumn()) wave().setRamp(data, channel.index, {0, count}, ramp);
 }
 
@@ -139,8 +143,20 @@ void SampledEditor::extendTrack(AxisPoint point)
     const DataEdit edit(wave(), data);
     const int size = getNumElements(data);
     const int count = saturatedInt(getDomainResolution(point.along) - size + 0.5) + 1;
-    wave().appendRamp(data, channel.index, count,
-                      {wave().getSample(data, channel.index, size - 1), channel.scale.toValue(point.across)});
+    appendRamp(channel.index, count,
+               {wave().getSample(data, channel.index, size - 1), channel.scale.toValue(point.across)});
+}
+
+void SampledEditor::appendRamp(int channel, int count, Ramp ramp)
+{
+    const int appended = wave().appendRamp(data, channel, count, ramp);
+    if (stroke) stroke->appended += appended;
+}
+
+void SampledEditor::dropEdit()
+{
+    stroke.reset();
+    WexaEditor::dropEdit();
 }
 
 void SampledEditor::drawStroke(AxisPoint from, AxisPoint to)
@@ -151,8 +167,35 @@ void SampledEditor::drawStroke(AxisPoint from, AxisPoint to)
     const auto valueOf = [&](AxisPoint point) {
         return channel.bounds.clamp(channel.scale.toValue(point.across));
     };
+    rememberSamples(frames);
     wave().setRamp(data, channel.index, fromFirstToLast(frames), {valueOf(from), valueOf(to)});
     reportEdit(frames);
+}
+
+void SampledEditor::rememberSamples(Interval<int> frames)
+{
+    if (!stroke) return;
+    Stroke::Overwritten part{frames.lower, {}};
+    const DataRead read(wave(), data);
+    for (int frame = frames.lower; frame <= frames.upper; ++frame)
+        part.samples.push_back(wave().getSample(data, stroke->channel, frame));
+    stroke->parts.push_back(std::move(part));
+    stroke->grip = wave().holdElement(data, frames.upper);
+}
+
+void SampledEditor::takeBackClick(Pixel pixel)
+{
+    const std::optional<Stroke> last = std::exchange(stroke, std::nullopt);
+    if (!last || !areOneClick(last->press, pixel)) return;
+    {
+        const DataEdit edit(wave(), data);
+        if (last->grip && !last->grip->isInPlace()) return;
+        if (getNumElements(data) == last->numFrames + last->appended)
+            wave().removeFrames(data, {last->numFrames, last->appended});
+        for (const auto& [first, samples] : last->parts | std::views::reverse)
+            wave().setSamples(data, last->channel, first, samples);
+    }
+    for (const auto& [first, samples] : last->parts) reportEdit({first, first + int(samples.size()) - 1});
 }
 
 // Keys

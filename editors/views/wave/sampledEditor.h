@@ -54,6 +54,7 @@ public:
     void toolDoubleClickAt(Pixel, bool command, bool shift) override;
     void toolDrawAt(Pixel, bool extend) override;
     void toolDrawTo(const MouseDrag&) override;
+    void dropEdit() override;
     bool keyPressed(const juce::KeyPress&) override;
 
 protected:
@@ -90,9 +91,29 @@ protected:
     /** The end of a view's constructor. The first bounds are at least full scale. */
     void fitToData(int mode);
 
+    /** Puts back what the first half of a double click has drawn over. */
+    void takeBackClick(Pixel);
+
     RubberBand selection;
 
 private:
+    /** What the pencil has done since its last press, for as long as that may still be a click. */
+    struct Stroke
+    {
+        struct Overwritten
+        {
+            int first;
+            std::vector<float> samples;
+        };
+
+        Pixel press;
+        int channel;
+        int numFrames; // before
+        int appended = 0;
+        std::vector<Overwritten> parts{};
+        std::unique_ptr<ElementGrip> grip{};
+    };
+
     void followSamplePeriod();
     void dropUnusedCaches();
 
@@ -100,7 +121,9 @@ private:
     Interval<int> getSelectedFrames() const;
     void startTrack(AxisPoint);
     void extendTrack(AxisPoint);
+    void appendRamp(int channel, int count, Ramp);
     void drawStroke(AxisPoint from, AxisPoint to);
+    void rememberSamples(Interval<int> frames);
     void moveSelection(int pixels, juce::ModifierKeys);
     void nudgeSelection(int pixels);
     void reportEdit(Interval<int> frames);
@@ -108,6 +131,7 @@ private:
     WaveShape shape = WaveShape::lines;
     std::optional<ValueRange> measured; // what bounds were last made of
     Pixel pencil;
+    std::optional<Stroke> stroke;
     EditorTimer arrowKeysTimer; // runs while the selection's frames are told after an arrow key
 
     using Caches = std::map<const void*, std::shared_ptr<EnvelopeCache>>;
