@@ -62,18 +62,29 @@ void dropEntries(MaxTavo* data, Matches matches)
     });
 }
 
-/** Only what still stands where it was declared goes: anything else is somebody's data. */
-void removeTracksOf(MaxTavo* data, const Entry& entry)
+bool holdsFrames(const TavoContainer* container, int trackIndex)
+{
+    for (int b = 0; b < container->numBuffers; b++)
+        if (const TavoTrack* track = tavoContainer_getTrack(container, b, trackIndex);
+            track && track->size > 0)
+            return true;
+    return false;
+}
+
+/** Only what still stands where it was declared goes: anything else is somebody's data. So is, from now on, a
+    track behind it in the run that holds frames; with `keepsFrames`, also the registration's own. */
+void removeTracksOf(MaxTavo* data, const Entry& entry, bool keepsFrames)
 {
     TavoContainer* container = &data->container;
-    if (entry.index < 0) {
-        tavoContainer_removeTrack(container, tavoContainer_getTrackIndex(container, entry.set->name));
-        return;
-    }
+    const auto remove = [&](int trackIndex, bool isOwn) {
+        if ((isOwn && !keepsFrames) || !holdsFrames(container, trackIndex))
+            tavoContainer_removeTrack(container, trackIndex);
+    };
+    if (entry.index < 0) return remove(tavoContainer_getTrackIndex(container, entry.set->name), true);
     for (int32_t& run = data->predefined.run; run > entry.index; run--) {
         const Entry* last = atIndex(data, run - 1);
         if (last && last->set->name == tavoContainer_getTrackName(container, run - 1))
-            tavoContainer_removeTrack(container, run - 1);
+            remove(run - 1, last == &entry);
     }
 }
 
@@ -111,12 +122,12 @@ struct Pass
             tavoTrack_release(track);
         }
         if (!data->verbose) return;
+        for (const std::string& text : changes.warnings) object_warn(&data->object, "%s", text.c_str());
         for (const std::string& text : errors) object_error(&data->object, "%s", text.c_str());
     }
 };
 
-/** True when the container has other tracks than before, not counting new layouts of those known by name. */
-bool makeAll(MaxTavo* data, Pass& pass)
+void makeAll(MaxTavo* data, Pass& pass)
 {
     TavoContainer* container = &data->container;
     int32_t& run = data->predefined.run = 0;
@@ -127,11 +138,8 @@ bool makeAll(MaxTavo* data, Pass& pass)
         else if (entry && pass.make(container, *entry))
             run++;
     }
-    const bool runChanged = pass.changes.created > 0;
-    const int numTracks = container->numTracks;
     for (const Entry& entry : data->predefined.entries)
         if (entry.index < 0 && entry.set->name && !pass.make(container, entry)) break;
-    return runChanged || container->numTracks > numTracks;
 }
 
 void add(MaxTavo* data, TavoTrackAttrs* set, bool owned)
@@ -153,7 +161,7 @@ bool isDeclaration(const TavoTrackAttrs* set)
 
 /** Ends the registrations that match. */
 template <typename Matches>
-void undefine(MaxTavo* data, Matches matches)
+void undefine(MaxTavo* data, Matches matches, bool keepsFrames)
 {
     {
         std::lock_guard lock(data->predefined.mutex);
@@ -163,9 +171,9 @@ void undefine(MaxTavo* data, Matches matches)
         TavoWriteGuard guard(data->container.lock);
         std::lock_guard lock(data->predefined.mutex);
         for (const Entry& entry : data->predefined.entries)
-            if (matches(entry) && entry.index >= 0) removeTracksOf(data, entry);
+            if (matches(entry) && entry.index >= 0) removeTracksOf(data, entry, keepsFrames);
         for (const Entry& entry : data->predefined.entries)
-            if (matches(entry) && entry.index < 0) removeTracksOf(data, entry);
+            if (matches(entry) && entry.index < 0) removeTracksOf(data, entry, keepsFrames);
         dropEntries(data, matches);
         if (!data->predefined.entries.empty()) qelem_set(data->predefined.queue);
     }
@@ -214,12 +222,13 @@ void maxTavo_adoptPredefTrack(MaxTavo* data, TavoTrackAttrs* set)
 
 void maxTavo_undefTrack(MaxTavo* data, const TavoTrackAttrs* set)
 {
-    undefine(data, [set](const Entry& entry) { return entry.set == set; });
+    undefine(
+        data, [set](const Entry& entry) { return entry.set == set; }, false);
 }
 
 void maxTavo_undefAllTracks(MaxTavo* data)
 {
-    undefine(data, anyEntry);
+    undefine(data, anyEntry, true);
 }
 
 int maxTavo_getPredefStatus(MaxTavo* data, int index, const t_symbol* name)
@@ -235,8 +244,10 @@ bool maxTavo_isPredefTrack(MaxTavo* data, int index)
 {
     if (index >= TavoMaxPredefTracks) return false;
     std::lock_guard lock(data->predefined.mutex);
-    return (index < data->predefined.run && atIndex(data, index)) ||
-           ofName(data, tavoContainer_getTrackName(&data->container, index));
+    const int run = data->predefined.run;
+    if (index < run && atIndex(data, index)) return true;
+    const Entry* named = ofName(data, tavoContainer_getTrackName(&data->container, index));
+    return named && named->index < run; // the others have no track as declared
 }
 
 int maxTavo_getPredefRun(MaxTavo* data)
@@ -264,14 +275,13 @@ t_symbol* maxTavo_getPredefTrackGui(MaxTavo* data, int index, const t_symbol* na
 bool maxTavo_createPredefTracks(MaxTavo* data, bool notify)
 {
     Pass pass;
-    bool added;
     {
         TavoWriteGuard guard(data->container.lock);
         std::lock_guard lock(data->predefined.mutex);
-        added = makeAll(data, pass);
+        makeAll(data, pass);
     }
     pass.tell(data);
-    if (added && notify) {
+    if (pass.changes.created > 0 && notify) {
         const int32_t wasNotifying = data->predefined.notifying.exchange(1);
         tavoContainer_notify(&data->container, TavoPredefTracksAdded, -1, -1);
         data->predefined.notifying = wasNotifying;

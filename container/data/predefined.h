@@ -27,9 +27,10 @@ enum TavoPredefStatus : int
 void maxTavo_predefTrack(MaxTavo* data, TavoTrackAttrs* set);
 /** The same for a set made with `new` and initialised, which the data object frees. */
 void maxTavo_adoptPredefTrack(MaxTavo* data, TavoTrackAttrs* set);
-/** Ends a registration and removes its track, with those behind it in the run. A set that isn't registered
-    changes nothing: a container that loses its name drops all by itself. */
+/** Ends a registration and removes its track, with those behind it in the run that hold no frames. A set that
+    isn't registered changes nothing: a container that loses its name drops all by itself. */
 void maxTavo_undefTrack(MaxTavo* data, const TavoTrackAttrs* set);
+/** Ends all, and leaves the tracks that hold frames to the container. */
 void maxTavo_undefAllTracks(MaxTavo* data);
 
 /** TavoPredefStatus flags. The index may be -1, the name NULL. */

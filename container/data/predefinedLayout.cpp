@@ -1,15 +1,19 @@
 // A track that isn't there is inserted first. Then all buffers are treated alike, so that the empty copies
 // which a new index brings with it become rings and get their sizes, too. A declaration is applied again
-// whenever a file is read or another track is declared, so it never takes frames away.
+// whenever a file is read or another track is declared, so it takes no frames away, but for those that a ring
+// has no room for.
 
 #include "container/data/predefinedLayout.h"
 
 #include "container/messages/trackArguments.h"
 #include "core/container/tracks.h"
 #include "core/track/frames.h"
+#include "core/track/layout.h"
 #include "core/track/time.h"
 
 #include <algorithm>
+#include <bitset>
+#include <string>
 
 namespace {
 
@@ -23,8 +27,31 @@ int givenOr(TavoTrackAttrs* set, int id, int32_t present)
     return present;
 }
 
+/** What frames may lose in another layout. */
+struct Loss
+{
+    const char* what;
+    bool (*happens)(const TavoTrack* track, const TavoTrackLayout& to);
+};
+constexpr Loss losses[] = {
+    {"frames", [](auto* track, auto& to) { return to.capacity < track->size; }},
+    {"columns", [](auto* track, auto& to) { return to.cols < track->cols; }},
+    {"rows", [](auto* track, auto& to) { return to.rows < track->rows; }},
+    {"time tags", [](auto* track, auto& to) { return track->timeTags && !to.timeTags; }},
+    {"labels", [](auto* track, auto& to) { return track->extra && to.extraType != track->extraType; }},
+};
+using Lost = std::bitset<std::size(losses)>;
+
+std::string describe(Lost lost, const TavoTrackAttrs* set, int index)
+{
+    std::string text, name = set->name ? set->name->s_name : std::to_string(index + 1);
+    for (size_t i = 0; i < lost.size(); i++)
+        if (lost[i]) text += (text.empty() ? " " : ", ") + std::string(losses[i].what);
+    return "the declaration of track " + name + " has removed" + text;
+}
+
 /** The track that stands in the slot afterwards; NULL without memory. */
-TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrackAttrs* set)
+TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrackAttrs* set, Lost* lost)
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
     const auto isGiven = [set](int id) { return tavoTrackAttrs_countValues(set, id) > 0; };
@@ -33,23 +60,32 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
     // What a new track makes of "none" isn't taken for a difference at every pass.
     const int tail = givenOr(set, TavoAttrRingTail, track->ringTail);
     int capacity = givenOr(set, TavoAttrMaxSize, 0);
+    if (track->size > 0 && set->maxSizeUnit != TavoUnitNone) // a time, which may be more frames at their rate
+        capacity =
+            std::max(capacity, tavoUnit_toFrames(set->maxSizeValue, set->maxSizeUnit, track->sampleRate));
     if (capacity < 1 || (tail < 1 && capacity < track->size)) capacity = track->capacity;
     const int rows = givenOr(set, TavoAttrMatrixRows, track->rows > 0 ? track->rows : track->requestedRows);
     const int cols = givenOr(set, TavoAttrMatrixCols, track->cols > 0 ? track->cols : track->requestedCols);
     const bool staysBare = !track->data && (rows < 1 || cols < 1);
-    return tavoContainer_redefineTrack(container, buffer, index, capacity, staysBare ? 0 : rows,
-                                       staysBare ? 0 : cols,
-                                       givenOr(set, TavoAttrExtraData, track->extraType),
-                                       givenOr(set, TavoAttrTimeTagged, track->timeTags != nullptr),
-                                       givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr),
-                                       tail < 1 && track->ringTail < 1 ? track->ringTail : tail);
+    const TavoTrackLayout layout = {
+        .capacity = capacity,
+        .rows = staysBare ? 0 : rows,
+        .cols = staysBare ? 0 : cols,
+        .extraType = givenOr(set, TavoAttrExtraData, track->extraType),
+        .timeTags = givenOr(set, TavoAttrTimeTagged, track->timeTags != nullptr) != 0,
+        .varRows = givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr) != 0,
+        .ringTail = tail < 1 && track->ringTail < 1 ? track->ringTail : tail};
+    for (size_t i = 0; track->size > 0 && i < std::size(losses); i++)
+        if (losses[i].happens(track, layout)) lost->set(i);
+    return tavoContainer_setTrackLayout(container, buffer, index, layout);
 }
 
 void applySettings(TavoTrack* track, TavoTrackAttrs* set)
 {
-    if (int32_t size; tavoTrackAttrs_getLong(set, TavoAttrSize, &size) && size > track->pendingSize)
-        tavoTrack_setSize(track, size);
-    tavoTrackAttrs_applyToTrack(set, track);
+    const int declared = givenOr(set, TavoAttrSize, 0);
+    const bool isFilled = track->pendingSize > std::max(declared, 0);
+    if (declared > track->pendingSize) tavoTrack_setSize(track, declared);
+    (isFilled ? tavoTrackAttrs_applyInfo : tavoTrackAttrs_applyToTrack)(set, track);
     if (double ms; tavoTrackAttrs_getFloat(set, TavoAttrEndTime, &ms)) tavoTrack_setEndTime(track, ms);
     if (set->silent >= 0) track->silent = set->silent != 0;
 }
@@ -78,9 +114,10 @@ bool tavoPredef_makeTrack(TavoContainer* container, TavoTrackAttrs* set, int ind
         if (index < 0) return false;
         changes->created++;
     }
+    Lost lost;
     for (int b = 0; b < container->numBuffers; b++) {
         const int64_t arrivals = container->arrivals;
-        TavoTrack* track = applyLayout(container, b, index, set);
+        TavoTrack* track = applyLayout(container, b, index, set, &lost);
         if (!track) return false;
         changes->created += container->arrivals != arrivals;
         applySettings(track, set);
@@ -88,6 +125,7 @@ bool tavoPredef_makeTrack(TavoContainer* container, TavoTrackAttrs* set, int ind
         changes->touched.push_back(track);
     }
     tavoTrackAttrs_applyColNames(set, container, index);
+    if (lost.any()) changes->warnings.push_back(describe(lost, set, index));
     return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "container/messages/arguments.h"
 
+#include "container/data/predefined.h"
 #include "core/support/atomValues.h"
 
 #include <algorithm>
@@ -78,6 +79,15 @@ bool tavoArgs_require(const TavoArgs& args, int n, const char* problem)
     if (args.count() >= n) return true;
     tavoContext_report(args.context, args.selector, problem);
     return false;
+}
+
+bool tavoArgs_refuseReservedName(const TavoArgs& args, const t_symbol* name)
+{
+    if (!maxTavo_getPredefStatus(args.context.data, -1, name)) return false;
+    if (args.selector)
+        tavoContext_error(args.context, "cannot use name of predefined track %s in message %s", name->s_name,
+                          args.selector->s_name);
+    return true;
 }
 
 void tavoArgs_refuseAttributes(const TavoArgs& args)

@@ -49,6 +49,8 @@ struct TavoArgs
 
 /** Whether n positional atoms are left; otherwise the problem is reported. */
 bool tavoArgs_require(const TavoArgs& args, int n, const char* problem = TavoMissingArgument);
+/** Whether a name for a new track belongs to a predefined one, which is reported. */
+bool tavoArgs_refuseReservedName(const TavoArgs& args, const t_symbol* name);
 /** For messages that take no attributes: warns once when there are some. They are never read. */
 void tavoArgs_refuseAttributes(const TavoArgs& args);
 

@@ -336,7 +336,10 @@ void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* 
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
         Request request{.args = args, .name = gensym(name), .sparesPredefined = change == merge};
-        return read(request, container) ? change(container, request) : TavoOutcome();
+        if (!read(request, container)) return TavoOutcome();
+        const bool isAddedByName = request.keep || isSpared(request, request.sources[0].trackIndex);
+        if (isAddedByName && tavoArgs_refuseReservedName(args, request.name)) return TavoOutcome();
+        return change(container, request);
     });
 }
 

@@ -46,14 +46,18 @@ bool read(Request& request, const TavoContainer* container)
     return request.source && !request.times.empty();
 }
 
-/** `change` answers whether there was memory for it. */
+/** `change` answers whether there was memory for it. With `replacesNamesake` the result takes the place of a track
+    of its name, unless that of its source. */
 template <typename Change>
 void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
-         Change change)
+         bool replacesNamesake, Change change)
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
         Request request{.args = args, .name = name};
         if (!read(request, container)) return TavoOutcome();
+        if (replacesNamesake && request.keep &&
+            tavoArgs_refuseReservedName(args, gensym(request.name.c_str())))
+            return TavoOutcome();
         return change(container, request) ? TavoOutcome{TavoContentChanged}
                                           : tavoBody_refuse(args, TavoOutOfMemory);
     });
@@ -128,10 +132,10 @@ bool crop(TavoContainer* container, const Request& request)
 
 void maxTavo_splitTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "splitted", split);
+    run(context, selector, ac, av, "splitted", false, split);
 }
 
 void maxTavo_crop(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "cropped", crop);
+    run(context, selector, ac, av, "cropped", true, crop);
 }

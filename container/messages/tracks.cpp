@@ -16,16 +16,6 @@
 
 namespace {
 
-/** Reports a name that only a predefined track may have. */
-bool isReserved(const TavoArgs& args, const t_symbol* name)
-{
-    if (!maxTavo_getPredefStatus(args.context.data, -1, name)) return false;
-    if (args.selector)
-        tavoContext_error(args.context, "cannot use name of predefined track %s in message %s", name->s_name,
-                          args.selector->s_name);
-    return true;
-}
-
 /** Reports a track that can't be removed. */
 bool isKept(const TavoArgs& args, int index)
 {
@@ -44,7 +34,7 @@ struct NewTrack
     NewTrack(TavoArgs& args, const TavoTrack* model = nullptr, bool isCopy = false)
         : attrs(args, model, isCopy), name(tavoTrackAttrs_getName(&attrs))
     {
-        if (!isCopy && isReserved(args, name)) return;
+        if (!isCopy && tavoArgs_refuseReservedName(args, name)) return;
         track = tavoTrackAttrs_newTrack(&attrs, model);
         if (!track) {
             tavoContext_report(args.context, args.selector, TavoOutOfMemory);

@@ -299,14 +299,16 @@ void tavoTrack_copySettings(TavoTrack* destination, const TavoTrack* source)
 void tavoTrack_copyContent(TavoTrack* destination, const TavoTrack* source, int n)
 {
     n = std::max(std::min({n, int(source->size), int(destination->capacity)}), 0);
+    const int first = isRing(destination) ? source->size - n : 0;
     if (n > 0) {
         if (destination->extra) tavoTrack_shiftExtra(destination, 0, n, 0);
-        copyWholeFrames(destination, 0, source, 0, n, 0.0);
+        copyWholeFrames(destination, 0, source, first, n, 0.0);
         if (destination->timeTags && !source->timeTags)
             for (int i = 0; i < n; i++)
-                destination->timeTags[i] = i * source->samplePeriod + source->offsetOrEndTime;
+                destination->timeTags[i] = (first + i) * source->samplePeriod + source->offsetOrEndTime;
     }
     destination->size = destination->pendingSize = n;
+    if (!destination->timeTags) destination->ringOffset = first * source->samplePeriod;
 }
 
 void tavoTrack_copyFramesFrom(TavoTrack* destination, int index, const TavoTrack* source, int sourceIndex,

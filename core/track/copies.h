@@ -22,7 +22,8 @@ TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, dou
 
 /** Copies timing, info and the extra type's user data. */
 void tavoTrack_copySettings(TavoTrack* destination, const TavoTrack* source);
-/** Copies the first n frames into a track of any layout, which holds only them afterwards. */
+/** Copies n frames into a track of any layout, which holds only them afterwards: the first ones, or into a ring
+    the newest, at their times. */
 void tavoTrack_copyContent(TavoTrack* destination, const TavoTrack* source, int n);
 
 /** Copies frames between tracks; rows and columns that only one of them has are dropped or zero. */

@@ -259,6 +259,11 @@ void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track)
     if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleRate, &value)) tavoTrack_setSampleRate(track, value);
     if (tavoTrackAttrs_getMsgFloat(set, TavoAttrSampleOffset, &value))
         tavoTrack_setSampleOffset(track, value);
+    tavoTrackAttrs_applyInfo(set, track);
+}
+
+void tavoTrackAttrs_applyInfo(TavoTrackAttrs* set, TavoTrack* track)
+{
     void* info;
     if (!tavoTrackAttrs_getMsgPointer(set, TavoAttrInfo, &info)) return;
     TavoWriteGuard guard(track->infoLock);

@@ -63,6 +63,7 @@ int tavoTrackAttrs_takeLong(TavoTrackAttrs* set, int id, int otherwise);
 
 /** Rate, offset and info. */
 void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track);
+void tavoTrackAttrs_applyInfo(TavoTrackAttrs* set, TavoTrack* track);
 
 /** Warns of every attribute that was given and not consumed. */
 void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, const t_symbol* message);

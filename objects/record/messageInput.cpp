@@ -72,6 +72,26 @@ void punchOut(TavoRecord* x, TavoTrack* track, double reached, double t)
     tavoTrack_changed(track);
 }
 
+void switchPunch(TavoRecord* x, bool punchesIn)
+{
+    if (x->punchedIn.exchange(punchesIn) == punchesIn) return;
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
+    if (x->overdub == TavoOverdubOff || !track) return;
+
+    std::unique_lock lock(x->timeLock);
+    TavoRecordTime& time = x->time;
+    const double t = time.at(systimer_gettime());
+    if (punchesIn) {
+        time.reached = t;
+        return;
+    }
+    const double reached = time.reached;
+    // A signal has been written over the old frames, which are the new take now.
+    if (x->signal.channels > 0 && !time.lastInput) return;
+    lock.unlock();
+    punchOut(x, track.get(), reached, t);
+}
+
 }
 
 void tavorecord_list(TavoRecord* x, TavoAtoms values)
@@ -99,32 +119,15 @@ void tavorecord_list(TavoRecord* x, TavoAtoms values)
 
 void tavorecord_punch(TavoRecord* x, TavoAtoms atoms)
 {
-    if (!tavoAtoms_beginWithNumber(atoms) || (tavoAtom_getNumber(atoms[0]) != 0.0) == x->punchedIn) return;
-    if (x->defer > 0.0)
-        clock_fdelay(x->punchClock, x->defer);
-    else
-        tavorecord_punchTask(x);
+    if (!tavoAtoms_beginWithNumber(atoms)) return;
+    const bool punchesIn = tavoAtom_getNumber(atoms[0]) != 0.0;
+    if (punchesIn == x->punchSwitch.getAsked(x->punchedIn)) return;
+    if (x->punchSwitch.ask(punchesIn, x->defer)) switchPunch(x, punchesIn);
 }
 
 void tavorecord_punchTask(TavoRecord* x)
 {
-    const bool punchesIn = !x->punchedIn;
-    x->punchedIn = punchesIn;
-    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
-    if (x->overdub == TavoOverdubOff || !track) return;
-
-    std::unique_lock lock(x->timeLock);
-    TavoRecordTime& time = x->time;
-    const double t = time.at(systimer_gettime());
-    if (punchesIn) {
-        time.reached = t;
-        return;
-    }
-    const double reached = time.reached;
-    // A signal has been written over the old frames, which are the new take now.
-    if (x->signal.channels > 0 && !time.lastInput) return;
-    lock.unlock();
-    punchOut(x, track.get(), reached, t);
+    if (bool punchesIn; x->punchSwitch.takeNext(&punchesIn)) switchPunch(x, punchesIn);
 }
 
 void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms)

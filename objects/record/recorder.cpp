@@ -140,8 +140,8 @@ TavoRecord* tavorecord_new(t_class* c, int channels, long ac, t_atom* av)
     if (!x) return nullptr;
     tavoLive_add(x);
     tavoTrackClient_init(&x->client, &clientClass);
-    x->recordClock = clock_new(x, asMethod(&tavorecord_recordTask));
-    x->punchClock = clock_new(x, asMethod(&tavorecord_punchTask));
+    x->recordSwitch.clock = clock_new(x, asMethod(&tavorecord_recordTask));
+    x->punchSwitch.clock = clock_new(x, asMethod(&tavorecord_punchTask));
     x->infoOutlet = outlet_new(x, nullptr);
     x->progressOutlet = outlet_new(x, nullptr);
     if (channels > 0) tavorecord_initSignal(x, channels);
@@ -169,7 +169,7 @@ void tavorecord_free(TavoRecord* x)
 {
     tavoLive_remove(x);
     if (x->signal.channels > 0) z_dsp_free(&x->client.object);
-    for (void* clock : {x->signal.clock, x->recordClock, x->punchClock}) clock_free(clock);
+    for (void* clock : {x->signal.clock, x->recordSwitch.clock, x->punchSwitch.clock}) clock_free(clock);
     qelem_free(x->signal.collectQueue);
     tavoTrackClient_free(&x->client);
     maxRecord_destroy(x);

@@ -6,6 +6,7 @@
 
 #include "objects/client/attributes.h"
 #include "objects/client/client.h"
+#include "objects/record/deferredSwitch.h"
 #include "objects/record/signalInput.h"
 
 #include <limits>
@@ -69,8 +70,8 @@ struct TavoRecord
     TavoRecordTime time;
     TavoRecordIntervals intervals;
 
-    void* recordClock = nullptr;
-    void* punchClock = nullptr;
+    TavoDeferredSwitch recordSwitch;
+    TavoDeferredSwitch punchSwitch;
     void* progressOutlet = nullptr;
     void* infoOutlet = nullptr;
 
@@ -101,7 +102,8 @@ void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_initSignal(TavoRecord* x, int channels);
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short* connected, double rate, long vectorSize,
                       long flags);
-/** Gives a predefined track the engine's rate. False without memory, which has been reported. */
+/** Gives the engine's rate to a declaration, and so to those of its tracks that hold no frames. False without
+    memory, which has been reported. */
 bool tavorecord_followRate(TavoRecord* x, double rate);
 void tavorecord_perform64(t_object* x, t_object* chain, double** ins, long numIns, double** outs,
                           long numOuts, long frames, long flags, void* user);

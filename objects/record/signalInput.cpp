@@ -112,7 +112,9 @@ bool tavorecord_followRate(TavoRecord* x, double rate)
 {
     {
         std::lock_guard lock(x->client.lock);
-        if (x->client.attrs.sampleRate == rate) return true;
+        const TavoTrack* track = x->client.track.get(); // a file may have given it another rate
+        const bool keepsRate = !track || tavoTrack_getShownSize(track) > 0 || track->sampleRate == rate;
+        if (x->client.attrs.sampleRate == rate && keepsRate) return true;
     }
     storeNumber(x, TavoAttrSampleRate, rate);
     const TavoClientContainer container(&x->client);

@@ -29,16 +29,39 @@ void tavorecord_start(TavoRecord* x, const TavoTrack* track)
     x->full = false;
 }
 
-/** A take that replaces the last one. False when there can't be one. */
-bool beginNewTake(TavoRecord* x)
+bool replacesLastTake(const TavoRecord* x)
 {
-    if (x->signal.channels > 0 && !tavorecord_followRate(x, sys_getsr())) return false;
+    return x->overdub == TavoOverdubOff && !x->append;
+}
+
+void removeLastTake(TavoRecord* x)
+{
     const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
-    if (!track) return true;
+    if (!track) return;
     tavoTrack_clear(track.get());
     tavoTrack_commit(track.get());
-    tavoTrack_changedWithFlags(track.get(), TavoTrackRecordingRestarted);
+}
+
+/** False when there can't be a take. */
+bool prepareTake(TavoRecord* x)
+{
+    const bool replaces = replacesLastTake(x);
+    if (replaces) removeLastTake(x);
+    if (x->signal.channels > 0 && !tavorecord_followRate(x, sys_getsr())) return false;
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client); // the rate may have made it another one
+    if (replaces && track) tavoTrack_changedWithFlags(track.get(), TavoTrackRecordingRestarted);
     return true;
+}
+
+void switchRecord(TavoRecord* x, bool on)
+{
+    if (!on && !x->record) return;
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
+    // The last take may have gone on while this one was waiting.
+    if (on && track && track->size > 0 && replacesLastTake(x) && !prepareTake(x)) return;
+    if (on) tavorecord_start(x, track.get());
+    x->record = on;
+    object_attr_touch(x, gensym("record"));
 }
 
 }
@@ -48,20 +71,13 @@ void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms)
     if (!tavoAtoms_beginWithNumber(atoms))
         return object_error(&x->client.object, "missing or invalid arguments for record");
     const bool on = tavoAtom_getInt(atoms[0]) != 0;
-    if (on == bool(x->record)) return;
-    if (on && x->overdub == TavoOverdubOff && !x->append && !beginNewTake(x)) return;
-    if (x->defer > 0.0)
-        clock_fdelay(x->recordClock, x->defer);
-    else
-        tavorecord_recordTask(x);
+    if (on == x->recordSwitch.getAsked(x->record) || (on && !prepareTake(x))) return;
+    if (x->recordSwitch.ask(on, x->defer)) switchRecord(x, on);
 }
 
 void tavorecord_recordTask(TavoRecord* x)
 {
-    const bool starts = !x->record;
-    if (starts) tavorecord_start(x, tavoTrackClient_getTrack(&x->client).get());
-    x->record = starts;
-    object_attr_touch(x, gensym("record"));
+    if (bool on; x->recordSwitch.takeNext(&on)) switchRecord(x, on);
 }
 
 void tavorecord_clear(TavoRecord* x)
