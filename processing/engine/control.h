@@ -72,6 +72,7 @@ struct MaxVuroProcControl
     std::atomic<bool> dataOutput = false;
     std::atomic<VuroProgress> progressOutput = VuroProgress::Off;
     std::atomic<bool> contentChanged = false; // the container's listeners have to hear that
+    std::atomic<bool> resultWasCut = false;   // the user has to: a track that isn't the box's was too small
 
     /** The box's lock: guards its list of engines and the tracks that they are bound to, for its clocks. Held
         briefly, behind the container's lock. */

@@ -76,18 +76,34 @@ long channelsOf(const VuroOutputShape& shape)
 
 }
 
-int VuroOwnedTrack::findIn(const TavoContainer* container)
+bool vuroOutput_fits(const TavoTrack* track, int64_t size, int64_t count)
 {
-    for (const TavoTrackRef& track : tracks)
-        if (track && track->owner == container) return track->trackIndex;
-    tracks.clear();
-    return -1;
+    return size <= tavoTrack_frameSize(track) &&
+           (track->ringTail > 0 || track->pendingSize + count <= track->capacity);
 }
 
-void VuroOwnedTrack::remember(int buffer, TavoTrack* track)
+/** Where the index stands now, or -1. */
+int VuroOwnedTrack::findIn(const TavoContainer* container)
 {
-    if (std::ssize(tracks) <= buffer) tracks.resize(size_t(buffer) + 1);
-    tracks[size_t(buffer)] = TavoTrackRef(track);
+    while (!tracks.empty() && tracks.begin()->first->owner != container) tracks.erase(tracks.begin());
+    return tracks.empty() ? -1 : tracks.begin()->first->trackIndex;
+}
+
+bool VuroOwnedTrack::removeFrom(TavoContainer* container, t_symbol* name)
+{
+    const int index = findIn(container);
+    if (index < 0 || index != tavoContainer_getTrackIndex(container, name)) return false;
+    std::vector<TavoTrack*> own;
+    for (int b = 0; b < container->numBuffers; b++) {
+        TavoTrack* track = tavoContainer_getTrack(container, b, index);
+        if (track->size < 1 || owns(track)) own.push_back(track);
+    }
+    if (std::ssize(own) == container->numBuffers) return tavoContainer_removeTrack(container, index) >= 0;
+    for (TavoTrack* track : own) {
+        tavoTrack_clear(track);
+        tavoTrack_changed(track);
+    }
+    return true;
 }
 
 TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
@@ -99,20 +115,22 @@ TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape
     if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0)
         return nullptr;
     tracks.clear();
-    remember(buffer, track.get());
+    tracks.emplace(track.get(), track);
     changed = track->trackIndex;
     return track.get();
 }
 
 TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape,
-                                            int frames)
+                                            int frames, VuroShaping shaping)
 {
     TavoContainer* container = &data->container;
     if (buffer >= container->numBuffers) return nullptr;
     const int index = tavoContainer_getTrackIndex(container, shape.name);
     TavoTrack* track = index < 0 ? make(data, buffer, shape, frames, ringTailOf(shape))
                                  : tavoContainer_getTrack(container, buffer, index);
-    if (track && index >= 0 && index == findIn(container)) {
+    if (track && track->size > 0 && shaping == VuroShaping::IfEmpty) return track;
+    // The container has filled the index with empty tracks in the other buffers.
+    if (track && index >= 0 && index == findIn(container) && (track->size < 1 || owns(track))) {
         const TavoTrackRef before(track);
         // This buffer's only: inputs may differ, and their engines would undo each other's outputs without end.
         track = tavoContainer_setTrackLayout(container, buffer, index,
@@ -123,8 +141,11 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
                                               .timeTags = shape.timeTagged != 0,
                                               .varRows = shape.varRows != 0,
                                               .ringTail = ringTailOf(shape)});
-        if (track) remember(buffer, track);
-        if (track != before.get()) changed = index;
+        if (track != before.get()) {
+            tracks.erase(before.get());
+            changed = index;
+        }
+        if (track) tracks.emplace(track, TavoTrackRef(track));
     }
     if (!track) return nullptr;
     if (setColNames(container, track->trackIndex, shape.colNames)) changed = track->trackIndex;
@@ -145,9 +166,11 @@ t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, cons
     return audioBufferArrayRef_getWritableBuffer(family, index);
 }
 
-void VuroProcOutput::bind(TavoTrack* track)
+void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape* wanted)
 {
     buffers = nullptr;
+    keepsLayout = wanted;
+    losesTimes = wanted && track && wanted->timeTagged == 1 && !track->timeTags;
     if (!slot.setTrack(track)) return;
     slot.swapIn(); // nobody writes now, so the old track can go at once
     slot.collect();
@@ -229,6 +252,7 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     TavoTrack* track = slot.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
     const auto writeFrames = [&] {
+        if (keepsLayout && (losesTimes || !vuroOutput_fits(track, size, count))) wasCut = true;
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
         if (track->timeTags)
             for (size_t i = 0; i < count; i++)

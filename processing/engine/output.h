@@ -6,27 +6,42 @@
 #include "processing/engine/shape.h"
 
 #include <atomic>
+#include <map>
+#include <utility>
 
-/** The track index that a box has made. It alone is reshaped, and removed with the box; any other track of the
-    output's name is the user's. Guarded by the container's lock. */
+/** Whether a track has a place for so many more frames, of so many values each. */
+bool vuroOutput_fits(const TavoTrack* track, int64_t size, int64_t count);
+
+/** When an output track gets the shape, the rate and the offset of what is written into it. */
+enum class VuroShaping
+{
+    IfEmpty, // at a set-up: frames stay as they are until a run replaces them
+    Always   // for a run
+};
+
+/** The track index that a box has made, and which of its tracks are the box's. They alone are reshaped, and go
+    with the box; any other track of the output's name is the user's, also one that has come into a buffer since.
+    Guarded by the container's lock. */
 class VuroOwnedTrack
 {
 public:
     /** The output track of a buffer, made or reshaped if need be; NULL without memory, and for a name that is
         predefined. The caller has the lock for writing. */
-    TavoTrack* setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames);
-    /** Where it stands now, or -1. */
-    int findIn(const TavoContainer* container);
+    TavoTrack* setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
+                                VuroShaping shaping);
+    bool owns(const TavoTrack* track) const { return tracks.contains(track); }
+    /** Takes the box's tracks out of the container: with their index, or where the user has frames there, only
+        their own. Answers whether there were any under this name. The caller has the lock for writing. */
+    bool removeFrom(TavoContainer* container, t_symbol* name);
 
     /** The track index of which the container's listeners have to hear, or -1. */
     std::atomic<int> changed = -1;
 
 private:
     TavoTrack* make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames, int ringTail);
-    void remember(int buffer, TavoTrack* track);
+    int findIn(const TavoContainer* container);
 
-    std::vector<TavoTrackRef>
-        tracks; // by buffer. As long as one of them is in the container, the index is ours
+    std::map<const TavoTrack*, TavoTrackRef> tracks;
 };
 
 /** The buffer~ of an index, for which a polybuffer~ is made to grow; NULL when there is none. Main thread. */
@@ -36,10 +51,12 @@ class VuroProcOutput
 {
 public:
     // While the engine rests, under the box's lock.
-    void bind(TavoTrack* track);
+    /** `wanted`: the shape of the result, for a track that isn't the box's and keeps its own. */
+    void bind(TavoTrack* track, const VuroOutputShape* wanted = nullptr);
     void bind(const AudioBufferArrayRef* family, int index);
 
     bool isValid() const { return peekTrack() || buffers; }
+    bool isUsers() const { return keepsLayout; }
     TavoTrack* peekTrack() const { return slot.peek(); }
     const void* target() const { return buffers ? boundBuffer : static_cast<const void*>(peekTrack()); }
 
@@ -56,6 +73,8 @@ public:
     /** What doesn't fit is dropped. False when there is nowhere to write. */
     bool write(double time, const float* values, uint32_t size, uint32_t count);
     void finish();
+    /** True once when a track that isn't the box's had no place for all that was written. */
+    bool takeCut() { return std::exchange(wasCut, false); }
 
     /** The number of the first frame that hasn't left the box's data outlet. */
     std::atomic<int64_t> framesOutput = 0;
@@ -65,6 +84,9 @@ private:
     void commit(TavoTrack* track, uint32_t flags);
 
     TavoTrackSlot slot;
+    bool keepsLayout = false; // of the track
+    bool losesTimes = false;
+    bool wasCut = false;
     const TavoContainer* shared = nullptr;
 
     const AudioBufferArrayRef* buffers = nullptr;

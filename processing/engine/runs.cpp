@@ -31,6 +31,8 @@ MaxVuroProc::~MaxVuroProc()
 
 void MaxVuroProc::requestRun()
 {
+    for (Lane& lane : lanes)
+        if (lane.isUnshaped) isValid = isValid && bindOutput(lane, VuroShaping::Always);
     state = isValid ? ProcStart : ProcHalted;
     if (!isValid) return;
     forgetFinish();
@@ -106,7 +108,9 @@ bool MaxVuroProc::takeTurn()
     if (State asked = ProcStart; state.compare_exchange_strong(asked, ProcRunning)) rewind();
     if (state == ProcHalted) return false;
     const Turn left = advance();
-    if (settings.outputBuffer) qelem_set(control.reportQueue);
+    for (Lane& lane : lanes)
+        if (lane.output.takeCut()) control.resultWasCut = true;
+    if (settings.outputBuffer || control.resultWasCut) qelem_set(control.reportQueue);
     if (left == Turn::More || formatChanged || state == ProcStart) return true;
     if (!control.continuous) endRun();
     return false;

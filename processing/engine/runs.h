@@ -72,7 +72,8 @@ protected:
         const int buffer;
         VuroProcInput input;
         VuroProcOutput output;
-        int size = 0; // of the input when it was bound
+        int size = 0;            // of the input when it was bound
+        bool isUnshaped = false; // the output had frames, which the set-up left as they were
     };
 
     /** What a turn leaves. */
@@ -100,7 +101,7 @@ protected:
     /** Asks for a run from the beginning. Any thread. */
     void restart() { state = ProcStart; }
     /** Makes a lane's output a track with room for that many frames. Holds no lock. */
-    bool bindTrack(Lane& lane, int frames);
+    bool bindTrack(Lane& lane, int frames, VuroShaping shaping);
     /** Whether a turn should end early. */
     bool isInterrupted() const { return pauses > 0 || formatChanged; }
 
@@ -134,7 +135,7 @@ private:
     bool isSetUpFor(const VuroSettings& wanted);
     const void* wantedOutput(const Lane& lane);
     bool bindInputs();
-    bool bindOutput(Lane& lane);
+    bool bindOutput(Lane& lane, VuroShaping shaping);
     int framesFor(const Lane& lane) const;
     void requestRun();
     bool takeTurn();

@@ -59,23 +59,25 @@ int MaxVuroProc::framesFor(const Lane& lane) const
     return announced.framesFor(input, input.hasTimeTags ? 0 : settings.prepad, userShape.maxSize);
 }
 
-bool MaxVuroProc::bindTrack(Lane& lane, int frames)
+bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
 {
     TavoContainer* container = &settings.data->container;
     TavoWriteGuard containerGuard(container->lock);
     const TavoTrack* named = tavoContainer_getTrack(container, lane.buffer,
                                                     tavoContainer_getTrackIndex(container, userShape.name));
     const bool isInput = named && named == lane.input.peekTrack(); // renamed while a worker runs
-    TavoTrack* track = isInput ? nullptr
-                               : control.ownedTrack.setupOutputTrack(
-                                     settings.data, lane.buffer, announced.overriddenBy(userShape), frames);
+    const VuroOutputShape shape = announced.overriddenBy(userShape);
+    VuroOwnedTrack& owned = control.ownedTrack;
+    TavoTrack* track =
+        isInput ? nullptr : owned.setupOutputTrack(settings.data, lane.buffer, shape, frames, shaping);
+    lane.isUnshaped = shaping == VuroShaping::IfEmpty && track && track->size > 0;
     std::lock_guard guard(control.lock);
     tracksAreNew |= track != lane.output.peekTrack();
-    lane.output.bind(track);
+    lane.output.bind(track, owned.owns(track) ? nullptr : &shape);
     return track;
 }
 
-bool MaxVuroProc::bindOutput(Lane& lane)
+bool MaxVuroProc::bindOutput(Lane& lane, VuroShaping shaping)
 {
     if (settings.outputBuffer &&
         vuroOutput_findBuffer(&control.outputBuffers, lane.buffer, announced.overriddenBy(userShape))) {
@@ -85,7 +87,7 @@ bool MaxVuroProc::bindOutput(Lane& lane)
         tracksAreNew |= lane.output.target() != before;
         return true;
     }
-    if (bindTrack(lane, framesFor(lane))) return true;
+    if (bindTrack(lane, framesFor(lane), shaping)) return true;
     if (maxTavo_getPredefStatus(settings.data, -1, userShape.name) != 0) return false; // it is yet to come
     object_error(control.object, "out of memory while reallocating %s output track for buffer %d",
                  userShape.name->s_name, lane.buffer + 1);
@@ -111,6 +113,6 @@ void MaxVuroProc::setup(const VuroSettings& wanted, const VuroOutputShape& user,
         hasFailed = true;
     }
     formatChanged = false;
-    for (Lane& lane : lanes) isValid = isValid && bindOutput(lane);
+    for (Lane& lane : lanes) isValid = isValid && bindOutput(lane, VuroShaping::IfEmpty);
     if (state != ProcHalted || (control.continuous && settings.startsByItself)) requestRun();
 }

@@ -87,7 +87,8 @@ int MaxLemuProc::LemuProcReceiver::train(int, int, int numBlocks, const LemuData
     for (size_t k = 0; k < std::min(size_t(std::max(numBlocks, 0)), engine.records.size()); k++) {
         Lane& lane = engine.lanes[k];
         const LemuDataBlock& block = blocks[k];
-        if (!engine.bindTrack(lane, int(std::min<uint32_t>(block.numFrames, INT32_MAX)))) {
+        if (!engine.bindTrack(lane, int(std::min<uint32_t>(block.numFrames, INT32_MAX)),
+                              VuroShaping::Always)) {
             object_error(engine.control.object, "error creating output track\n");
             return 0;
         }

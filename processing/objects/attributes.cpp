@@ -64,10 +64,8 @@ void setPriority(TavoProcBox* x, TavoAtoms atoms)
     control.priority = *priority;
     if (!isSync) control.crew.setPriority((*priority - VuroPriorityDefault) * step);
     if (!changesThread || !control.continuous) return;
-    for (const auto& engine : tavoProc_selected(x)) {
-        engine->start();
-        engine->wake();
-    }
+    tavoProc_start(x);
+    for (const auto& engine : tavoProc_selected(x)) engine->wake();
 }
 
 /** Output that is switched on begins with the frames that come from now on. */

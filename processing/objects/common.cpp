@@ -126,9 +126,14 @@ bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
 {
     TavoContainer* container = &x->data->container;
     TavoWriteGuard guard(container->lock);
-    const int index = x->control->ownedTrack.findIn(container);
-    if (index < 0 || index != tavoContainer_getTrackIndex(container, name)) return false;
-    return tavoContainer_removeTrack(container, index) >= 0;
+    return x->control->ownedTrack.removeFrom(container, name);
+}
+
+/** Leads the container's listeners to an output track that was made or replaced. */
+void tellOfOutput(TavoProcBox* x)
+{
+    if (const int index = x->control->ownedTrack.changed.exchange(-1); index >= 0)
+        tavoContainer_notify(&x->data->container, TavoOutputTrackChanged, -1, index);
 }
 
 }
@@ -202,8 +207,7 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
 
     const bool refuses = refuseOwnOutput(x, isSameTrack && !settings.outputBuffer, asked);
     setupProcs(x, settings, user, asked);
-    if (const int index = x->control->ownedTrack.changed.exchange(-1); index >= 0)
-        tavoContainer_notify(container, TavoOutputTrackChanged, -1, index);
+    tellOfOutput(x);
     return !refuses;
 }
 
@@ -212,6 +216,13 @@ std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x)
     const std::span all(x->engines);
     if (x->bufferIndex < 0) return all;
     return x->bufferIndex < std::ssize(all) ? all.subspan(size_t(x->bufferIndex), 1) : all.first(0);
+}
+
+void tavoProc_start(TavoProcBox* x)
+{
+    x->toldOfCut = false;
+    for (const auto& engine : tavoProc_selected(x)) engine->start();
+    if (x->data) tellOfOutput(x);
 }
 
 void tavoProc_abort(TavoProcBox* x)

@@ -48,6 +48,7 @@ struct TavoProcBox
     bool selectedOnly = false;              // the other engines don't start by themselves either
     bool readsItsOutput = false;            // itself or in a circle, which has been refused
     bool isNotifying = false;               // of its own output, which needs no update
+    bool toldOfCut = false;                 // in this run
     std::atomic<bool> isOffline = false;    // only a bang updates
     std::atomic<uint64_t> attrsVersion = 0; // counts the settings of output track attributes
     std::atomic<uint64_t> audioVersion = 0; // and the changes of the container's buffer~ objects
@@ -74,6 +75,8 @@ void tavoProc_scheduleUpdate(TavoProcBox* x);
 bool tavoProc_update(TavoProcBox* x, bool asked);
 /** The engines that the buffer index means; none when it is too high. */
 std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x);
+/** Starts the engines that the buffer index means. `wake` follows. */
+void tavoProc_start(TavoProcBox* x);
 void tavoProc_abort(TavoProcBox* x);
 /** -1 when there is no such track. The box has a container, and the caller its lock. */
 int tavoProc_inputTrackIndex(const TavoProcBox* x);

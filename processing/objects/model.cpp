@@ -30,10 +30,8 @@ bool run(TavoModel* x, bool recollect, bool step)
 {
     if (!tavoProc_update(x, true)) return true;
     const auto selected = tavoProc_selected(x);
-    for (const auto& engine : selected) {
-        trainer(engine).plan(recollect, step);
-        engine->start();
-    }
+    for (const auto& engine : selected) trainer(engine).plan(recollect, step);
+    tavoProc_start(x);
     for (const auto& engine : x->engines) engine->wake();
     return !selected.empty() && trainer(selected[0]).hasModule();
 }

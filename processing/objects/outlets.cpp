@@ -95,6 +95,17 @@ void send(void* outlet, const std::vector<t_atom>& atoms)
     if (!atoms.empty()) outlet_atoms(outlet, std::min<long>(std::ssize(atoms), MAX_LIST_ATOMS), atoms.data());
 }
 
+/** Once a run, however many buffers it has. */
+void warnOfCut(TavoProcBox* x)
+{
+    if (!x->control->resultWasCut.exchange(false) || std::exchange(x->toldOfCut, true)) return;
+    object_warn(
+        x->object(),
+        "track %s has no place for the whole result: remove it, or give it the size, columns and time "
+        "tags of the result",
+        x->outputName->s_name);
+}
+
 }
 
 bool tavoProc_outputFrames(TavoProcBox* x, size_t engine, const VuroFrameRange& range)
@@ -137,6 +148,7 @@ void tavoProc_outputTick(TavoProcBox* x)
 void tavoProc_report(TavoProcBox* x)
 {
     MaxVuroProcControl& control = *x->control;
+    warnOfCut(x);
     std::vector<size_t> ended;
     for (size_t i = 0; i < x->engines.size(); i++)
         if (x->engines[i]->takeReport()) ended.push_back(i);

@@ -41,6 +41,7 @@ struct Loopback
 {
     const TavoProcBox* box = nullptr;
     TavoTrack* output = nullptr;
+    bool isUsers = false; // the output: it keeps its layout
 };
 thread_local Loopback loopback;
 
@@ -49,15 +50,19 @@ bool relayBlock(TavoProcBox* x, size_t index)
 {
     std::optional<VuroFrameRange> block;
     TavoTrackRef output;
+    bool isUsers = false;
     {
         std::lock_guard guard(x->control->lock);
         if (index >= x->engines.size()) return false;
         auto& engine = static_cast<MaxStreamProc&>(*x->engines[index]);
         block = engine.takeBlock();
-        if (block && engine.output()) output = TavoTrackRef(engine.output()->peekTrack());
+        if (block && engine.output()) {
+            output = TavoTrackRef(engine.output()->peekTrack());
+            isUsers = engine.output()->isUsers();
+        }
     }
     if (!block || !block->track) return block.has_value();
-    const Loopback outer = std::exchange(loopback, {x, output.get()});
+    const Loopback outer = std::exchange(loopback, {x, output.get(), isUsers});
     const bool isAlive = tavoProc_outputFrames(x, index, *block);
     loopback = outer;
     return isAlive;
@@ -74,16 +79,19 @@ void resume(TavoProcBox* x, size_t index)
     if (hasMore && index < x->engines.size()) x->engines[index]->wake();
 }
 
-void appendFrame(TavoTrack* track, TavoAtoms atoms)
+/** False when there wasn't a place for all. */
+bool appendFrame(TavoTrack* track, TavoAtoms atoms)
 {
     const double time = tavoAtoms_getNumber(atoms, 0, 0);
     const bool hasTime = track->timeTags && tavoAtoms_beginWithNumber(atoms);
     if (track->timeTags && !atoms.empty()) atoms = atoms.subspan(1);
+    const bool fits = vuroOutput_fits(track, std::ssize(atoms), 1);
     std::vector<float> values(std::min(atoms.size(), size_t(tavoTrack_frameSize(track))) + 1);
     for (size_t i = 0; i + 1 < values.size(); i++)
         values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
     tavoTrack_writeFrames(track, hasTime ? &time : nullptr, values.data(), int(values.size()) - 1, 1, false);
     tavoTrack_commit(track);
+    return fits;
 }
 
 void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
@@ -93,7 +101,7 @@ void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
                             selector ? selector->s_name : "list");
     if (loopback.box != x) return object_error(x->object(), "invalid loopback input");
     if (!loopback.output) return;
-    appendFrame(loopback.output, {av, size_t(ac)});
+    if (!appendFrame(loopback.output, {av, size_t(ac)}) && loopback.isUsers) x->control->resultWasCut = true;
     x->control->contentChanged = true;
     qelem_set(x->control->reportQueue);
     if (x->control->progressOutput != VuroProgress::Off) clock_fdelay(x->control->outputClock, 0);
@@ -116,7 +124,7 @@ bool startProcs(TavoProcess* x)
 {
     const size_t count = tavoProc_selected(x).size(), first = size_t(std::max(x->bufferIndex, 0));
     for (const auto& engine : x->engines) engine->forgetFinish();
-    for (const auto& engine : tavoProc_selected(x)) engine->start();
+    tavoProc_start(x);
     if (x->control->host.getGraph().top() || x->control->priority != VuroPrioritySync) {
         for (const auto& engine : x->engines) engine->wake();
         return count > 0;
@@ -156,16 +164,31 @@ void report(TavoProcBox* x, const std::vector<size_t>& ended)
     if (allEnded) outlet_anything(x->messageOutlet, gensym("alldone"), 0, nullptr);
 }
 
-/** The name of the buffer~ objects to write to, or NULL. */
-t_symbol* outputBufferName(TavoProcess* x, bool readsAudio)
+/** Binds the output to the buffer~ objects of a name, or with NULL to none. */
+void setOutputBuffers(TavoProcess* x, VuroSettings& settings, t_symbol* name)
 {
-    t_symbol* name = x->outputBuffer;
-    if (name == gensym("[audio]")) name = x->data->name;
-    const bool isSame = name && readsAudio && name == x->data->name;
-    if (isSame && !x->warnedOfSameBuffer)
-        object_warn(x->object(), "can't read and write in the same buffer~");
-    x->warnedOfSameBuffer = isSame;
-    return isSame ? nullptr : name;
+    AudioBufferArrayRef* family = &x->control->outputBuffers;
+    settings.outputBuffer = name;
+    if (family->name != name) audioBufferArrayRef_setName(family, name);
+    if (name) audioBufferArrayRef_setNumBuffers(family, settings.numBuffers);
+    x->selectedOnly = dovramax::get_buffer(name); // a single buffer~ takes a single buffer
+}
+
+/** Whether an engine would write into the buffer~ that it reads. One buffer~ may have several names: "c" can
+    stand for all buffers of a container, and "c.1" for the first. */
+bool sharesBuffer(TavoProcess* x, const VuroSettings& settings)
+{
+    if (settings.inputTrack != VuroAudioInput || !settings.outputBuffer) return false;
+    if (settings.outputBuffer == x->data->name) return true;
+    const int first = x->selectedOnly ? std::max(x->bufferIndex, 0) : 0;
+    const int end = x->selectedOnly ? first + 1 : settings.numBuffers;
+    for (int i = first; i < end; i++) {
+        const t_buffer_obj* written = audioBufferArrayRef_peekBuffer(&x->control->outputBuffers, i);
+        if (!audioBufferArray_isPlaceholder(written) &&
+            written == audioBufferArrayRef_peekBuffer(&x->data->audioBuffers, i))
+            return true;
+    }
+    return false;
 }
 
 void completeSettings(TavoProcBox* box, VuroSettings& settings)
@@ -173,12 +196,13 @@ void completeSettings(TavoProcBox* box, VuroSettings& settings)
     auto* x = static_cast<TavoProcess*>(box);
     settings.blockSize = std::max(x->maxFrames.load(), 1);
     settings.prepad = std::max(x->prepad.load(), 0);
-    settings.outputBuffer = outputBufferName(x, settings.inputTrack == VuroAudioInput);
-
-    AudioBufferArrayRef* family = &x->control->outputBuffers;
-    if (family->name != settings.outputBuffer) audioBufferArrayRef_setName(family, settings.outputBuffer);
-    if (settings.outputBuffer) audioBufferArrayRef_setNumBuffers(family, settings.numBuffers);
-    x->selectedOnly = dovramax::get_buffer(settings.outputBuffer); // a single buffer~ takes a single buffer
+    t_symbol* name = x->outputBuffer;
+    setOutputBuffers(x, settings, name == gensym("[audio]") ? x->data->name : name);
+    const bool isSame = sharesBuffer(x, settings);
+    if (isSame && !x->warnedOfSameBuffer)
+        object_warn(x->object(), "can't read and write in the same buffer~");
+    x->warnedOfSameBuffer = isSame;
+    if (isSame) setOutputBuffers(x, settings, nullptr);
     std::lock_guard guard(x->control->lock);
     if (x->selectedOnly) x->bufferIndex = std::max(x->bufferIndex, 0);
 }
