@@ -62,22 +62,13 @@ void dropEntries(MaxTavo* data, Matches matches)
     });
 }
 
-bool holdsFrames(const TavoContainer* container, int trackIndex)
-{
-    for (int b = 0; b < container->numBuffers; b++)
-        if (const TavoTrack* track = tavoContainer_getTrack(container, b, trackIndex);
-            track && track->size > 0)
-            return true;
-    return false;
-}
-
 /** Only what still stands where it was declared goes: anything else is somebody's data. So is, from now on, a
     track behind it in the run that holds frames; with `keepsFrames`, also the registration's own. */
 void removeTracksOf(MaxTavo* data, const Entry& entry, bool keepsFrames)
 {
     TavoContainer* container = &data->container;
     const auto remove = [&](int trackIndex, bool isOwn) {
-        if ((isOwn && !keepsFrames) || !holdsFrames(container, trackIndex))
+        if ((isOwn && !keepsFrames) || !tavoContainer_holdsOtherFrames(container, trackIndex, {}))
             tavoContainer_removeTrack(container, trackIndex);
     };
     if (entry.index < 0) return remove(tavoContainer_getTrackIndex(container, entry.set->name), true);
