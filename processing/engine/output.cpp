@@ -27,14 +27,11 @@ int ringTailOf(const VuroOutputShape& shape)
     return isAudioRing ? std::max(int(sys_getblksize()), 1) : shape.ringTail;
 }
 
-/** Whether that changed any. */
-bool setColNames(TavoContainer* container, int index, const std::vector<t_symbol*>& names)
+bool hasColNames(const TavoContainer* container, int index, const std::vector<t_symbol*>& names)
 {
     t_symbol** present = tavoContainer_getTrackMxColNames(container, index);
     const int count = tavoContainer_getTrackNumMxColNames(container, index);
-    if (names.empty() || std::equal(names.begin(), names.end(), present, present + count)) return false;
-    tavoContainer_setTrackMxColNames(container, index, names.data(), int(names.size()));
-    return true;
+    return names.empty() || std::equal(names.begin(), names.end(), present, present + count);
 }
 
 void describe(TavoTrack* track, const VuroOutputShape& shape)
@@ -76,10 +73,9 @@ long channelsOf(const VuroOutputShape& shape)
 
 }
 
-bool vuroOutput_fits(const TavoTrack* track, int64_t size, int64_t count)
+bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames)
 {
-    return size <= tavoTrack_frameSize(track) &&
-           (track->ringTail > 0 || track->pendingSize + count <= track->capacity);
+    return track->ringTail > 0 || track->pendingSize + moreFrames <= track->capacity;
 }
 
 /** Where the index stands now, or -1. */
@@ -121,14 +117,15 @@ TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape
 }
 
 TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape,
-                                            int frames, VuroShaping shaping)
+                                            int frames, VuroShaping shaping, bool* isShaped)
 {
     TavoContainer* container = &data->container;
     if (buffer >= container->numBuffers) return nullptr;
     const int index = tavoContainer_getTrackIndex(container, shape.name);
     TavoTrack* track = index < 0 ? make(data, buffer, shape, frames, ringTailOf(shape))
                                  : tavoContainer_getTrack(container, buffer, index);
-    if (track && track->size > 0 && shaping == VuroShaping::IfEmpty) return track;
+    *isShaped = shaping == VuroShaping::Always || !track || track->size < 1;
+    if (!*isShaped) return track;
     // The container has filled the index with empty tracks in the other buffers.
     if (track && index >= 0 && index == findIn(container) && (track->size < 1 || owns(track))) {
         const TavoTrackRef before(track);
@@ -148,8 +145,15 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
         if (track) tracks.emplace(track, TavoTrackRef(track));
     }
     if (!track) return nullptr;
-    if (setColNames(container, track->trackIndex, shape.colNames)) changed = track->trackIndex;
     describe(track, shape);
+    if (hasColNames(container, track->trackIndex, shape.colNames)) return track;
+    *isShaped =
+        shaping == VuroShaping::Always ||
+        !tavoContainer_holdsOtherFrames(container, track->trackIndex, {}); // which have these names, too
+    if (!*isShaped) return track;
+    tavoContainer_setTrackMxColNames(container, track->trackIndex, shape.colNames.data(),
+                                     int(shape.colNames.size()));
+    changed = track->trackIndex;
     return track;
 }
 
@@ -252,7 +256,8 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     TavoTrack* track = slot.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
     const auto writeFrames = [&] {
-        if (keepsLayout && (losesTimes || !vuroOutput_fits(track, size, count))) wasCut = true;
+        losesValues |= losesTimes || (keepsLayout && size > tavoTrack_frameSize(track));
+        losesFrames |= keepsLayout && !vuroOutput_hasRoom(track, count);
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
         if (track->timeTags)
             for (size_t i = 0; i < count; i++)

@@ -9,8 +9,7 @@
 #include <map>
 #include <utility>
 
-/** Whether a track has a place for so many more frames, of so many values each. */
-bool vuroOutput_fits(const TavoTrack* track, int64_t size, int64_t count);
+bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames);
 
 /** When an output track gets the shape, the rate and the offset of what is written into it. */
 enum class VuroShaping
@@ -26,9 +25,10 @@ class VuroOwnedTrack
 {
 public:
     /** The output track of a buffer, made or reshaped if need be; NULL without memory, and for a name that is
-        predefined. The caller has the lock for writing. */
+        predefined. `isShaped` tells whether nothing of that was left for the run. The caller has the lock for
+        writing. */
     TavoTrack* setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
-                                VuroShaping shaping);
+                                VuroShaping shaping, bool* isShaped);
     bool owns(const TavoTrack* track) const { return tracks.contains(track); }
     /** Takes the box's tracks out of the container: with their index, or where the user has frames there, only
         their own. Answers whether there were any under this name. The caller has the lock for writing. */
@@ -73,8 +73,13 @@ public:
     /** What doesn't fit is dropped. False when there is nowhere to write. */
     bool write(double time, const float* values, uint32_t size, uint32_t count);
     void finish();
-    /** True once when a track that isn't the box's had no place for all that was written. */
-    bool takeCut() { return std::exchange(wasCut, false); }
+    /** True once when a track that isn't the box's had no place for values or times of the result; with
+        `countsFrames` also when it was full. */
+    bool takeCut(bool countsFrames)
+    {
+        const bool lostFrames = std::exchange(losesFrames, false);
+        return std::exchange(losesValues, false) || (lostFrames && countsFrames);
+    }
 
     /** The number of the first frame that hasn't left the box's data outlet. */
     std::atomic<int64_t> framesOutput = 0;
@@ -86,7 +91,8 @@ private:
     TavoTrackSlot slot;
     bool keepsLayout = false; // of the track
     bool losesTimes = false;
-    bool wasCut = false;
+    bool losesValues = false;
+    bool losesFrames = false;
     const TavoContainer* shared = nullptr;
 
     const AudioBufferArrayRef* buffers = nullptr;

@@ -72,8 +72,8 @@ protected:
         const int buffer;
         VuroProcInput input;
         VuroProcOutput output;
-        int size = 0;            // of the input when it was bound
-        bool isUnshaped = false; // the output had frames, which the set-up left as they were
+        int size = 0;         // of the input when it was bound
+        bool isShaped = true; // false: the output has frames, which the set-up has left as they were
     };
 
     /** What a turn leaves. */

@@ -69,8 +69,8 @@ bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
     const VuroOutputShape shape = announced.overriddenBy(userShape);
     VuroOwnedTrack& owned = control.ownedTrack;
     TavoTrack* track =
-        isInput ? nullptr : owned.setupOutputTrack(settings.data, lane.buffer, shape, frames, shaping);
-    lane.isUnshaped = shaping == VuroShaping::IfEmpty && track && track->size > 0;
+        isInput ? nullptr
+                : owned.setupOutputTrack(settings.data, lane.buffer, shape, frames, shaping, &lane.isShaped);
     std::lock_guard guard(control.lock);
     tracksAreNew |= track != lane.output.peekTrack();
     lane.output.bind(track, owned.owns(track) ? nullptr : &shape);

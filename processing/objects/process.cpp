@@ -85,7 +85,7 @@ bool appendFrame(TavoTrack* track, TavoAtoms atoms)
     const double time = tavoAtoms_getNumber(atoms, 0, 0);
     const bool hasTime = track->timeTags && tavoAtoms_beginWithNumber(atoms);
     if (track->timeTags && !atoms.empty()) atoms = atoms.subspan(1);
-    const bool fits = vuroOutput_fits(track, std::ssize(atoms), 1);
+    const bool fits = std::ssize(atoms) <= tavoTrack_frameSize(track) && vuroOutput_hasRoom(track, 1);
     std::vector<float> values(std::min(atoms.size(), size_t(tavoTrack_frameSize(track))) + 1);
     for (size_t i = 0; i + 1 < values.size(); i++)
         values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
@@ -101,7 +101,8 @@ void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
                             selector ? selector->s_name : "list");
     if (loopback.box != x) return object_error(x->object(), "invalid loopback input");
     if (!loopback.output) return;
-    if (!appendFrame(loopback.output, {av, size_t(ac)}) && loopback.isUsers) x->control->resultWasCut = true;
+    const bool fits = appendFrame(loopback.output, {av, size_t(ac)});
+    if (!fits && loopback.isUsers && !x->control->continuous) x->control->resultWasCut = true;
     x->control->contentChanged = true;
     qelem_set(x->control->reportQueue);
     if (x->control->progressOutput != VuroProgress::Off) clock_fdelay(x->control->outputClock, 0);
