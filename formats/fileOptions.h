@@ -8,7 +8,7 @@
 
 #include <cstdint>
 
-/** The audio options. */
+/** The options of messages, and what the object that asks has set. */
 struct TavoFileOptions
 {
     int32_t loadMarkers = 0;         // "@loadmarkers"
@@ -20,6 +20,7 @@ struct TavoFileOptions
     int32_t startFrame = 0;          // "@startframe", from 0
     int32_t numFrames = -1;          // "@numframes", -1: all
     int32_t resample = 0;            // "@resample"
+    int32_t withSounds = 0;          // sounds are written whole, also those that their files could stand for
 };
 
 /** The read options: the part of a file that is wanted. A number that exists there goes before a name. */

@@ -21,15 +21,27 @@ bool tavoFile_isMarkedExternal(const TavoTrack* track)
 
 bool tavoFile_isReference(const TavoTrack* track)
 {
-    return track->size < 1 && tavoFile_isMarkedExternal(track);
+    return tavoTrack_mayWaitForFile(track) && tavoFile_isMarkedExternal(track);
 }
 
-bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames)
+bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames, const TavoFileOptions* options)
 {
     if (!tavoFile_isMarkedExternal(track) || frames.count < track->size) return false;
+    if (track->size < 1) return tavoTrack_mayWaitForFile(track);
+    if (options && options->withSounds) return false;
     int32_t wasRead = 0;
     tavoTrack_getInfoLong(track, gensym("AudioFile"), &wasRead);
-    return !wasRead || track->size < 1 || tavoAudioFile_isOriginal(track);
+    return !wasRead || tavoAudioFile_isOriginal(track);
+}
+
+TavoSavedInfo::TavoSavedInfo(const TavoTrack* track) : guard(track->infoLock), info(&track->info)
+{
+    const t_atom mark = tavoAtom_fromSym(gensym("ExternalFile"));
+    if (track->size > 0 || tavoTrack_mayWaitForFile(track) || !tavoHash_get(info, mark, nullptr)) return;
+    if (!tavoHash_init(&reduced, 1)) return;
+    tavoHash_putAll(&reduced, info);
+    tavoHash_remove(&reduced, mark);
+    info = &reduced;
 }
 
 int tavoFile_usedRows(const TavoTrack* track, int frame)

@@ -45,11 +45,30 @@ struct TavoFileRange
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options);
 /** Whether it has the info entry "ExternalFile", whatever has become of its frames. */
 bool tavoFile_isMarkedExternal(const TavoTrack* track);
-/** Whether it has that entry in place of frames, as it has in a file that was just read. */
+/** Whether it has that entry in place of frames, which are still to be read from the sound file. */
 bool tavoFile_isReference(const TavoTrack* track);
-/** Whether these frames are left to an audio file of their own, which they are only as a whole. Those that
-    were read from it must still be its own (audio/originals.h). */
-bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames);
+/** Whether these frames are left to an audio file of their own, which they are only as a whole and when the
+    options, which may be NULL, don't want them written. Those that were read from it must still be its own
+    (audio/originals.h). */
+bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames, const TavoFileOptions* options);
+
+/** A track's info list as it is saved, locked while this lives. It leaves out the entry "ExternalFile" of a
+    track that was emptied: with it, the whole sound would come back. */
+class TavoSavedInfo
+{
+public:
+    explicit TavoSavedInfo(const TavoTrack* track);
+    ~TavoSavedInfo() { tavoHash_deinit(&reduced); }
+    TavoSavedInfo(const TavoSavedInfo&) = delete;
+    TavoSavedInfo& operator=(const TavoSavedInfo&) = delete;
+
+    const TavoHashTable& operator*() const { return *info; }
+
+private:
+    TavoReadGuard guard;
+    TavoHashTable reduced;
+    const TavoHashTable* info;
+};
 
 /** The rows that a frame has in use. */
 int tavoFile_usedRows(const TavoTrack* track, int frame);

@@ -7,7 +7,9 @@
 
 enum TavoFileStatus : int
 {
-    TavoFilePartly = 1, // done, but not all could be read, or not all fits into the file
+    TavoFileOnlyWritable = 3, // done, but the file is larger than its reader takes
+    TavoFileOtherRate = 2,    // done, but sound was appended to a track of another sample rate
+    TavoFilePartly = 1,       // done, but not all could be read, or not all fits into the file
     TavoFileDone = 0,
     TavoFileFailed = -1,   // also: no such track
     TavoFileNotFound = -2, // also: a dialog was cancelled
@@ -21,6 +23,7 @@ enum TavoFileStatus : int
     TavoFileInvalidBuffer = -10,
     TavoFileInvalidTracks = -11, // data that the format can't hold
     TavoFileEmpty = -12,         // a warning, no error
+    TavoFileTooLarge = -13,
 };
 
 /** A console text. Its "%s", if any, is the file's path or the kind of file, such as "SDIF ". */
@@ -49,6 +52,11 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      "",
      {"file '%s' is damaged, a part of its data is missing"},
      {"not all tracks fit into %sfile", TavoFileText::Kind}},
+    {TavoFileOnlyWritable, "", {}, {"file '%s' has more than 1 GB and cannot be read again"}},
+    {TavoFileOtherRate,
+     "",
+     {"file '%s' has another sample rate than the track, and sounds at another pitch there"},
+     {}},
     {TavoFileFailed, "generic", {}, {}},
     {TavoFileNotFound, "invalidpath", {}, {}},
     {TavoFileCannotOpen,
@@ -79,6 +87,7 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      {"cannot read file '%s' in track with invalid format"},
      {"data format incompatible with %sfile", TavoFileText::Kind}},
     {TavoFileEmpty, "emptyfile", {"no data in file '%s'"}, {"no data to write"}},
+    {TavoFileTooLarge, "cannnotopen", {"file '%s' is too large, it has more than 1 GB"}, {}},
 };
 
 /** The row of a failure, or NULL. */

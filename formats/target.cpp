@@ -116,6 +116,7 @@ TavoTargetTrack::TavoTargetTrack(TavoFileTarget& target)
     if (!track) return;
     exists = true;
     size = track->size;
+    sampleRate = track->sampleRate;
     layout = TavoTrackLayout::of(track);
 }
 

@@ -66,6 +66,7 @@ struct TavoTargetTrack
 
     bool exists = false;
     int size = 0;
+    double sampleRate = 0;
     TavoTrackLayout layout;
 };
 

@@ -7,6 +7,9 @@
 #include <cerrno>
 #include <cstdio>
 #include <fcntl.h>
+#include <map>
+#include <mutex>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
@@ -44,6 +47,30 @@ bool sync(const fs::path& path)
     return arrived;
 }
 
+/** The files that this process has written, each with a number that no other write has. Paths don't tell files
+    apart, because links lead to them; a file's own number may be that of one that is gone. */
+struct WrittenFiles
+{
+    std::mutex mutex;
+    std::map<std::pair<dev_t, ino_t>, uint64_t> numbers;
+    uint64_t lastNumber = 0;
+};
+
+WrittenFiles& writtenFiles()
+{
+    static auto* files = new WrittenFiles; // any thread may ask until the process ends
+    return *files;
+}
+
+void noteWritten(const fs::path& path)
+{
+    struct stat info;
+    if (stat(path.c_str(), &info) != 0) return;
+    WrittenFiles& files = writtenFiles();
+    std::lock_guard lock(files.mutex);
+    files.numbers[{info.st_dev, info.st_ino}] = ++files.lastNumber;
+}
+
 }
 
 TavoNewFile::TavoNewFile(const char* path)
@@ -76,8 +103,25 @@ bool TavoNewFile::takePlace()
     if (!isBeside) return !writtenPath.empty();
     // Some systems rename first and write later: a power cut in between would cost both files.
     if (!sync(writtenPath)) return false;
+    noteWritten(writtenPath);
     std::error_code error;
     fs::rename(writtenPath, target, error);
     isBeside = bool(error);
     return !error;
+}
+
+uint64_t tavoFile_getVersion(const char* path)
+{
+    struct stat info;
+    if (stat(path, &info) != 0) return 0;
+    uint64_t version = 0;
+    const auto mix = [&](uint64_t part) { version = (version ^ part) * 0x9E3779B185EBCA87 + 1; };
+    mix(uint64_t(info.st_size));
+    mix(uint64_t(info.st_mtim.tv_sec));
+    mix(uint64_t(info.st_mtim.tv_nsec));
+    WrittenFiles& files = writtenFiles();
+    std::lock_guard lock(files.mutex);
+    const auto written = files.numbers.find({info.st_dev, info.st_ino});
+    mix(written == files.numbers.end() ? 0 : written->second);
+    return version;
 }

@@ -5,6 +5,7 @@
 // What is no ordinary file, such as a device, can't be replaced and is written directly.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <string>
 
@@ -28,3 +29,10 @@ private:
     std::string writtenPath;
     bool isBeside = false;
 };
+
+/**
+    A number for what a file holds now. It changes with the file's size and time stamp, and whenever this process
+    puts a new file in its place: two of these may have the same size and, within a tick of the file system's
+    clock, the same time stamp. Any thread.
+*/
+uint64_t tavoFile_getVersion(const char* path);

@@ -7,11 +7,11 @@
 
 #include "container/box/tavoObj.h"
 #include "container/files/sounds.h"
-#include "container/messages/resampling.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
+#include "core/track/resampled.h"
 
 #include <max/audio.h>
 #include <max/threads.h>
@@ -112,7 +112,7 @@ void collectTracks(TavoResampleJob& job)
             TavoTrack* track = tavoContainer_getTrack(container, b, t);
             int32_t follows = 0;
             tavoTrack_getInfoLong(track, key, &follows);
-            if (follows && maxTavo_canResample(track, job.rate)) job.slots.emplace_back(track);
+            if (follows && tavoTrack_canResample(track, job.rate)) job.slots.emplace_back(track);
         }
 }
 

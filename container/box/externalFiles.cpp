@@ -45,8 +45,6 @@ TavoSoundKeeping tavoObj_getSoundKeeping(TavoObj* x, t_symbol* selector)
 {
     return {.context = tavoObj_dataContext(x),
             .patchFolder = tavoObj_getPatcherFolder(x),
-            .external = x->externalFiles != 0,
-            .resample = x->resampleFiles != 0,
             .onFailure = [=, box = TavoWeakObject(x)](int status, t_symbol* file) {
                 if (box) reportFailure(x, selector, status, file);
             }};

@@ -47,7 +47,7 @@ void finishRestoring(TavoObj* x, const char* selector, bool reload)
 
 void tavoObj_toDict(TavoObj* x, t_dictionary* dictionary)
 {
-    tavoContainer_toDict(tavoObj_container(x), dictionary);
+    tavoContainer_toDict(tavoObj_container(x), dictionary, {.withSounds = !x->externalFiles});
     if (x->dictionaryWrittenHook) x->dictionaryWrittenHook(x, dictionary);
 }
 
@@ -91,7 +91,8 @@ std::optional<TavoContentFrames> chooseEmbedded(TavoObj* x)
     const auto fit = [x](TavoContentFrames frames) {
         return tavoContent_countValues(tavoObj_container(x), frames) <= TavoMaxEmbeddedValues;
     };
-    if (fit(x->externalFiles ? NotInFiles : All)) return NotInFiles;
+    const TavoContentFrames wanted = x->externalFiles ? NotInFiles : All;
+    if (fit(wanted)) return wanted;
     tavoContext_error(tavoObj_context(x),
                       "cannot save too large amounts of data with patcher (please use message \"writeall\")");
     if (x->externalFiles && fit(Unmarked)) return Unmarked;

@@ -136,6 +136,8 @@ TavoContext tavoObj_context(const TavoObj* x)
             .bufferIndex = tavoObj_bufferIndex(x),
             .trackIndex = tavoObj_trackIndex(x),
             .verbose = x->verbose != 0,
+            .soundsStayInFiles = x->externalFiles != 0,
+            .resampleSounds = x->resampleFiles != 0,
             .warn = const_cast<t_object*>(&x->object)};
 }
 

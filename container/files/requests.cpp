@@ -9,6 +9,7 @@
 #include "container/files/kinds.h"
 #include "container/files/options.h"
 #include "container/files/paths.h"
+#include "container/files/sounds.h"
 #include "container/messages/reply.h"
 #include "container/messages/trackArguments.h"
 #include "core/container/listeners.h"
@@ -153,6 +154,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
                     .options = tavoAudioFile_parseOptions(args),
                     .part = tavoSdif_parseReadOptions(args),
                     .durationColumn = tavoText_findDurationColumn(args)};
+    job.options.resample |= context.resampleSounds;
     TavoMessageBufferAttrs bufferAttrs(args);
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
@@ -174,6 +176,9 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
         reply->resample = job.options.resample;
         if (request.sound.track) reply->sounds.push_back(std::move(request.sound));
     }
+    // An object that gets a reply fetches the sounds that the file only names when that comes (sounds.h).
+    const bool mayNameSounds = status >= TavoFileDone && kind != &tavoFile_audioKind;
+    if (mayNameSounds && !context.reply && !request.isOneOfMany) maxTavo_reloadExternalFiles({context});
     // Brought into its declared layout again, a predefined track would lose what was just read into it.
     if (isPredefined && request.buffer >= 0 && !request.isOneOfMany)
         tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
@@ -193,6 +198,7 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
     if (tavoFile_getExtension(path).empty()) path += ".tavo";
 
     TavoFileJob job{{container, request.buffer, request.trackIndex}, path, tavoAudioFile_parseOptions(args)};
+    job.options.withSounds = !context.soundsStayInFiles;
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
     job.attributes = &trackAttrs;

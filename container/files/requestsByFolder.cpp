@@ -65,6 +65,7 @@ public:
           before(container, options.trackName), currentBuffer(currentBuffer)
     {
         unanswered.reply = nullptr;
+        unanswered.resampleSounds |= options.resample;
     }
 
     void readSingleFile(const std::string& path)
@@ -93,6 +94,7 @@ public:
         if (!reply) return status;
         reply->file = folder;
         reply->isFolder = true;
+        reply->isAudio = hasOnlySounds;
         reply->resample = options.resample;
         reply->sounds = std::move(sounds);
         if (status == TavoFileDone) reply->atoms = describePlaces();
@@ -165,6 +167,7 @@ private:
 
         last = request.place;
         if (count++ == 0) firstBuffer = last.buffer;
+        hasOnlySounds &= request.sound.track != nullptr;
         if (request.sound.track) keep(std::move(request.sound), trackIndex >= 0);
         giveNames(path);
         return true;
@@ -219,6 +222,7 @@ private:
     int status = TavoFileDone; // of the last file
     int count = 0;             // of those that were read
     int firstBuffer = 0;
+    bool hasOnlySounds = true;
     TavoFilePlace last, joined;
     std::vector<TavoSound> sounds;
     size_t joinedSound = SIZE_MAX;

@@ -9,15 +9,16 @@
 
 #include "container/files/requests.h"
 #include "container/messages/addressedTracks.h"
-#include "container/messages/resampling.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
+#include "core/track/resampled.h"
 #include "core/track/time.h"
 #include "formats/audio/originals.h"
 #include "formats/audio/paths.h"
+#include "formats/fileRange.h"
 #include "formats/valueText.h"
 
 #include <max/audio.h>
@@ -102,6 +103,7 @@ struct Reload
         const t_atom foundIn = tavoAtom_fromSym(infoText(track, "FilePath"));
         const std::string path = tavoAudioFile_pathOf(track);
         tavoTrack_copyInfo(track, saved);
+        if (!context.soundsStayInFiles) tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
         tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(saved));
         if (!isInPlace && infoText(saved, "FilePath")) {
             tavoFile_setInfo(track, "FilePath", foundIn);
@@ -133,8 +135,8 @@ void resampleSounds(MaxTavo* data, const TavoReply& reply)
 
 TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate)
 {
-    TavoTrack* copy = maxTavo_resampleTrack(track, rate);
-    if (copy && tavoAudioFile_isOriginal(track)) tavoAudioFile_noteOriginal(copy);
+    TavoTrack* copy = tavoTrack_newResampled(track, rate);
+    if (copy) tavoAudioFile_noteCopy(copy, track);
     return copy;
 }
 
@@ -163,17 +165,14 @@ void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply)
 {
     MaxTavo* data = keeping.context.data;
     const MaxTavoHold hold(data);
-    keeping.resample |= reply.resample;
-    if (!reply.isAudio && !reply.isFolder) {
-        if (maxTavo_reloadExternalFiles(keeping))
-            tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
-        return;
-    }
+    keeping.context.resampleSounds |= reply.resample;
+    if (!reply.isAudio && maxTavo_reloadExternalFiles(keeping))
+        tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
     // A file stands for a track only when that holds all of it and nothing else.
     for (const TavoSound& sound : reply.sounds)
-        if (keeping.external && sound.isWholeFile && sound.track->owner == &data->container)
+        if (keeping.context.soundsStayInFiles && sound.isWholeFile && sound.track->owner == &data->container)
             tavoTrack_markExternalFile(sound.track.get(), keeping.patchFolder);
-    if (keeping.resample) resampleSounds(data, reply);
+    if (keeping.context.resampleSounds) resampleSounds(data, reply);
 }
 
 void tavoTrack_markExternalFile(TavoTrack* track, const t_symbol* patchFolder)
@@ -187,7 +186,7 @@ void tavoContainer_setExternalFiles(TavoContainer* container, bool on, const t_s
     tavoContainer_forEachTrack(container, -1, -1, [=](TavoTrack* track, int, int) {
         if (on && holdsItsFile(track))
             tavoTrack_markExternalFile(track, patchFolder);
-        else if (!on && infoFlag(track, "ExternalFile"))
+        else if (!on && infoFlag(track, "ExternalFile") && !tavoFile_isReference(track))
             tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
     });
 }
@@ -198,8 +197,7 @@ bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping)
     const MaxTavoHold hold(context.data);
     bool reloaded = false;
     tavoContainer_forEachTrack(context.container(), -1, -1, [&](TavoTrack* saved, int buffer, int index) {
-        if (tavoTrack_getShownSize(saved) > 0) return;
-        if (!infoFlag(saved, "ExternalFile") || !infoText(saved, "FileName")) return;
+        if (!tavoFile_isReference(saved) || !infoText(saved, "FileName")) return;
         Reload reload{context,
                       keeping.patchFolder,
                       saved,
@@ -208,7 +206,7 @@ bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping)
         if (status != TavoFileDone && keeping.onFailure) keeping.onFailure(status, reload.name);
         reloaded |= status == TavoFileDone;
         TavoTrack* track = reload.request.sound.track.get();
-        if (track && keeping.resample && maxTavo_resampleSound(context.data, track).buffer >= 0)
+        if (track && context.resampleSounds && maxTavo_resampleSound(context.data, track).buffer >= 0)
             tavoContainer_notify(context.container(), TavoTrackReplaced, buffer, index);
     });
     return reloaded;

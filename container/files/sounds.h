@@ -12,8 +12,6 @@ struct TavoSoundKeeping
 {
     TavoContext context;
     const t_symbol* patchFolder = nullptr; // against which relative paths are resolved, if there is one
-    bool external = true;                  // a whole sound file stands for its track when that is saved
-    bool resample = false;
     std::function<void(int status, t_symbol* file)> onFailure = {}; // of fetching one
 };
 
@@ -26,7 +24,8 @@ TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate);
 
 /** Marks a track that was just read from a sound file. */
 void tavoTrack_markExternalFile(TavoTrack* track, const t_symbol* patchFolder);
-/** Marks every track that holds just what its sound file does, or takes all marks away. */
+/** Marks every track that holds just what its sound file does, or takes the marks away from all tracks but those
+    that still wait for their files. */
 void tavoContainer_setExternalFiles(TavoContainer* container, bool on, const t_symbol* patchFolder);
 
 /** Reads the files of all marked tracks that are empty. True when any was read, which the caller tells the

@@ -15,9 +15,11 @@ struct TavoContext
     MaxTavo* data;
     int bufferIndex = 0; // the current ones of who asks
     int trackIndex = 0;
-    bool verbose = true;        // otherwise errors and warnings are not posted
-    t_object* warn = nullptr;   // whom errors and warnings name
-    TavoReply* reply = nullptr; // of a request that is answered later; NULL: no answer is wanted
+    bool verbose = true;           // otherwise errors and warnings are not posted
+    bool soundsStayInFiles = true; // a sound file that holds a whole track stands for it in what is saved
+    bool resampleSounds = false;   // sounds that are read are brought to the engine's rate
+    t_object* warn = nullptr;      // whom errors and warnings name
+    TavoReply* reply = nullptr;    // of a request that is answered later; NULL: no answer is wanted
 
     TavoContainer* container() const { return &data->container; }
 };

@@ -6,6 +6,7 @@
 #include "core/support/atomValues.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
+#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 
@@ -43,6 +44,7 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     if (!copy) return nullptr;
     tavoTrack_copyFramesFrom(copy, 0, track, first, count, -start);
     tavoTrack_copySettings(copy, track);
+    copy->waitsForNoFile = !tavoTrack_mayWaitForFile(track) || span.start > 0 || std::isfinite(span.end);
     // What lies between the start and the first frame is no frames but the track's offset.
     const double lead = tavoTrack_getBeginTime(track) - start;
     tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);

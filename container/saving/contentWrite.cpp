@@ -49,7 +49,8 @@ void appendInfo(Atoms& atoms, const TavoHashTable& info)
 bool includes(TavoContentFrames frames, const TavoTrack* track)
 {
     if (frames == TavoContentFrames::Unmarked) return !tavoFile_isMarkedExternal(track);
-    if (frames == TavoContentFrames::NotInFiles) return !tavoFile_isExternal(track, {0, track->size});
+    if (frames == TavoContentFrames::NotInFiles)
+        return !tavoFile_isExternal(track, {0, track->size}, nullptr);
     return frames == TavoContentFrames::All;
 }
 
@@ -76,8 +77,7 @@ t_atom writeValues(const TavoTrack* track, int size)
 t_atom writeInfo(const TavoTrack* track)
 {
     Atoms atoms;
-    TavoReadGuard guard(track->infoLock);
-    appendInfo(atoms, track->info);
+    appendInfo(atoms, *TavoSavedInfo(track));
     return atoms.empty() ? absent() : listOf(atoms);
 }
 

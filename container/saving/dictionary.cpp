@@ -25,10 +25,11 @@ public:
     void putFlag(const char* key, bool value) override { put(key, tavoAtom_fromLong(value)); }
     void put(const char* key, const t_atom& value) override
     {
+        const t_atom atom = value.a_type == A_NOTHING ? tavoAtom_fromLong(0) : value;
         if (key)
-            dictionary_appendatom(static_cast<t_dictionary*>(open.back()), gensym(key), &value);
+            dictionary_appendatom(static_cast<t_dictionary*>(open.back()), gensym(key), &atom);
         else
-            atomarray_appendatom(static_cast<t_atomarray*>(open.back()), &value);
+            atomarray_appendatom(static_cast<t_atomarray*>(open.back()), &atom);
     }
 
 private:
@@ -110,14 +111,15 @@ void clearContent(t_dictionary* dictionary)
 
 }
 
-void tavoContainer_toDict(const TavoContainer* container, t_dictionary* dictionary)
+void tavoContainer_toDict(const TavoContainer* container, t_dictionary* dictionary,
+                          const TavoFileOptions& options)
 {
     dictionary_transaction_lock(dictionary);
     clearContent(dictionary);
     {
         DictionaryWriter writer(dictionary);
         TavoReadGuard guard(container->lock);
-        tavoTree_write(writer, container);
+        tavoTree_write(writer, container, -1, -1, options);
     }
     dictionary_transaction_unlock(dictionary);
 }

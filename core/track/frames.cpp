@@ -18,6 +18,7 @@ namespace {
 /** Shows readers the new end. */
 void publishSize(TavoTrack* track, int size)
 {
+    if (size < track->size) track->waitsForNoFile = true;
     track->pendingSize = size;
     tavoTrack_showSize(track, size);
 }
@@ -78,10 +79,20 @@ void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero)
     int32_t& used = track->varRows[tavoTrack_ringIndex(track, frame)];
     rows = std::min(rows, track->rows);
     if (rows <= used) return;
-    if (zero) {
-        float* values = tavoTrack_frameValues(track, frame);
-        std::fill(values + int64_t(used) * track->cols, values + int64_t(rows) * track->cols, 0.f);
-    }
+    if (zero)
+        tavoTrack_setVarRows(track, frame, rows);
+    else
+        used = rows;
+}
+
+void tavoTrack_setVarRows(TavoTrack* track, int frame, int rows)
+{
+    if (!track->varRows) return;
+    int32_t& used = track->varRows[tavoTrack_ringIndex(track, frame)];
+    rows = std::clamp(rows, 0, track->rows);
+    if (float* values = tavoTrack_frameValues(track, frame))
+        std::fill(values + int64_t(std::min(used, rows)) * track->cols,
+                  values + int64_t(std::max(used, rows)) * track->cols, 0.f);
     used = rows;
 }
 
@@ -176,6 +187,7 @@ int tavoTrack_clear(TavoTrack* track)
     tavoTrack_shiftExtra(track, end, -end, end);
     tavoTrack_noteChange(track, TavoTrackCleared, 0, end);
     publishSize(track, 0);
+    track->waitsForNoFile = true;
     track->ringHead = 0;
     std::atomic_ref(track->ringOffset).store(0.0, std::memory_order_relaxed); // a player may be reading it
     return 0;

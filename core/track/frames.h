@@ -44,6 +44,9 @@ int tavoTrack_clampIndex(const TavoTrack* track, int i);
 
 /** Raises a frame's row count; `zero` clears the rows that come into use. */
 void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero);
+/** Sets a frame's row count, on a track that has them. Rows that come into use or leave it become zero:
+    statistics, processing and scripts read whole matrices. */
+void tavoTrack_setVarRows(TavoTrack* track, int frame, int rows);
 
 // Editing. Each raises its change flag and notes the range.
 

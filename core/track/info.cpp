@@ -4,7 +4,10 @@
 
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/listeners.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -12,6 +15,14 @@ void noteInfoChange(TavoTrack* track, t_symbol* key)
 {
     tavoTrack_setChangedFlags(track, TavoTrackInfoChanged);
     track->changedInfoKey = key;
+}
+
+/** Whether an info entry says in which file a sound is. */
+bool namesSoundFile(const t_symbol* key)
+{
+    static const t_symbol* const keys[] = {gensym("ExternalFile"), gensym("FileName"), gensym("FilePath"),
+                                           gensym("RelativeFilePath")};
+    return std::ranges::count(keys, key) > 0;
 }
 
 }
@@ -25,6 +36,7 @@ void tavoTrack_setInfo(TavoTrack* track, t_symbol* key, const t_atom* value)
         else
             tavoHash_remove(&track->info, tavoAtom_fromSym(key));
     }
+    if (value && namesSoundFile(key)) track->waitsForNoFile = false;
     noteInfoChange(track, key);
 }
 
@@ -95,6 +107,11 @@ int tavoTrack_getInfoSym(const TavoTrack* track, t_symbol* key, t_symbol** value
     if (!tavoTrack_getInfo(track, key, &atom) || atom.a_type != A_SYM) return 0;
     *value = atom_getsym(&atom);
     return 1;
+}
+
+bool tavoTrack_mayWaitForFile(const TavoTrack* track)
+{
+    return tavoTrack_getShownSize(track) < 1 && !track->waitsForNoFile;
 }
 
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label)

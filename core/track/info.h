@@ -20,5 +20,8 @@ int tavoTrack_getInfoLong(const TavoTrack* track, t_symbol* key, int32_t* value)
 int tavoTrack_getInfoFloat(const TavoTrack* track, t_symbol* key, double* value);
 int tavoTrack_getInfoSym(const TavoTrack* track, t_symbol* key, t_symbol** value);
 
+/** Whether an empty track's frames may still be in the sound file that its info list names. */
+bool tavoTrack_mayWaitForFile(const TavoTrack* track);
+
 /** Sets the label of a frame of a label track. Raises no flag. */
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label);

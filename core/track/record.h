@@ -71,6 +71,10 @@ struct TavoTrack
     TavoHashTable info;
     mutable TavoRwLock infoLock;
 
+    /** An empty track whose info list names a sound file waits for that file's frames; not so one that was
+        emptied since, or is a piece of another track. */
+    bool waitsForNoFile = false;
+
     void* extraUserData = nullptr; // made and freed by the extra type
 
     TavoTrackListener* listeners = nullptr;

@@ -218,9 +218,7 @@ bool applyRows(TavoTrack& track, const Set* set, const Values& v)
     if (!track.varRows) return false;
     const int frame = tavoTrack_clampIndex(&track, tavoAtom_getInt(v.atoms[0]));
     if (frame < 0) return true;
-    const int rows = std::clamp(tavoAtom_getInt(v.atoms[1]), 0, track.rows);
-    tavoTrack_growVarRows(&track, frame, rows, true);
-    track.varRows[tavoTrack_ringIndex(&track, frame)] = rows;
+    tavoTrack_setVarRows(&track, frame, tavoAtom_getInt(v.atoms[1]));
     tavoTrack_changedWithFlags(&track, TavoTrackDataChanged);
     return true;
 }

@@ -436,7 +436,5 @@ void tavoTrack_fitVarRows(TavoTrack* track, int frame, int row, int col, int n)
         return;
     }
     // A whole matrix may also use fewer rows than before.
-    const int rows = std::min(int((int64_t(n) + track->cols - 1) / track->cols), track->rows);
-    tavoTrack_growVarRows(track, frame, rows, true);
-    track->varRows[tavoTrack_ringIndex(track, frame)] = rows;
+    tavoTrack_setVarRows(track, frame, int((int64_t(n) + track->cols - 1) / track->cols));
 }

@@ -45,6 +45,17 @@ int usedValues(const TavoTrack* track, int count)
     return int(std::clamp<int64_t>(count, 0, tavoTrack_frameSize(track)));
 }
 
+/** The frame's row count follows the values, but a frame that they are added to keeps its other rows. */
+void fitRows(TavoTrack* track, int frame, int values, int mode)
+{
+    if (!track->varRows || track->cols < 1) return;
+    const int rows = (values + track->cols - 1) / track->cols;
+    if (mode == TavoRecordAdd)
+        tavoTrack_growVarRows(track, frame, rows, true);
+    else
+        tavoTrack_setVarRows(track, frame, rows);
+}
+
 double lowestTimeAt(const TavoTrack* track, int index)
 {
     return index > 0 ? tavoTrack_getTimeTag(track, index - 1) : std::numeric_limits<double>::lowest();
@@ -119,7 +130,7 @@ int tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t
     }
     const int n = usedValues(track, valueCount);
     if (n > 0) {
-        tavoTrack_fitVarRows(track, frame, TavoAll, TavoAll, n);
+        fitRows(track, frame, n, mode);
         recordAtoms(tavoTrack_frameValues(track, frame), n, atoms, mode == TavoRecordAdd);
     }
     tavoTrack_setLabel(track, frame, label);
@@ -162,7 +173,7 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
     if (track->timeTags) tagFrames(track, index, n, startTime, samplePeriod);
     const int width = usedValues(track, channelCount);
     if (track->varRows && width > 0)
-        for (int i = 0; i < n; ++i) tavoTrack_fitVarRows(track, index + i, TavoAll, TavoAll, width);
+        for (int i = 0; i < n; ++i) fitRows(track, index + i, width, mode);
     const int64_t frameSize = tavoTrack_frameSize(track);
     const auto recordChannel = mode == TavoRecordAdd ? recordSamples<true> : recordSamples<false>;
     for (int c = 0; c < width; ++c)

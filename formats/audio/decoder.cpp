@@ -1,11 +1,13 @@
 // Samples come block by block in rows of channels, and are turned into frames on their way into the track,
 // whose storage is touched only then. JUCE answers silence for samples that a file lacks. For files of chunks
-// their number is known beforehand; a FLAC file has ended early when its codec meets the end of the file.
+// their number is known beforehand; a FLAC file has ended early when its codec meets the end of the file; the
+// pages of an Ogg file are looked at while they are read.
 
 #include "formats/audio/decoder.h"
 
 #include "core/track/frames.h"
 #include "formats/audio/chunks.h"
+#include "formats/audio/oggPages.h"
 
 #define OV_EXCLUDE_STATIC_CALLBACKS
 #include <vorbis/vorbisfile.h>
@@ -39,6 +41,7 @@ public:
     {
         if (wanted != position && fseeko(file, std::clamp<int64_t>(wanted, 0, length), SEEK_SET) != 0)
             return false;
+        if (wanted != position && pages) pages->restart();
         position = std::max<int64_t>(wanted, 0);
         return true;
     }
@@ -59,6 +62,7 @@ public:
         const auto count = size_t(std::min<int64_t>(wanted, length - position));
         const size_t got = std::fread(destination, 1, count, file);
         position += int64_t(got);
+        if (pages) pages->add(destination, int(got));
         if (got < count) {
             length = position;
             failed = true;
@@ -66,7 +70,18 @@ public:
         return int(got);
     }
 
+    /** Whether the pages that were read lack something; with `toEnd`, also whether the last one is missing. */
+    bool lacksPages(bool toEnd)
+    {
+        if (!pages) return false;
+        char rest[1 << 12];
+        while (toEnd && read(rest, sizeof rest) > 0) {
+        }
+        return pages->hasGap || (toEnd && !pages->isEnded);
+    }
+
     std::optional<TavoSoundChunks> chunks;
+    std::unique_ptr<TavoOggPages> pages; // of an Ogg file
     bool metEnd = false;
     bool failed = false;
 
@@ -136,6 +151,7 @@ TavoAudioDecoder::TavoAudioDecoder(const char* path)
     bool isSound = channelCount >= 1 && channelCount <= tavoAudioFile_maxChannels && rate > 0 && length >= 0;
     if (reader->getFormatName().startsWith("Ogg")) {
         isSound = isSound && keepsItsChannels(path);
+        input->pages = std::make_unique<TavoOggPages>();
     } else if (isSound && input->chunks) {
         const unsigned bits = reader->bitsPerSample;
         isSound = bits == 8 || bits == 16 || bits == 24 || bits == 32;
@@ -156,6 +172,7 @@ void TavoAudioDecoder::read(TavoIndexRange channels, TavoIndexRange frames, Tavo
     // Finding the first frame may lead to the end of a file that is whole.
     if (frames.first > 0) reader->read(block.channels(), numChannels(), frames.first, 1, false);
     input->metEnd = false;
+    if (input->pages) input->pages->hasGap = false;
     int done = 0;
     while (done < frames.count && !damaged) {
         int n = std::min(frames.count - done, tavoAudioFile_blockSize);
@@ -172,5 +189,6 @@ void TavoAudioDecoder::read(TavoIndexRange channels, TavoIndexRange frames, Tavo
         done += n;
     }
     tavoTrack_setSize(track, done);
-    damaged |= isCut && frames.end() == length;
+    const bool toEnd = frames.end() == length;
+    damaged |= (isCut && toEnd) || input->lacksPages(toEnd);
 }

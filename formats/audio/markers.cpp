@@ -80,13 +80,31 @@ std::vector<Marker> listMarkers(const TavoMetadata& metadata)
     return markers;
 }
 
+void putMarkers(TavoMetadata& metadata, const std::vector<Marker>& markers)
+{
+    int numCues = 0, numLabels = 0;
+    for (const auto& [identifier, offset, label] : markers) {
+        metadata[cues.key(numCues, "Identifier")] = juce::String(identifier);
+        metadata[cues.key(numCues++, "Offset")] = juce::String(offset);
+        if (label.isEmpty()) continue;
+        metadata[labels.key(numLabels, "Identifier")] = juce::String(identifier);
+        metadata[labels.key(numLabels++, "Text")] = label;
+    }
+    metadata[cues.countKey] = juce::String(numCues);
+    metadata[labels.countKey] = juce::String(numLabels);
 }
 
-bool tavoAudioFile_readMarkers(const juce::StringPairArray& entries, double sampleRate,
-                               TavoHeldTrack* markers)
+/** Whether a key is a cue's or a label's, and not that of a note or a region. */
+bool isMarkerKey(const juce::String& key)
 {
-    TavoMetadata metadata;
-    for (int i = 0; i < entries.size(); ++i) metadata[entries.getAllKeys()[i]] = entries.getAllValues()[i];
+    return key.startsWith(labels.prefix) ||
+           (key.startsWith(cues.prefix) && juce::CharacterFunctions::isDigit(key[int(strlen(cues.prefix))]));
+}
+
+}
+
+bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, double sampleRate, TavoHeldTrack* markers)
+{
     const std::vector<Marker> found = listMarkers(metadata);
     if (found.empty()) return true;
 
@@ -106,23 +124,29 @@ bool tavoAudioFile_readMarkers(const juce::StringPairArray& entries, double samp
 
 void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound)
 {
-    int numLabels = 0;
+    std::vector<Marker> found;
     int frame = -1;
     for (int i = 0; i < markers->size; ++i) {
-        const juce::String identifier(i + 1);
         frame = tavoTrack_getCurrentIndex(sound, tavoTrack_getTimeTag(markers, i), frame);
-        metadata[cues.key(i, "Identifier")] = identifier;
-        metadata[cues.key(i, "Offset")] = juce::String(frame);
-
         const t_symbol* label =
             markers->extraType == TavoExtraLabel ? tavoTrack_getExtraSym(markers, i) : nullptr;
-        const juce::String text = label ? tavoJuce_toString(label->s_name) : juce::String();
-        if (text.isEmpty()) continue;
-        metadata[labels.key(numLabels, "Identifier")] = identifier;
-        metadata[labels.key(numLabels++, "Text")] = text;
+        found.push_back({i + 1, frame, label ? tavoJuce_toString(label->s_name) : juce::String()});
     }
-    metadata[cues.countKey] = juce::String(markers->size);
-    metadata[labels.countKey] = juce::String(numLabels);
+    putMarkers(metadata, found);
+}
+
+void tavoAudioFile_cutMarkers(TavoMetadata& metadata, TavoIndexRange excerpt, int soundLength)
+{
+    const bool hasBegin = excerpt.first > 0, hasEnd = excerpt.end() < soundLength;
+    if (!hasBegin && !hasEnd) return;
+    std::vector<Marker> markers = listMarkers(metadata);
+    if (markers.empty()) return;
+    std::erase_if(markers, [=](const Marker& marker) {
+        return (hasBegin && marker.offset < excerpt.first) || (hasEnd && marker.offset >= excerpt.end());
+    });
+    for (Marker& marker : markers) marker.offset -= excerpt.first;
+    std::erase_if(metadata, [](const auto& entry) { return isMarkerKey(entry.first); });
+    putMarkers(metadata, markers);
 }
 
 juce::MemoryBlock tavoAudioFile_takeAiffMarkers(TavoMetadata& metadata)

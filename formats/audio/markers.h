@@ -5,11 +5,14 @@
 #pragma once
 
 #include "formats/audio/codecs.h"
+#include "formats/fileRange.h"
 #include "formats/target.h"
 
 /** In the order of their times, as many as are really there. No track without cues; false without memory. */
-bool tavoAudioFile_readMarkers(const juce::StringPairArray& metadata, double sampleRate,
-                               TavoHeldTrack* markers);
+bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, double sampleRate, TavoHeldTrack* markers);
+
+/** Makes the cues of a sound those of an excerpt: they count from its first frame, and those outside it go. */
+void tavoAudioFile_cutMarkers(TavoMetadata& metadata, TavoIndexRange excerpt, int soundLength);
 
 /** Each marker points to the sound's frame at or before it. */
 void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound);

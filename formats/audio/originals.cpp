@@ -5,10 +5,10 @@
 
 #include "core/track/gate.h"
 #include "core/track/info.h"
+#include "maxhelpers/newFile.h"
 
 #include <bit>
 #include <cstring>
-#include <filesystem>
 #include <mutex>
 #include <set>
 
@@ -38,17 +38,17 @@ uint64_t hashValues(const float* values, int64_t count)
     return hash;
 }
 
-uint64_t hashFile(const std::string& path)
+uint64_t hashFile(const TavoTrack* track)
 {
-    std::error_code missing; // which has a size and a time of its own
-    const uint64_t sized = mix(std::hash<std::string>()(path), std::filesystem::file_size(path, missing));
-    return mix(sized, std::filesystem::last_write_time(path, missing).time_since_epoch().count());
+    const std::string path = tavoAudioFile_pathOf(track);
+    return mix(std::hash<std::string>()(path), tavoFile_getVersion(path.c_str()));
 }
 
-uint64_t fingerprint(const TavoTrack* track)
+/** Of the frames, and of the file as it was hashed. */
+uint64_t fingerprint(const TavoTrack* track, uint64_t file)
 {
     const int size = tavoTrack_getShownSize(track);
-    uint64_t hash = hashFile(tavoAudioFile_pathOf(track));
+    uint64_t hash = file;
     for (const int count : {size, track->rows, track->cols}) hash = mix(hash, count);
     hash = mix(hash, std::bit_cast<uint64_t>(track->sampleRate));
     return mix(hash, hashValues(track->data, size * tavoTrack_frameSize(track)));
@@ -63,21 +63,37 @@ bool hasMoreThanSamples(const TavoTrack* track)
 std::mutex mutex;
 std::set<uint64_t> fingerprints;
 
-}
-
-void tavoAudioFile_noteOriginal(const TavoTrack* track)
+void note(const TavoTrack* track, uint64_t file)
 {
-    const uint64_t own = fingerprint(track);
+    const uint64_t own = fingerprint(track, file);
     std::lock_guard lock(mutex);
     fingerprints.insert(own);
 }
 
-bool tavoAudioFile_isOriginal(const TavoTrack* track)
+bool isNoted(const TavoTrack* track, uint64_t file)
 {
     if (hasMoreThanSamples(track) || tavoAudioFile_pathOf(track).empty()) return false;
-    const uint64_t own = fingerprint(track);
+    const uint64_t own = fingerprint(track, file);
     std::lock_guard lock(mutex);
     return fingerprints.contains(own);
+}
+
+}
+
+void tavoAudioFile_noteOriginal(const TavoTrack* track)
+{
+    note(track, hashFile(track));
+}
+
+void tavoAudioFile_noteCopy(const TavoTrack* copy, const TavoTrack* original)
+{
+    const uint64_t file = hashFile(original); // once: it may be written over meanwhile
+    if (isNoted(original, file)) note(copy, file);
+}
+
+bool tavoAudioFile_isOriginal(const TavoTrack* track)
+{
+    return isNoted(track, hashFile(track));
 }
 
 std::string tavoAudioFile_pathOf(const TavoTrack* track)

@@ -13,6 +13,9 @@ struct TavoTrack;
 /** The track can be had again from the file that its entries "FilePath" and "FileName" name. */
 void tavoAudioFile_noteOriginal(const TavoTrack* track);
 
+/** The same for another form of a track, such as a resampled one, if that track can be had from its file. */
+void tavoAudioFile_noteCopy(const TavoTrack* copy, const TavoTrack* original);
+
 /** False after an edit, for a piece, and when the file has changed or gone since. */
 bool tavoAudioFile_isOriginal(const TavoTrack* track);
 

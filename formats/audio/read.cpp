@@ -3,6 +3,7 @@
 
 #include "core/track/attrs.h"
 #include "core/track/listeners.h"
+#include "core/track/resampled.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "formats/audio/decoder.h"
@@ -20,18 +21,30 @@ void noteFile(TavoTrack* track, const char* path)
     tavoFile_setInfo(track, "FilePath", tavoAtom_fromSym(tavoAudioFile_folderPath(path)));
 }
 
-void describe(TavoTrack* track, const char* path, TavoTrackAttrs* attributes,
-              const juce::StringPairArray& metadata)
+/** The file's metadata, with the cues of the frames that are read. */
+TavoMetadata metadataOf(const TavoAudioDecoder& decoder, TavoIndexRange frames)
+{
+    const juce::StringPairArray& entries = decoder.metadata();
+    TavoMetadata metadata;
+    for (int i = 0; i < entries.size(); ++i) metadata[entries.getAllKeys()[i]] = entries.getAllValues()[i];
+    tavoAudioFile_cutMarkers(metadata, frames, int(std::min<int64_t>(decoder.numFrames(), INT_MAX)));
+    return metadata;
+}
+
+/** The entries of the metadata stand in the order of the keys. */
+void describe(TavoTrack* track, const char* path, TavoTrackAttrs* attributes, const TavoMetadata& metadata,
+              const juce::StringArray& keys)
 {
     noteFile(track, path);
     tavoFile_setInfo(track, "AudioFile", tavoAtom_fromLong(1));
     tavoTrack_setSampleOffset(track, 0.0);
     tavoFile_applyAttrs(attributes, track);
-    for (int i = 0; i < metadata.size(); ++i) {
-        const juce::String key = metadata.getAllKeys()[i];
-        if (key == "MetaDataSource") continue; // JUCE's note, not the file's
+    for (const juce::String& key : keys) {
+        const auto entry = metadata.find(key);
+        if (entry == metadata.end() || key == "MetaDataSource")
+            continue; // that is JUCE's note, not the file's
         tavoFile_setInfo(track, ("meta_" + key).toRawUTF8(),
-                         tavoAtom_fromSym(tavoJuce_toSymbol(metadata.getAllValues()[i])));
+                         tavoAtom_fromSym(tavoJuce_toSymbol(entry->second)));
     }
 }
 
@@ -53,26 +66,28 @@ TavoFileStatus addWithMarkers(TavoFileTarget& target, TavoTrack* track, TavoTrac
 class Reader
 {
 public:
-    Reader(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes, TavoAudioDecoder& decoder)
-        : target(target), path(path), attributes(attributes), decoder(decoder), old(target),
+    Reader(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes, TavoAudioDecoder& decoder,
+           const TavoFileOptions& options)
+        : target(target), path(path), attributes(attributes), decoder(decoder), options(options), old(target),
           appends(old.exists && target.append && old.size > 0),
           maxSize(tavoTrackAttrs_takeLong(attributes, TavoAttrMaxSize, -1)),
           name(tavoFile_takeName(attributes))
     {}
 
-    TavoFileStatus read(TavoIndexRange channels, TavoIndexRange frames, bool loadMarkers)
+    TavoFileStatus read(TavoIndexRange channels, TavoIndexRange frames)
     {
         if (!decode(channels, frames)) return TavoFileOutOfMemory;
         if (sound.track->size < 1) return TavoFileReadWrite;
+        tavoTrack_setSampleRate(sound.track.get(), decoder.sampleRate());
+        metadata = metadataOf(decoder, frames);
         if (appends) return append();
 
-        tavoTrack_setSampleRate(sound.track.get(), decoder.sampleRate());
-        describe(sound.track.get(), path, attributes, decoder.metadata());
+        describeSound();
         sound.isWholeFile = channels.count == decoder.numChannels() &&
                             sound.track->size == decoder.numFrames() &&
                             sound.track->sampleRate == decoder.sampleRate();
         if (sound.isWholeFile) tavoAudioFile_noteOriginal(sound.track.get());
-        return old.exists ? TavoPlacing(target).replaceTrack(sound.track.get()) : add(loadMarkers);
+        return old.exists ? TavoPlacing(target).replaceTrack(sound.track.get()) : add();
     }
 
     TavoSound sound;
@@ -93,23 +108,36 @@ private:
         return true;
     }
 
+    void describeSound()
+    {
+        describe(sound.track.get(), path, attributes, metadata, decoder.metadata().getAllKeys());
+    }
+
+    /** The track keeps its rate, so the file's frames are brought to it when sounds are to be resampled. */
     TavoFileStatus append()
     {
+        bool isOtherRate = !old.layout.timeTags && old.sampleRate != decoder.sampleRate();
+        if (options.resample && isOtherRate)
+            if (TavoTrack* resampled = tavoTrack_newResampled(sound.track.get(), old.sampleRate)) {
+                sound.track.reset(resampled);
+                isOtherRate = false;
+            }
+
         TavoPlacing placing(target);
         if (!placing.track()) return TavoFileFailed;
         TavoTrackLayout layout = TavoTrackLayout::of(placing.track());
         layout.capacity = maxSize;
         if (const TavoFileStatus status = placing.appendFrames(sound.track.get(), layout, 0.0)) return status;
         sound.track = tavoFile_hold(placing.track());
-        describe(sound.track.get(), path, attributes, decoder.metadata());
+        describeSound();
         tavoTrack_changed(sound.track.get());
-        return TavoFileDone;
+        return isOtherRate ? TavoFileOtherRate : TavoFileDone;
     }
 
-    TavoFileStatus add(bool loadMarkers)
+    TavoFileStatus add()
     {
         TavoHeldTrack markers;
-        if (loadMarkers && !tavoAudioFile_readMarkers(decoder.metadata(), sound.track->sampleRate, &markers))
+        if (options.loadMarkers && !tavoAudioFile_readMarkers(metadata, sound.track->sampleRate, &markers))
             return TavoFileOutOfMemory;
         if (markers) {
             noteFile(markers.get(), path);
@@ -122,6 +150,8 @@ private:
     const char* path;
     TavoTrackAttrs* attributes;
     TavoAudioDecoder& decoder;
+    const TavoFileOptions& options;
+    TavoMetadata metadata;
     const TavoTargetTrack old;
     const bool appends;
     const int maxSize; // below 0: as much as is needed
@@ -141,10 +171,11 @@ int tavoAudioFile_read(TavoFileTarget& target, const char* path, TavoTrackAttrs*
     const auto frames = TavoIndexRange::part(options.startFrame, options.numFrames, length);
     if (frames.count < 1 || channels.count < 1) return TavoFileDone;
 
-    Reader reader(target, path, attributes, decoder);
-    if (const TavoFileStatus status = reader.read(channels, frames, options.loadMarkers)) return status;
+    Reader reader(target, path, attributes, decoder, options);
+    const TavoFileStatus status = reader.read(channels, frames);
+    if (status < TavoFileDone) return status;
     if (sound) *sound = std::move(reader.sound);
-    return decoder.isDamaged() ? TavoFilePartly : TavoFileDone;
+    return decoder.isDamaged() ? TavoFilePartly : status;
 }
 
 TavoAudioFileInfo tavoAudioFile_getInfo(const char* path)

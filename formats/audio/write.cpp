@@ -90,7 +90,7 @@ juce::String textOf(const t_atom& value)
     return tavoJuce_toString(atom_getsym(&value)->s_name);
 }
 
-TavoMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers)
+TavoMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers, TavoIndexRange frames)
 {
     constexpr std::string_view prefix = "meta_";
     TavoMetadata metadata;
@@ -102,6 +102,7 @@ TavoMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers)
         const juce::String key = tavoJuce_toString(infoKey.substr(prefix.size()));
         if (!markers || !tavoAudioFile_isCueKey(key)) metadata[key] = textOf(entry.value);
     }
+    tavoAudioFile_cutMarkers(metadata, frames, track->size);
     tavoAudioFile_boundCueCounts(metadata);
     return metadata;
 }
@@ -176,7 +177,7 @@ int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackInd
     TavoNewFile newFile(path);
     std::ofstream file(newFile.path(), std::ios::binary);
     if (!file.is_open()) return TavoFileCannotOpen;
-    TavoMetadata metadata = makeMetadata(track, findMarkers(container, track->bufferIndex, options));
+    TavoMetadata metadata = makeMetadata(track, findMarkers(container, track->bufferIndex, options), frames);
     const juce::MemoryBlock lastChunk =
         isAiff ? tavoAudioFile_takeAiffMarkers(metadata) : juce::MemoryBlock();
     auto writer = makeWriter(*format, file, rate, channels.count, metadata);

@@ -33,7 +33,7 @@ struct WrittenTrack
 TavoIndexRange writtenFrames(const TavoTrack* track, const TavoFileOptions* options)
 {
     const TavoIndexRange frames = tavoFile_chooseFrames(track, options);
-    return tavoFile_isExternal(track, frames) ? TavoIndexRange{} : frames;
+    return tavoFile_isExternal(track, frames, options) ? TavoIndexRange{} : frames;
 }
 
 /** Declares what the frames of a track index hold in any buffer: the buffers may differ in it. */
@@ -109,8 +109,7 @@ void putTrackTable(SdifFile* file, const WrittenTrack& written)
     tavoSdif_putNumber(file, "Tavo.Track.SampleRate", tavoTrack_getSampleRate(track));
     tavoSdif_putNumber(file, "Tavo.Track.SampleOffset", tavoTrack_getSampleOffset(track));
     tavoSdif_putNumber(file, "Tavo.Track.EndTime", tavoTrack_getLastTime(track));
-    TavoReadGuard guard(track->infoLock);
-    tavoSdif_putInfo(file, &track->info);
+    tavoSdif_putInfo(file, &*TavoSavedInfo(track));
 }
 
 void putBufferTable(SdifFile* file, const TavoContainer* container, int buffer)

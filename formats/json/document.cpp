@@ -107,7 +107,11 @@ public:
 
     int size() const override { return items.size(); }
     double number(int i) const override { return items.getReference(i); }
-    t_symbol* text(int i) const override { return toSymbol(items.getReference(i)); }
+    t_symbol* text(int i) const override
+    {
+        const juce::var& item = items.getReference(i);
+        return item.isVoid() ? nullptr : toSymbol(item);
+    }
     std::unique_ptr<TavoTreeList> list(int i) const override { return of(items.getReference(i)); }
     std::unique_ptr<TavoTreeObject> object(int i) const override;
 

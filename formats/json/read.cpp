@@ -11,6 +11,7 @@
 #include "formats/fileRange.h"
 #include "formats/json/document.h"
 #include "formats/json/file.h"
+#include "formats/wholeFile.h"
 
 #include <algorithm>
 #include <vector>
@@ -155,6 +156,7 @@ private:
 
 int tavoJson_read(TavoFileTarget& target, const char* path)
 {
+    if (tavoFile_isTooLarge(path)) return TavoFileTooLarge;
     const TavoOwnedContainer read(tavoContainer_new());
     if (!read) return TavoFileOutOfMemory;
     {

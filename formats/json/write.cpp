@@ -5,6 +5,7 @@
 #include "formats/juceText.h"
 #include "formats/textOutput.h"
 #include "formats/tree/tree.h"
+#include "formats/wholeFile.h"
 
 #include <charconv>
 #include <cmath>
@@ -71,6 +72,8 @@ public:
             writeNumber(output, value.a_w.w_float);
         else if (value.a_type == A_LONG)
             output << std::to_string(value.a_w.w_long);
+        else if (value.a_type == A_NOTHING)
+            output << "null";
         else
             output << "\"" << escaped(atom_getsym(&value)).toRawUTF8() << "\"";
     }
@@ -126,5 +129,6 @@ int tavoJson_write(const TavoContainer* container, int buffer, int trackIndex, c
     writer.put("format", tavoAtom_fromSym(gensym(tavoJson_format)));
     tavoTree_write(writer, container, buffer, trackIndex, options);
     writer.end();
-    return output.finish();
+    const TavoFileStatus status = output.finish();
+    return status == TavoFileDone && tavoFile_isTooLarge(path) ? TavoFileOnlyWritable : status;
 }

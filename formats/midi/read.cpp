@@ -244,6 +244,7 @@ void joinConductor(std::vector<TavoMidiChunk>& chunks)
 int tavoMidi_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes)
 {
     if (TavoTargetTrack(target).exists) return TavoFileInvalidNumTracks;
+    if (tavoFile_isTooLarge(path)) return TavoFileTooLarge;
     const auto bytes = tavoFile_readWhole(path);
     if (!bytes) return TavoFileCannotOpen;
     TavoMidiFile file;

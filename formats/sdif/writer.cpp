@@ -64,6 +64,7 @@ TavoSdifWriter::TavoSdifWriter(const char* path)
 {
     if (newFile.path().empty()) return;
     SdifGenInitCond(nullptr);
+    failed = false; // the library's first start reports errors in a user's own types, which harm no file
     handle = sdif::openPath(newFile.path().c_str(), SdifWriteMode);
 }
 

@@ -104,7 +104,7 @@ void readFrames(const Frames& frames, TavoTrack* track)
         track->timeTags[i] = i > 0 ? std::max(time, before) : time;
     }
     for (int i = 0; i < std::min(size, sizeOf(frames.labels)); ++i)
-        tavoTrack_setLabel(track, i, asName(frames.labels->text(i)));
+        tavoTrack_setLabel(track, i, frames.labels->text(i));
     readValues(frames, track);
 }
 

@@ -24,7 +24,7 @@ public:
     /** Ends the object or list that began last. */
     virtual void end() = 0;
 
-    /** An integer, a float or a symbol. */
+    /** An integer, a float, a symbol, or nothing: a frame without a label, which isn't one with an empty label. */
     virtual void put(const char* key, const t_atom& value) = 0;
     virtual void putFlag(const char* key, bool value) = 0;
 };

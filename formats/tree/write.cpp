@@ -85,8 +85,10 @@ void writeFrames(TavoTreeWriter& writer, const TavoTrack* track, TavoIndexRange 
         writeList(writer, "timeTags", frames,
                   [&](int i) { writer.put(nullptr, tavoAtom_fromFloat(tavoTrack_getTimeTag(track, i))); });
     if (tavoTrack_hasSymbolicExtra(track))
-        writeList(writer, "nonNumerics", frames,
-                  [&](int i) { writer.put(nullptr, textOrEmpty(tavoTrack_getExtraSym(track, i))); });
+        writeList(writer, "nonNumerics", frames, [&](int i) {
+            t_symbol* text = tavoTrack_getExtraSym(track, i);
+            writer.put(nullptr, text ? tavoAtom_fromSym(text) : t_atom{A_NOTHING, {}});
+        });
 }
 
 void writeDifferences(TavoTreeWriter& writer, const TavoTrack* track, const TavoTrack* first)
@@ -101,7 +103,7 @@ void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const Tavo
                       const TavoFileOptions& options)
 {
     const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
-    const bool isExternal = tavoFile_isExternal(track, frames);
+    const bool isExternal = tavoFile_isExternal(track, frames, &options);
     writer.beginObject(nullptr);
     writer.put("maxSize", tavoAtom_fromLong(track->capacity));
     writer.put("size", tavoAtom_fromLong(isExternal ? 0 : frames.count));
@@ -114,7 +116,7 @@ void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const Tavo
         writeList(writer, "mxVarRows", frames,
                   [&](int i) { writer.put(nullptr, tavoAtom_fromLong(tavoFile_usedRows(track, i))); });
     if (!isExternal) writeFrames(writer, track, frames);
-    if (TavoReadGuard guard(track->infoLock); track->info.count > 0) writeInfo(writer, "info", track->info);
+    if (const TavoSavedInfo info(track); (*info).count > 0) writeInfo(writer, "info", *info);
     if (track->ringTail > 0) writer.put("ringTail", tavoAtom_fromLong(track->ringTail));
     writer.end();
 }

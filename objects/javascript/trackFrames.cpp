@@ -53,6 +53,17 @@ void readLabel(const TavoTrack* track, int frame, std::vector<t_atom>& atoms)
     atoms.push_back(tavoAtom_fromSym(label ? label : gensym("")));
 }
 
+/** Writes a number to a place of a frame's matrix; other atoms leave it alone. A value in a row that the frame
+    doesn't use brings the row into use. A 0 doesn't: those rows read as zeros, and a script may write back what
+    it has read. */
+void writeValue(TavoTrack* track, int frame, int64_t place, const t_atom& atom)
+{
+    if (!tavoAtom_isNumber(atom)) return;
+    const auto value = float(tavoAtom_getNumber(atom));
+    if (value != 0.f) tavoTrack_growVarRows(track, frame, int(place / track->cols) + 1, true);
+    tavoTrack_frameValues(track, frame)[place] = value;
+}
+
 void writeTime(TavoTrack* track, int frame, TavoAtoms& atoms)
 {
     if (!track->timeTags || atoms.empty()) return;
@@ -64,9 +75,7 @@ void writeTime(TavoTrack* track, int frame, TavoAtoms& atoms)
 void writeValues(TavoTrack* track, int frame, TavoAtoms& atoms)
 {
     const size_t count = std::min(atoms.size(), size_t(tavoTrack_frameSize(track)));
-    float* values = tavoTrack_frameValues(track, frame);
-    for (size_t i = 0; i < count; i++)
-        if (tavoAtom_isNumber(atoms[i])) values[i] = float(tavoAtom_getNumber(atoms[i]));
+    for (size_t i = 0; i < count; i++) writeValue(track, frame, int64_t(i), atoms[i]);
     atoms = atoms.subspan(count);
 }
 
@@ -157,10 +166,10 @@ void writeFrames(On& on, TavoAtoms atoms)
 
 void setSelected(TavoTrack* track, int frame, int row, int column, const t_atom& value)
 {
-    if (!track->data || !tavoAtom_isNumber(value)) return;
+    if (!track->data) return;
     const TavoSelection places = tavoTrack_getSelectionLayout(track, -1, row, column);
-    float* values = tavoTrack_frameValues(track, frame) + places.start;
-    for (int64_t i = 0; i < places.count; i++) values[i * places.stride] = float(tavoAtom_getNumber(value));
+    for (int64_t i = 0; i < places.count; i++)
+        writeValue(track, frame, places.start + i * places.stride, value);
 }
 
 /** [frame] and one value for each frame. */

@@ -237,6 +237,24 @@ TEST(AudioFile, aFileThatEndsEarlyGivesWhatItHas)
     }
 }
 
+TEST(AudioFile, aDamagedPageOfAnOggFileIsNoticed)
+{
+    const TemporaryFile whole("", "a.ogg");
+    synthesize(whole.path, 44100, 1, "-C 10", 441000);
+    const auto statusOf = [](const std::string& bytes, const TavoFileOptions& options = {}) {
+        return read(makeContainer().get(), TemporaryFile(bytes, "b.ogg").path, options);
+    };
+    const std::string bytes = whole.content();
+    EXPECT_EQ(statusOf(bytes), TavoFileDone);
+    EXPECT_EQ(statusOf(bytes + "notes of another program"), TavoFileDone);
+    EXPECT_EQ(statusOf(bytes.substr(0, bytes.size() / 2)), TavoFilePartly);
+
+    std::string flipped = bytes;
+    flipped[bytes.size() / 2] ^= 1;
+    EXPECT_EQ(statusOf(flipped), TavoFilePartly);
+    EXPECT_EQ(statusOf(flipped, {.numFrames = 1000}), TavoFileDone); // a part before the damage
+}
+
 TEST(AudioFile, damagedHeadersAreSurvived)
 {
     const auto longer = [](std::string bytes) { return bytes.replace(4, 4, number(UINT32_MAX)); };

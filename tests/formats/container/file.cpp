@@ -639,3 +639,14 @@ TEST(ContainerFile, damagedFiles)
     SdifStdErr = nullptr;
     std::fclose(notices);
 }
+
+/** The library reads them when it starts, which is when a process writes its first file. */
+TEST(ContainerFile, errorsInTheUsersTypesAreNoWriteErrors)
+{
+    const TemporaryFile types("SDIF 1TYP { }", "types"), file;
+    setenv("SDIFTYPES", types.path.c_str(), 1);
+    const ContainerPtr container = makeContainer();
+    appendNumbers(addTrack(container.get(), "a"), 3);
+    EXPECT_EQ(write(container.get(), file.path), TavoFileDone);
+    unsetenv("SDIFTYPES");
+}

@@ -1,0 +1,32 @@
+#include "formats/audio/oggPages.h"
+
+#include <cstring>
+
+void TavoOggPages::restart()
+{
+    ogg_sync_reset(&sync);
+    isInSync = false;
+}
+
+void TavoOggPages::add(const void* bytes, int count)
+{
+    char* room = ogg_sync_buffer(&sync, count);
+    if (!room) return;
+    std::memcpy(room, bytes, size_t(count));
+    ogg_sync_wrote(&sync, count);
+
+    ogg_page page;
+    while (const long found = ogg_sync_pageseek(&sync, &page)) {
+        if (found <
+            0) { // bytes that belong to no page; behind the last one they may be another program's notes
+            hasGap |= isInSync && !isEnded;
+            continue;
+        }
+        const bool isSameSound = isInSync && ogg_page_serialno(&page) == sound;
+        hasGap |= isSameSound && ogg_page_pageno(&page) != number + 1;
+        sound = ogg_page_serialno(&page);
+        number = ogg_page_pageno(&page);
+        isEnded = ogg_page_eos(&page) != 0;
+        isInSync = true;
+    }
+}
