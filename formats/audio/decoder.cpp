@@ -141,6 +141,8 @@ TavoAudioDecoder::TavoAudioDecoder(const char* path)
     if (!format) return;
     auto stream = std::make_unique<TavoAudioInput>(path);
     if (stream->getTotalLength() < 1) return;
+    const bool isOgg = format->getFormatName().startsWith("Ogg");
+    if (isOgg) stream->pages = std::make_unique<TavoOggPages>();
     input = stream.release();
     reader.reset(format->createReaderFor(input, true));
     if (!reader) return;
@@ -149,9 +151,8 @@ TavoAudioDecoder::TavoAudioDecoder(const char* path)
     channelCount = int(reader->numChannels);
     rate = reader->sampleRate;
     bool isSound = channelCount >= 1 && channelCount <= tavoAudioFile_maxChannels && rate > 0 && length >= 0;
-    if (reader->getFormatName().startsWith("Ogg")) {
+    if (isOgg) {
         isSound = isSound && keepsItsChannels(path);
-        input->pages = std::make_unique<TavoOggPages>();
     } else if (isSound && input->chunks) {
         const unsigned bits = reader->bitsPerSample;
         isSound = bits == 8 || bits == 16 || bits == 24 || bits == 32;
@@ -172,7 +173,7 @@ void TavoAudioDecoder::read(TavoIndexRange channels, TavoIndexRange frames, Tavo
     // Finding the first frame may lead to the end of a file that is whole.
     if (frames.first > 0) reader->read(block.channels(), numChannels(), frames.first, 1, false);
     input->metEnd = false;
-    if (input->pages) input->pages->hasGap = false;
+    if (input->pages) input->pages->hasBegun = true;
     int done = 0;
     while (done < frames.count && !damaged) {
         int n = std::min(frames.count - done, tavoAudioFile_blockSize);

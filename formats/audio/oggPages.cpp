@@ -6,6 +6,7 @@ void TavoOggPages::restart()
 {
     ogg_sync_reset(&sync);
     isInSync = false;
+    hasGap &= hasBegun;
 }
 
 void TavoOggPages::add(const void* bytes, int count)

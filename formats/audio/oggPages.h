@@ -19,6 +19,8 @@ public:
     /** Takes the bytes that follow the last ones. */
     void add(const void* bytes, int count);
 
+    /** A reader looks around in the file before it begins. Until this is set, a restart forgets the gap. */
+    bool hasBegun = false;
     bool hasGap = false;  // a page was missing or damaged
     bool isEnded = false; // the latest page is the last one of its sound
 

@@ -252,7 +252,8 @@ TEST(AudioFile, aDamagedPageOfAnOggFileIsNoticed)
     std::string flipped = bytes;
     flipped[bytes.size() / 2] ^= 1;
     EXPECT_EQ(statusOf(flipped), TavoFilePartly);
-    EXPECT_EQ(statusOf(flipped, {.numFrames = 1000}), TavoFileDone); // a part before the damage
+    EXPECT_EQ(statusOf(flipped, {.numFrames = 1000}), TavoFileDone);    // a part before the damage,
+    EXPECT_EQ(statusOf(flipped, {.startFrame = 400000}), TavoFileDone); // and one behind it
 }
 
 TEST(AudioFile, damagedHeadersAreSurvived)
