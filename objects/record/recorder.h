@@ -102,8 +102,8 @@ void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_initSignal(TavoRecord* x, int channels);
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short* connected, double rate, long vectorSize,
                       long flags);
-/** Gives the engine's rate to a declaration, and so to those of its tracks that hold no frames. False without
-    memory, which has been reported. */
+/** Gives a rate to the declaration, and so to those of its tracks that hold no frames. False without memory, which
+    has been reported. */
 bool tavorecord_followRate(TavoRecord* x, double rate);
 void tavorecord_perform64(t_object* x, t_object* chain, double** ins, long numIns, double** outs,
                           long numOuts, long frames, long flags, void* user);

@@ -42,12 +42,20 @@ void removeLastTake(TavoRecord* x)
     tavoTrack_commit(track.get());
 }
 
+/** The audio engine's for signals; for messages the declared one, if there is one. */
+double wantedRate(const TavoRecord* x)
+{
+    if (x->signal.channels > 0) return sys_getsr();
+    std::lock_guard lock(x->client.lock);
+    return x->client.attrs.sampleRate;
+}
+
 /** False when there can't be a take. */
 bool prepareTake(TavoRecord* x)
 {
     const bool replaces = replacesLastTake(x);
     if (replaces) removeLastTake(x);
-    if (x->signal.channels > 0 && !tavorecord_followRate(x, sys_getsr())) return false;
+    if (const double rate = wantedRate(x); rate > 0.0 && !tavorecord_followRate(x, rate)) return false;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client); // the rate may have made it another one
     if (replaces && track) tavoTrack_changedWithFlags(track.get(), TavoTrackRecordingRestarted);
     return true;
