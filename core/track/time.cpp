@@ -1,7 +1,5 @@
 // Without time tags indices are calculated, with them they are searched. `offsetOrEndTime` is the time of
-// frame 0 in one case, and in the other an end behind the last frame. On an untagged ring that has moved on,
-// the current and the next index count from its present begin, the interpolated one from the sample offset
-// alone.
+// frame 0 in one case, and in the other an end behind the last frame.
 
 #include "core/track/time.h"
 
@@ -275,7 +273,7 @@ int tavoTrack_getInterIndex(const TavoTrack* track, double t, int hint, double* 
 {
     const int last = track->size - 1;
     if (!track->timeTags) {
-        const double frames = framesSince(track, t, track->offsetOrEndTime);
+        const double frames = framesSince(track, t, originOf(track));
         const int i = tavoInt_fromNumber(std::floor(frames));
         const bool between = i >= 0 && i < last;
         *fraction = between ? frames - i : 0.0;

@@ -171,10 +171,8 @@ struct SamplePoints
 SamplePoints parseSamplePoints(const TavoTrack* track, int ac, const t_atom* av)
 {
     const auto hasNumber = [=](int i) { return i < ac && tavoAtom_isNumber(av[i]); };
-    const int last = track->size - 1;
-    double begin = track->timeTags ? tavoTrack_getTimeTag(track, 0) : track->offsetOrEndTime;
-    const double end =
-        track->timeTags ? tavoTrack_getTimeTag(track, last) : begin + last * track->samplePeriod;
+    double begin = tavoTrack_getFrameTime(track, 0);
+    const double end = tavoTrack_getFrameTime(track, track->size - 1);
     double step = track->samplePeriod;
     int64_t count = INT_MAX;
 
