@@ -116,6 +116,37 @@ void showFrames(TavoTrack* track)
     track->size = std::max(track->size, track->pendingSize);
 }
 
+/**
+    Appends frames to a ring, which drops its oldest ones when it is full. Their times are their own or, for
+    points, count from the frame before.
+*/
+void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoints)
+{
+    const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
+    if (atoms.count() < 1 || tavoTrack_getAtomsPerFrame(track, row, col) < 1) return;
+    {
+        TavoRingStage stage(track, false);
+        while (atoms.count() > 0) {
+            double time = 0.0;
+            if (arePoints)
+                time = std::min(stage.lastTime() + std::max(atoms.takeTime(0.0), 0.0), noBound);
+            else if (track->timeTags)
+                time = atoms.takeTime(stage.lastTime());
+            const auto n = int(std::min(selection.count, int64_t(atoms.count())));
+            const t_atom* values = atoms.data();
+            atoms.skip(n);
+            t_symbol* label = nullptr;
+            if (track->extraType == TavoExtraLabel && atoms.count() > 0) {
+                const t_atom& atom = atoms.take();
+                if (atom.a_type == A_SYM) label = atom.a_w.w_sym;
+            }
+            float* frame = stage.add(reach(selection, n), time, label);
+            writeValues(frame, selection, n, values);
+        }
+    }
+    tavoTrack_changed(track);
+}
+
 void fillTimes(TavoTrack* track, double start)
 {
     for (int i = 0; i < track->size; ++i)
@@ -218,32 +249,9 @@ void tavoTrackMsg_insert(TavoTrack* track, int row, int col, int ac, const t_ato
 void tavoTrackMsg_append(TavoTrack* track, int row, int col, int ac, const t_atom* av)
 {
     if (track->ringTail > 0)
-        tavoTrackMsg_appendRing(track, row, col, ac, av);
+        appendToRing(track, row, col, {ac, av}, false);
     else if (tavoTrackMsg_writeFrames(track, track->pendingSize, row, col, ac, av, true) > 0)
         tavoTrack_changed(track);
-}
-
-void tavoTrackMsg_appendRing(TavoTrack* track, int row, int col, int ac, const t_atom* av)
-{
-    const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
-    if (ac < 1 || tavoTrack_getAtomsPerFrame(track, row, col) < 1) return;
-    {
-        TavoRingStage stage(track, false);
-        for (Atoms atoms(ac, av); atoms.count() > 0;) {
-            const double time = track->timeTags ? atoms.takeTime(stage.lastTime()) : 0.0;
-            const auto n = int(std::min(selection.count, int64_t(atoms.count())));
-            const t_atom* values = atoms.data();
-            atoms.skip(n);
-            t_symbol* label = nullptr;
-            if (track->extraType == TavoExtraLabel && atoms.count() > 0) {
-                const t_atom& atom = atoms.take();
-                if (atom.a_type == A_SYM) label = atom.a_w.w_sym;
-            }
-            float* frame = stage.add(reach(selection, n), time, label);
-            writeValues(frame, selection, n, values);
-        }
-    }
-    tavoTrack_changed(track);
 }
 
 void tavoTrackMsg_setMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av)
@@ -306,6 +314,7 @@ void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const
 void tavoTrackMsg_appendPoints(TavoTrack* track, int row, int col, int ac, const t_atom* av)
 {
     if (!track->timeTags) return;
+    if (track->ringTail > 0) return appendToRing(track, row, col, {ac, av}, true);
     const int first = track->pendingSize;
     double time = first > 0 ? tavoTrack_getTimeTag(track, first - 1) : 0.0;
     for (Atoms atoms(ac, av); atoms.count() > 0;) {

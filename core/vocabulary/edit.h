@@ -74,8 +74,6 @@ void tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av);
 /** Writes frames over those from an index on, or inserts them there. Answers how many atoms it took. */
 int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int ac, const t_atom* av,
                              bool insert);
-/** Appends frames to a ring, which drops its oldest ones when it is full. */
-void tavoTrackMsg_appendRing(TavoTrack* track, int row, int col, int ac, const t_atom* av);
 
 /** Writes the selected values of a frame and answers how many atoms it took. */
 int tavoTrack_writeFrameValues(TavoTrack* track, int frame, int row, int col, int n, const t_atom* atoms);
