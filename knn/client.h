@@ -16,10 +16,13 @@ struct TavoTrackHead
     int32_t rows;
     int32_t cols;
     const float* data; // never moves while the track is held; NULL without matrix data
-    char unread[68];
-    int32_t size; // frames; grows while the track is recorded
+    char unread[64];
+    int32_t capacity;
+    int32_t size;     // frames; grows while the track is recorded
+    int32_t ringTail; // a ring has that many places for frames beyond its capacity
+    int32_t ringHead; // the place of its oldest frame; the others follow, around the end
 };
-static_assert(offsetof(TavoTrackHead, data) == 8 && offsetof(TavoTrackHead, size) == 84);
+static_assert(offsetof(TavoTrackHead, data) == 8 && offsetof(TavoTrackHead, ringHead) == 92);
 
 /** What comes with a container's notifications. -1: all. */
 struct TavoNotifiedPlace

@@ -1,4 +1,4 @@
-// A track's size is read once: frames that a recorder adds later belong to the next set.
+// A track's size and place are read once: frames that a recorder adds later belong to the next set.
 
 #include "knn/dataSet.h"
 
@@ -32,6 +32,25 @@ void collectTracks(KnnDataSet& data, MaxTavo* container, int trackIndex, const I
         data.dimension = dimension;
         data.buffers.push_back(std::move(buffer));
     }
+}
+
+/** Adds the frames that a track has now, and answers their number. */
+int addRuns(KnnDataSet& data, std::vector<zan_kdtree_block>& blocks, const KnnDataSet::Buffer& buffer)
+{
+    const TavoTrackHead& track = *buffer.track;
+    const size_t stride = size_t(frameSize(track));
+    const int size = __atomic_load_n(&track.size, __ATOMIC_ACQUIRE);
+    const int head = track.ringTail > 0 ? __atomic_load_n(&track.ringHead, __ATOMIC_ACQUIRE) : 0;
+    const int64_t storage = int64_t(track.capacity) + std::max(track.ringTail, 0);
+    const int untilEnd = int(std::min<int64_t>(size, storage - head));
+    const auto add = [&](int place, int count) {
+        if (count < 1) return;
+        data.runs.push_back({buffer.index, place});
+        blocks.push_back({track.data + size_t(place) * stride, count, stride});
+    };
+    add(head, untilEnd);
+    add(0, size - untilEnd);
+    return size;
 }
 
 void measureAndBuild(KnnDataSet& data, std::vector<zan_kdtree_block> blocks, int64_t frames)
@@ -72,11 +91,7 @@ void knnDataSet_index(KnnDataSet& data, t_object* speaker)
 
     std::vector<zan_kdtree_block> blocks;
     int64_t frames = 0;
-    for (const auto& [index, track] : data.buffers) {
-        const int size = __atomic_load_n(&track->size, __ATOMIC_ACQUIRE);
-        blocks.push_back({track->data, size, size_t(frameSize(*track))});
-        frames += size;
-    }
+    for (const KnnDataSet::Buffer& buffer : data.buffers) frames += addRuns(data, blocks, buffer);
     if (frames == 0 || data.dimension == 0) {
         data.error = KnnError::NoFrames;
         return;

@@ -40,8 +40,16 @@ struct KnnDataSet
         std::unique_ptr<TavoTrackHead, decltype(&tavoTrk_release)> track;
     };
 
+    /** Frames that lie side by side. A ring that has gone round has two such runs. */
+    struct Run
+    {
+        int buffer;
+        int place; // of the first one in the track's storage
+    };
+
     KnnError error = KnnError::None;
-    std::vector<Buffer> buffers; // one for each block of the tree
+    std::vector<Buffer> buffers;
+    std::vector<Run> runs; // one for each block of the tree
     int dimension = 0;
     int frameCount = 0;                    // below 1: nothing to search; -1 for illegal values
     std::vector<ColumnStatistics> columns; // as many as dimensions, all zero without frames

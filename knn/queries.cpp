@@ -67,8 +67,9 @@ void search(const TavoKnn* x, Neighbours& neighbours)
     float distances[maxNeighbours];
     neighbours.count = zan_kdtree_search_knn(data.tree, query, {found, k}, {distances, k});
     for (int i = 0; i < neighbours.count; i++) {
-        atom_setlong(&neighbours.frames[i], found[i].index);
-        atom_setlong(&neighbours.buffers[i], data.buffers[found[i].block].index + 1);
+        const KnnDataSet::Run& run = data.runs[size_t(found[i].block)];
+        atom_setlong(&neighbours.frames[i], run.place + found[i].index);
+        atom_setlong(&neighbours.buffers[i], run.buffer + 1);
         atom_setfloat(&neighbours.distances[i], isSquared ? distances[i] : std::sqrt(distances[i]));
     }
 }

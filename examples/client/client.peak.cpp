@@ -25,7 +25,7 @@ struct Track
     int32_t extraPerFrame;
     double* timeTags;
     double sampleRate, samplePeriod, offsetOrEndTime;
-    int32_t capacity, size, ringTail;
+    int32_t capacity, size, ringTail, ringHead;
 };
 
 struct Peak
@@ -76,14 +76,22 @@ void follow(Peak* x, Track* track)
     x->track = track;
 }
 
+/** The values of a frame. Those of a ring go around the end of its storage. */
+const float* valuesOf(const Track* track, int64_t frame)
+{
+    const int64_t places = int64_t(track->capacity) + std::max(track->ringTail, 0);
+    return track->data + (track->ringHead + frame) % places * track->rows * track->cols;
+}
+
 /** The slot may hold another record by now, so it asks again. */
 void update(Peak* x)
 {
     follow(x, xGetTrack(x->container, 0, 0));
     if (!x->track) return;
     float peak = 0;
-    const int64_t count = int64_t(x->track->size) * x->track->rows * x->track->cols;
-    for (int64_t i = 0; i < count; i++) peak = std::max(peak, std::abs(x->track->data[i]));
+    const int width = x->track->rows * x->track->cols;
+    for (int i = 0; i < x->track->size; i++)
+        for (int k = 0; k < width; k++) peak = std::max(peak, std::abs(valuesOf(x->track, i)[k]));
     outlet_float(x->outlet, peak);
 }
 
