@@ -24,11 +24,12 @@ std::recursive_mutex& clipboardMutex()
 }
 
 /** Makes the time of a piece count from the start of its range, as its time tags do. What a ring has moved on
-    by is not blank time before the piece. */
-void countFrom(TavoTrack* piece, double start)
+    by keeps it in line with the tracks beside it, and is not blank time before a piece that is alone. */
+void countFrom(TavoTrack* piece, double start, bool isAlone)
 {
+    const double movedOn = isAlone ? 0.0 : piece->ringOffset;
     piece->ringOffset = 0;
-    tavoTrack_setSampleOffset(piece, std::max(tavoTrack_getSampleOffset(piece) - start, 0.0));
+    tavoTrack_setSampleOffset(piece, std::max(tavoTrack_getSampleOffset(piece) + movedOn - start, 0.0));
 }
 
 TavoTrack* retainTrack(int trackIndex)
@@ -39,7 +40,7 @@ TavoTrack* retainTrack(int trackIndex)
 }
 
 /** Fills the clipboard anew. `copy` answers how many tracks it put into the container that it gets; they keep
-    the sample offsets of their sources. */
+    the sample offsets and ring offsets of their sources. */
 template <typename Copy>
 bool fill(const TavoContext& context, int buffer, int trackIndex, double time, double duration, bool whole,
           Copy copy)
@@ -54,7 +55,7 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     const bool copied = copy(content) > 0;
     for (int i = 0; i < content->numTracks; i++) {
         tavoContainer_setColNameListAt(&content->colNames, i, &source->colNames, std::max(trackIndex, i));
-        countFrom(tavoContainer_getTrack(content, 0, i), time);
+        countFrom(tavoContainer_getTrack(content, 0, i), time, content->numTracks == 1);
     }
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;
@@ -82,6 +83,7 @@ int copySpans(TavoContainer* content, const TavoContainer* source, int buffer, i
         TavoTrack* copy = tavoTrack_copySpan(track, span);
         if (!copy) return 0;
         tavoTrack_setSampleOffset(copy, tavoTrack_getSampleOffset(track));
+        copy->ringOffset = track->ringOffset;
         const TavoTrackHold hold(copy);
         if (tavoContainer_addTrack(content, 0, copy, tavoContainer_getTrackName(source, t)) < 0) return 0;
     }
