@@ -15,6 +15,7 @@
 #include <max/max.h>
 
 #include <algorithm>
+#include <climits>
 #include <optional>
 
 namespace {
@@ -234,6 +235,14 @@ void VuroProcOutput::clear()
         framesOutput = VuroFrames(track).first;
         tavoTrack_changed(track);
     });
+}
+
+int64_t VuroProcOutput::countFree()
+{
+    if (const TavoTrack* track = slot.swapIn())
+        return track->ringTail > 0 ? INT_MAX : track->capacity - track->pendingSize;
+    t_buffer_obj* buffer = buffers ? audioBufferArrayRef_peekBuffer(buffers, bufferIndex) : nullptr;
+    return audioBufferArray_isPlaceholder(buffer) ? 0 : buffer_getframecount(buffer) - writePosition;
 }
 
 bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t count)

@@ -7,6 +7,7 @@
 #include "core/track/time.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace {
@@ -56,8 +57,15 @@ bool MaxStreamProc::setupStream()
                                          input.hasVarRows, input.period(), uint32_t(settings.blockSize)) >= 0;
 }
 
+/** Whether the output has room for all that comes of the input's frames from the next one on. */
+bool MaxStreamProc::hasRoom(const VuroFrames& frames)
+{
+    const double perFrame = announced.rate > 0 ? announced.rate / lane().input.format().rate : 1;
+    return lane().output.countFree() >= std::max(std::ceil(double(frames.end() - next) * perFrame), 1.0);
+}
+
 // A ring that has moved on is a stream whose beginning is gone: the run goes on where the last one ended, and
-// the output keeps what that one made.
+// the output keeps what that one made, as long as there is room behind it.
 void MaxStreamProc::rewind()
 {
     VuroProcInput& input = lane().input;
@@ -68,7 +76,7 @@ void MaxStreamProc::rewind()
     const bool hasMovedOn =
         input.peekTrack() && input.peekTrack()->ringTail > 0 && input.peekTrack()->ringOffset > 0;
     timeOrigin = input.startTime() - double(frames.first) * input.format().period();
-    if (hasMovedOn && hasFed && next <= frames.end()) return;
+    if (hasMovedOn && hasFed && next <= frames.end() && hasRoom(frames)) return;
     hasFed = false;
     next = frames.first;
     padding = input.format().hasTimeTags ? 0 : settings.prepad;

@@ -55,6 +55,7 @@ private:
     void inputChanged(const TavoTrack* track, uint32_t flags) override;
 
     Lane& lane() { return lanes.front(); }
+    bool hasRoom(const VuroFrames& frames);
     bool feedBlock();
     bool feed(const VuroFrames& frames, int count);
     void noteProgress();
