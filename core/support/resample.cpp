@@ -55,6 +55,11 @@ public:
     float fraction() const { return float(uint32_t(position)) * (1.0f / 4294967296.0f); }
     const std::array<float, 4>& weights() const { return cubicTable[uint32_t(position) >> 24]; }
     void advance(int64_t steps = 1) { position += step * uint64_t(steps); }
+    /** Counts from a later input frame. Both sums may overflow, but not what is left. */
+    void countFrom(int64_t frame)
+    {
+        position = uint64_t(std::max(int64_t(position - (uint64_t(frame) << 32)), int64_t(0)));
+    }
 
 private:
     uint64_t position = 0;
@@ -121,6 +126,7 @@ void tavoResample_channel(double* output, const TavoResampleInput& input, int ch
         return input.values + frame * input.channels + channel;
     };
     if (factor == 1.0) {
+        first -= input.gone;
         const auto untilWrap = int(std::clamp<int64_t>(input.storageFrames - input.head - first, 0, count));
         widen(output, at(first), input.channels, untilWrap);
         widen(output + untilWrap, at(first + untilWrap), input.channels, count - untilWrap);
@@ -129,6 +135,7 @@ void tavoResample_channel(double* output, const TavoResampleInput& input, int ch
     const int64_t last = input.frames - 1;
     Position position(std::min(factor, double(input.frames)));
     position.advance(first);
+    position.countFrom(input.gone);
     for (int k = 0; k < count; ++k, position.advance()) {
         const int64_t p = position.frame();
         if (p >= last) {

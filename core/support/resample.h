@@ -21,12 +21,13 @@ struct TavoResampleInput
     int64_t channels = 0;
     int64_t head = 0;          // where the first frame lives
     int64_t storageFrames = 0; // `frames` at least
+    int64_t gone = 0;          // frames that came before the first one; outputs are counted from their start
 };
 
 /** How many frames the whole input gives. */
 int64_t tavoResample_countOutputs(int64_t inputFrames, double factor);
 
 /** One channel of `count` output frames from `first` on, which must exist. Pieces fit together as if they had
-    been made at once. */
+    been made at once, also while a ring lets frames go between them. */
 void tavoResample_channel(double* output, const TavoResampleInput& input, int channel, double factor,
                           int64_t first, int count);

@@ -82,6 +82,7 @@ void writeRing(TavoTrack* track, Input input, int64_t n, bool accumulate)
     // Half of the tail stays as it is behind the head, for readers that are still at the frames that just
     // left. No block is longer than the ring, for its tags tell when the last frame left.
     const int64_t longest = std::max(std::min(track->ringTail / 2, track->capacity), 1);
+    const double offset = track->ringOffset;
     int64_t head = track->ringHead.load(std::memory_order_relaxed);
 
     for (int64_t left = n; left > 0;) {
@@ -101,8 +102,8 @@ void writeRing(TavoTrack* track, Input input, int64_t n, bool accumulate)
         track->ringCount.store(count + 2 * block, std::memory_order_release);
         input.advance(block);
         left -= block;
+        if (!track->timeTags) track->ringOffset = offset + double(n - left) * track->samplePeriod;
     }
-    if (!track->timeTags) track->ringOffset += double(n) * track->samplePeriod;
     tavoTrack_setChangedFlags(track, TavoTrackRingAdvanced);
 }
 

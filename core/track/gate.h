@@ -88,13 +88,36 @@ struct TavoRingPlace
     int64_t framesGone; // ever; clearing the track doesn't count
 };
 
+/** False when the writer was moving the head meanwhile. */
+inline bool tavoTrack_readRingPlace(const TavoTrack* track, TavoRingPlace& place)
+{
+    const int64_t count = track->ringCount.load(std::memory_order_acquire);
+    place = {track->ringHead.load(std::memory_order_acquire), count / 2};
+    return count % 2 == 0 && count == track->ringCount.load(std::memory_order_relaxed);
+}
+
 /** Both of the same moment, for a reader that follows a ring on another thread than the writer's. */
 inline TavoRingPlace tavoTrack_getRingPlace(const TavoTrack* track)
 {
-    for (;; std::this_thread::yield()) {
-        const int64_t count = track->ringCount.load(std::memory_order_acquire);
-        const int head = track->ringHead.load(std::memory_order_acquire);
-        if (count % 2 == 0 && count == track->ringCount.load(std::memory_order_relaxed))
-            return {head, count / 2};
+    TavoRingPlace place;
+    while (!tavoTrack_readRingPlace(track, place)) std::this_thread::yield();
+    return place;
+}
+
+/** The same for players, who can't wait for a writer that was interrupted while it moves the head. Until that one
+    goes on, the place may be off by the frames that it is writing. */
+inline TavoRingPlace tavoTrack_peekRingPlace(const TavoTrack* track)
+{
+    constexpr int mostTries = 100;
+    TavoRingPlace place;
+    for (int i = 0; !tavoTrack_readRingPlace(track, place) && i < mostTries; i++) {
     }
+    return place;
+}
+
+/** Where frame i lived in storage when the ring stood at that place. */
+inline int64_t tavoTrack_storageIndex(const TavoTrack* track, const TavoRingPlace& place, int64_t i)
+{
+    const int64_t frames = tavoTrack_storageFrames(track);
+    return place.head + i < frames ? place.head + i : place.head + i - frames;
 }

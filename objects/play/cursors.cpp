@@ -1,4 +1,6 @@
 // A track may be edited while it is played, so a cursor's frame is compared with the size whenever it is used.
+// A ring may be recorded: its cursor stays with a frame by its number, and goes to the oldest frame when the
+// ring has dropped that one.
 
 #include "objects/play/cursors.h"
 
@@ -19,11 +21,14 @@ auto comesLater(int direction)
     };
 }
 
-bool moveTo(TavoPlayCursor& cursor, int frame)
+/** Frame i counts from the oldest one. */
+bool moveTo(TavoPlayCursor& cursor, const TavoRingPlace& place, int64_t i)
 {
-    if (frame < 0 || frame >= tavoTrack_getShownSize(cursor.track.get())) return false;
-    cursor.frame = frame;
-    cursor.exactTime = tavoTrack_getFrameTime(cursor.track.get(), frame);
+    const TavoTrack* track = cursor.track.get();
+    if (i < 0 || i >= tavoTrack_getShownSize(track)) return false;
+    cursor.frame = place.framesGone + i;
+    cursor.exactTime = track->timeTags ? track->timeTags[tavoTrack_storageIndex(track, place, i)]
+                                       : tavoTrack_getFrameTime(track, int(i));
     cursor.time = tavoplay_round(cursor.exactTime);
     return !std::isnan(cursor.time);
 }
@@ -46,14 +51,19 @@ void tavoplay_locateAt(TavoPlayTrackSet& set, double position, int direction)
 {
     const auto find = direction > 0 ? tavoTrack_getNextIndex : tavoTrack_getCurrentIndex;
     set.queue.clear();
-    for (TavoPlayCursor& cursor : set.cursors)
-        if (moveTo(cursor, find(cursor.track.get(), position, -1))) set.queue.push_back(&cursor);
+    for (TavoPlayCursor& cursor : set.cursors) {
+        const TavoTrack* track = cursor.track.get();
+        if (moveTo(cursor, tavoTrack_peekRingPlace(track), find(track, position, -1)))
+            set.queue.push_back(&cursor);
+    }
     std::ranges::make_heap(set.queue, comesLater(direction));
 }
 
 bool tavoplay_step(TavoPlayCursor& cursor, int direction)
 {
-    return moveTo(cursor, cursor.frame + direction);
+    const TavoRingPlace place = tavoTrack_peekRingPlace(cursor.track.get());
+    const int64_t next = cursor.frame + direction - place.framesGone;
+    return moveTo(cursor, place, direction > 0 ? std::max<int64_t>(next, 0) : next);
 }
 
 void tavoplay_requeue(TavoPlayTrackSet& set, int direction, bool hasFrame)

@@ -6,7 +6,6 @@
 
 #include "objects/play/eventPlayer.h"
 
-#include "core/track/frames.h"
 #include "core/track/gate.h"
 
 #include <max/max.h>
@@ -178,18 +177,21 @@ private:
     void outputEvent(const TavoPlayCursor& cursor)
     {
         TavoTrack* track = cursor.track.get();
-        if (cursor.frame >= tavoTrack_getShownSize(track)) return;
+        const TavoRingPlace place = tavoTrack_peekRingPlace(track);
+        const int64_t index = cursor.frame - place.framesGone;
+        const int64_t at = tavoTrack_storageIndex(track, place, index);
+        if (index < 0 || index >= tavoTrack_getShownSize(track)) return;
         auto* label = track->extraType == TavoExtraLabel
-                          ? static_cast<t_symbol*>(*tavoTrack_frameExtra(track, cursor.frame))
+                          ? static_cast<t_symbol*>(track->extra[at * track->extraPerFrame])
                           : nullptr;
         const long count = long(std::min<int64_t>(tavoTrack_frameSize(track), MAX_LIST_ATOMS));
         if (count > long(x->values.size())) x->values.resize(size_t(count));
-        const float* frame = tavoTrack_frameValues(track, cursor.frame);
+        const float* frame = track->data + at * tavoTrack_frameSize(track);
         for (long i = 0; i < count; i++) tavoAtom_setFloat(&x->values[i], frame[i]);
 
         outlet_int(x->bufferOutlet, cursor.bufferIndex + 1);
         if (!freed) outlet_int(x->trackOutlet, cursor.trackIndex + 1);
-        if (!freed && x->indexOutlet) outlet_int(x->indexOutlet, cursor.frame);
+        if (!freed && x->indexOutlet) outlet_int(x->indexOutlet, index);
         if (!freed && x->labelOutlet && label) outlet_anything(x->labelOutlet, label, 0, nullptr);
         if (!freed) outlet_float(x->play.positionOutlet, cursor.exactTime);
         if (!freed && count > 0) outputValues(count);

@@ -8,6 +8,8 @@
 #include <max/time.h>
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace {
 
@@ -32,6 +34,24 @@ void locate(TavoSignalPlay* x, double position, double rate)
     x->frame = x->baseFrame = int64_t(std::clamp(position * 0.001 * rate + hair, 0.0, farthest));
 }
 
+void begin(TavoSignalPlay* x, double position, double rate)
+{
+    locate(x, position, rate);
+    x->timeGone = 0.0;
+}
+
+/** Stays with the next frame while a ring moves on. When the ring has dropped that one, its oldest comes next. */
+void follow(TavoSignalPlay* x, TavoPlayedSound& sound)
+{
+    const auto before = std::exchange(x->framesGone, sound.framesGone);
+    const int64_t gone = sound.framesGone - before.value_or(sound.framesGone);
+    if (gone == 0 && x->timeGone == 0.0) return;
+    const double factor = sound.stamp.factor, period = 1000.0 / (factor * x->rate);
+    sound.input.gone = std::llround(x->timeGone / period) + gone;
+    x->timeGone = double(sound.input.gone) * period;
+    x->frame = std::max(x->frame, int64_t(std::ceil(double(sound.input.gone) / factor)));
+}
+
 void tell(TavoSignalPlay* x, uint32_t news)
 {
     if (x->news.fetch_or(news) == 0) clock_delay(x->clock, 0); // otherwise it is set already
@@ -39,14 +59,14 @@ void tell(TavoSignalPlay* x, uint32_t news)
 
 void tellPosition(TavoSignalPlay* x, const TavoPlayedSound& sound, uint32_t news)
 {
-    x->shownPosition.store(positionOf(x) + sound.timeOffset, std::memory_order_relaxed);
+    x->shownPosition.store(positionOf(x) - x->timeGone + sound.timeOffset, std::memory_order_relaxed);
     tell(x, news | TavoPlayMoved);
 }
 
 void reachEnd(TavoSignalPlay* x, const TavoPlayedSound& sound)
 {
     if (x->play.loop) {
-        locate(x, x->play.bufferChanged ? 0.0 : x->play.start.load(), x->rate);
+        begin(x, x->play.bufferChanged ? 0.0 : x->play.start.load(), x->rate);
         tellPosition(x, sound, x->sources.current().buffers ? uint32_t(TavoPlayStarted) : 0);
     } else if (tavoplay_stop(&x->play, x->run))
         tell(x, TavoPlayEnded);
@@ -64,7 +84,7 @@ Output render(TavoSignalPlay* x, const TavoPlayedSound& sound, Output output)
     const int channels = int(std::min<int64_t>(output.channels, sound.input.channels));
     const TavoSoundCopy& copy = x->resampler->copies.current();
     for (int c = 0; c < channels; c++) {
-        if (c < copy.channels && copy.stamp == sound.stamp)
+        if (c < copy.channels && copy.stamp == sound.stamp && sound.input.gone == 0)
             std::copy_n(&copy.samples[size_t(c * copy.frames + x->frame)], count, output.outs[c]);
         else
             tavoResample_channel(output.outs[c], sound.input, c, sound.stamp.factor, x->frame, count);
@@ -77,10 +97,15 @@ Output render(TavoSignalPlay* x, const TavoPlayedSound& sound, Output output)
 Output play(TavoSignalPlay* x, uint32_t run, Output output)
 {
     const double rate = x->engineRate;
-    if (std::exchange(x->run, run) != run) locate(x, x->play.start, rate);
+    if (std::exchange(x->run, run) != run) {
+        begin(x, x->play.start, rate);
+        x->framesGone.reset();
+    }
     if (x->rate != rate) locate(x, positionOf(x), rate);
-    const TavoPlayedSound sound(x->sources.current(), rate);
-    return sound ? render(x, sound, output) : Output{};
+    TavoPlayedSound sound(x->sources.current(), rate);
+    if (!sound) return {};
+    follow(x, sound);
+    return render(x, sound, output);
 }
 
 }
@@ -90,7 +115,9 @@ void tavoplay_perform64(t_object* object, t_object*, double**, long, double** ou
 {
     auto* x = reinterpret_cast<TavoSignalPlay*>(object);
     const uint32_t run = x->play.run; // first: who starts has chosen the sound before
+    const TavoTrack* before = x->sources.current().track.get();
     const bool hasNewSource = x->sources.take();
+    if (x->sources.current().track.get() != before) x->framesGone.reset();
     if (x->resampler->copies.take() || hasNewSource) qelem_set(x->collectQueue);
 
     const bool sounds = tavoplay_isPlaying(run) && !x->play.paused;

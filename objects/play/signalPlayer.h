@@ -37,10 +37,12 @@ struct TavoSignalPlay
 
     // The audio thread's own.
     uint32_t run = 0;
-    double rate = 0.0;     // in which `frame` counts
-    int64_t frame = 0;     // the next to be played
-    int64_t baseFrame = 0; // the frame
-    double base = 0.0;     // at this position, in ms
+    double rate = 0.0;                 // in which `frame` counts
+    int64_t frame = 0;                 // the next to be played
+    int64_t baseFrame = 0;             // the frame
+    double base = 0.0;                 // at this position, in ms
+    double timeGone = 0.0;             // ms of sound that a ring has let go since playing began there
+    std::optional<int64_t> framesGone; // those that had left the ring at the vector before
 };
 
 /** The perform routine (signalOutput.cpp). */

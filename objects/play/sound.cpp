@@ -3,7 +3,6 @@
 
 #include "objects/play/sound.h"
 
-#include "core/track/frames.h"
 #include "core/track/gate.h"
 
 TavoPlayedSound::TavoPlayedSound(const TavoSoundSource& source, double engineRate)
@@ -22,12 +21,14 @@ TavoPlayedSound::~TavoPlayedSound()
 void TavoPlayedSound::takeTrack(TavoTrack* track, double engineRate)
 {
     const uint32_t changes = track->commits;
+    const TavoRingPlace place = tavoTrack_peekRingPlace(track);
     input = {.values = track->data,
              .frames = tavoTrack_getShownSize(track),
              .channels = tavoTrack_frameSize(track),
-             .head = tavoTrack_ringIndex(track, 0),
+             .head = place.head,
              .storageFrames = tavoTrack_storageFrames(track)};
     stamp = {track, changes, input.frames, track->sampleRate / engineRate};
+    framesGone = place.framesGone;
     timeOffset = std::atomic_ref(track->ringOffset).load(std::memory_order_relaxed);
 }
 

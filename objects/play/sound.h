@@ -44,11 +44,12 @@ public:
 
     explicit operator bool() const { return stamp.origin; }
     /** At the engine's rate. */
-    int64_t countFrames() const { return tavoResample_countOutputs(input.frames, stamp.factor); }
+    int64_t countFrames() const { return tavoResample_countOutputs(input.gone + input.frames, stamp.factor); }
 
     TavoResampleInput input;
     TavoSoundStamp stamp;
-    double timeOffset = 0.0; // ms by which a ring has moved on
+    int64_t framesGone = 0;  // that have ever left a ring
+    double timeOffset = 0.0; // ms by which it has moved on
 
 private:
     void takeTrack(TavoTrack* track, double engineRate);

@@ -16,7 +16,7 @@ struct TavoPlayCursor
     TavoTrackRef track;
     int32_t bufferIndex = 0;
     int32_t trackIndex = 0;
-    int32_t frame = 0;      // the next to be played
+    int64_t frame = 0;      // the next to be played, counted from the first that the track ever had
     double time = 0.0;      // its time in ms, on the grid of microseconds
     double exactTime = 0.0; // and as the track has it
 };

@@ -2,6 +2,7 @@
 
 #include "core/track/frames.h"
 
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "tests/core/testTrack.h"
 
@@ -76,6 +77,10 @@ TEST_P(TrackRing, HoldsTheNewestFrames)
             ASSERT_DOUBLE_EQ(tavoTrack_getFrameTime(track.get(), i), tagged ? 10. * number : number);
         }
         const int gone = written - size;
+        const TavoRingPlace place = tavoTrack_getRingPlace(track.get());
+        ASSERT_EQ(place.framesGone, gone);
+        ASSERT_EQ(tavoTrack_storageIndex(track.get(), place, size - 1),
+                  tavoTrack_ringIndex(track.get(), size - 1));
         if (gone > 1) {
             ASSERT_EQ(track->ringOffset, tagged ? 10. * (gone - 2) : gone);
         }
