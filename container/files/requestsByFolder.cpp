@@ -145,6 +145,9 @@ private:
     void readInTurn(const std::string& path)
     {
         if (joined.trackIndex >= 0) {
+            // Otherwise this file would come to the engine's rate by way of the first file's, and lose by it.
+            if (unanswered.resampleSounds && joinedSound < sounds.size())
+                maxTavo_resampleSound(args.context.data, sounds[joinedSound].track.get());
             readFile(path, joined.buffer, joined.trackIndex);
             return;
         }

@@ -173,6 +173,14 @@ TEST(JsonFile, anExternalTrackHasFramesOnlyInAPart)
     EXPECT_EQ(framesOf(tavoContainer_getTrack(back.get(), 0, 0)), "2 | 3");
 }
 
+TEST(JsonFile, aFileThatIsTooLargeIsCalledSo)
+{
+    const TemporaryFile file("{}", "a.json");
+    std::filesystem::resize_file(file.path, (int64_t(1) << 30) + 1);
+    TavoFileTarget target{makeUsedContainer().get()};
+    EXPECT_EQ(tavoJson_read(target, file.path.c_str()), TavoFileTooLarge);
+}
+
 TEST(JsonFile, aFullDiskIsAFailure)
 {
     EXPECT_EQ(tavoJson_write(makeUsedContainer().get(), -1, -1, "/dev/full", {}), TavoFileReadWrite);
