@@ -113,10 +113,11 @@ std::optional<Frame::Area> Arrangement::placeStack(Frame::Area area, const Frame
 void Arrangement::placeTabViews(Frame::Area area, const Frame& frame)
 {
     WexaEditor* current = tabs.getCurrentView();
+    const bool showOthers = !container.isTrackForBuffersLayout();
     const std::vector<WexaEditor*> views = tabs.getViews();
     for (auto view = views.rbegin(); view != views.rend(); ++view) {
-        const bool replaced = *view == current && !subEditors.empty();
-        placeView(**view, frame.turned(area), EditorContainer::isShown(**view) && !replaced);
+        const bool shown = *view == current ? subEditors.empty() : showOthers;
+        placeView(**view, frame.turned(area), shown && EditorContainer::isShown(**view));
         (*view)->toBack();
     }
     if (current) current->toFront(false);

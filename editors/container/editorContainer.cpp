@@ -192,6 +192,7 @@ void EditorContainer::markTablesStale()
     if (!thumbnails) return;
     for (const auto& view : editors)
         if (view->isTable()) view->markStale(true, false);
+    repaintContainer();
 }
 
 void EditorContainer::clearBufferImage(int buffer)

@@ -68,10 +68,12 @@ std::vector<Thumbnails::Recipe> Thumbnails::getRecipes() const
 void Thumbnails::prepare()
 {
     std::vector<Recipe> wanted = getRecipes();
-    if (wanted == recipes && main.isVerticalOrientation() == secondary.isVerticalOrientation()) return;
+    const ContainerSettings bare = bareSettings(main.getSettings());
+    if (wanted == recipes && bare == settings) return;
     dropViews();
     recipes = std::move(wanted);
-    secondary.setSettings(bareSettings(main.getSettings()));
+    settings = bare;
+    secondary.setSettings(bare);
     makeViews();
 }
 

@@ -14,7 +14,7 @@ class Thumbnails
 public:
     explicit Thumbnails(EditorContainer& main);
 
-    /** Makes the copies anew if the views are no longer what they were copied from. */
+    /** Makes the copies anew if the views, or the settings of the box, are no longer what they were copied from. */
     void prepare();
     juce::Image getImage(int buffer, const ThumbnailLook&);
     juce::Image renderProgress(int buffer, const ThumbnailLook&);
@@ -56,6 +56,7 @@ private:
     EditorContainer& main;
     EditorContainer secondary;
     std::vector<Recipe> recipes;
+    ContainerSettings settings; // those that the copies were made with
     std::vector<Copy> copies;
     std::map<int, Thumbnail> images;
     bool announced = false;

@@ -45,4 +45,6 @@ void ValueAxes::alignViewBounds()
     if (!common) return;
     container.changeViews(allViews, {},
                           [&](WexaEditor& view) { return view.hasValueBounds() && view.setBounds(*common); });
+    // Sub-editors that have just followed their own data come back to the common bounds.
+    for (const auto& view : container.getEditors()) view->passLookOn();
 }

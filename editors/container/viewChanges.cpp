@@ -4,6 +4,7 @@
 #include "editors/container/editorContainer.h"
 #include "editors/container/valueAxes.h"
 #include "editors/container/widgets.h"
+#include "editors/framework/interfaces/editorListener.h"
 
 namespace {
 
@@ -33,6 +34,12 @@ DomainRefresh domainRefreshAfter(TrackChange change)
 
 void EditorContainer::refreshViews(ViewIndex index, const ViewRefresh& refresh)
 {
+    // First, since the domain asks the sub-editors too.
+    if (refresh.views != RefreshedViews::none)
+        refreshEditors(refresh.views == RefreshedViews::all
+                           ? allViews
+                           : ViewIndex(std::min(index.value, getNumEditors() - 1)),
+                       true, true);
     if (refresh.arrangement && isMixedLayout()) enterLayout();
     if (refresh.arrangement || refresh.tabs) {
         arrangement().update();
@@ -44,15 +51,15 @@ void EditorContainer::refreshViews(ViewIndex index, const ViewRefresh& refresh)
     if (refresh.cursorLayer) invalidateLayer(EditorLayer::cursor);
     if (refresh.highlightLayer) invalidateLayer(EditorLayer::highlight);
     if (refresh.progressLayer) invalidateLayer(EditorLayer::progress);
-    if (refresh.views == RefreshedViews::none) return;
-    index.value = std::min(index.value, getNumEditors() - 1);
-    refreshEditors(refresh.views == RefreshedViews::all ? allViews : index, true, true);
 }
 
 void EditorContainer::refreshEditors(ViewIndex index, bool markDirty, bool updateRangeRuler)
 {
     if (index.value >= getNumEditors()) return;
-    for (const auto& view : getAddressed(index)) view->markStale(markDirty, updateRangeRuler);
+    for (const auto& view : getAddressed(index)) {
+        if (updateRangeRuler) view->passLookOn(); // what leaves the rulers alone is no change of the look
+        view->markStale(markDirty, updateRangeRuler);
+    }
     if (markDirty) markTablesStale();
     invalidateLayers();
 }
@@ -83,8 +90,15 @@ void EditorContainer::zoomViewBounds(ViewIndex index, int pixels)
 
 /** Tells the open panel, or else the addressed views that are seen; false when no view was told. */
 template <typename Tell>
-bool EditorContainer::tellOfData(ViewIndex index, Tell tell)
+bool EditorContainer::tellOfData(ViewIndex index, Tell tellView)
 {
+    const auto tell = [&](WexaEditor& view) {
+        try {
+            tellView(view);
+        } catch (const std::bad_alloc&) {
+            getListener()->outOfMemory(view.data.track);
+        }
+    };
     WexaEditor* panel = widgets().getShownPanel();
     if (panel) tell(*panel);
     bool told = false;

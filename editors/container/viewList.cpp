@@ -8,7 +8,12 @@
 
 std::unique_ptr<WexaEditor> EditorContainer::createEditor(WexaData data, const WexaGuiInterface* table)
 {
-    if (table) return createView({data, *table, *this, *getListener()});
+    if (table) try {
+            return createView({data, *table, *this, *getListener()});
+        } catch (const std::bad_alloc&) {
+            getListener()->outOfMemory(data.track);
+            return nullptr;
+        }
     if (auto* listener = getUnmutedListener())
         listener->postMessage("WexaEditor error: this object doesen't support given gui interface");
     return nullptr;

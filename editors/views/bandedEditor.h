@@ -51,6 +51,12 @@ public:
         return modified;
     }
 
+    void copyLook(const WexaEditor& from) override
+    {
+        Base::copyLook(from);
+        bands.copy(static_cast<const BandedEditor&>(from).bands);
+    }
+
     // Layout, colours and the choice of columns
 
     void setLayout(const String& name) override
@@ -73,7 +79,6 @@ public:
     {
         bands.choose(all, indices);
         this->columns.visibleIndices = all ? Indices() : getVisibleIndicesArray();
-        this->forward(&WexaEditor::setVisibleIndices, all, indices);
         this->markStale(true, true);
     }
     Indices getVisibleIndicesArray() const override { return bands.getShown(this->data); }
@@ -88,6 +93,7 @@ public:
         if (column < 0 || column >= bands.getNumColumns() || column == this->style.foremostColumn) return;
         Base::setForemostColumn(column);
         this->refresh(true, true);
+        this->shareLook();
     }
     void selectColumnAt(Pixel pixel) override { setForemostColumn(bands.getBandAt(pixel).column); }
 
@@ -151,10 +157,8 @@ public:
         // later.
         const bool isRestored = switchingMode && bands.hasUserValues();
         const bool changed = Base::setBounds(range);
-        const bool isAligned = this->bounds.areAutomatic() && this->container.getAlignViewBounds();
-        if (isRestored || (!changed && !bands.hasUserValues() && !isAligned)) return changed;
-        bands.followBounds();
-        return true;
+        if (isRestored) return changed;
+        return bands.followBounds() || changed;
     }
     void setBoundsMin(double lower) override
     {
@@ -169,7 +173,6 @@ public:
     bool setBoundsList(const std::vector<double>& pairs) override
     {
         bands.setUserValues(pairs);
-        this->forward(&WexaEditor::setBoundsList, pairs);
         this->markStale(true, true);
         return true;
     }
@@ -194,15 +197,12 @@ public:
         this->markStale(true, true);
     }
 
-    void scrollBounds(int pixels) override
+    void scrollBounds(int pixels) override { dragValues(pixels, pixels); }
+    void zoomBounds(int pixels) override { dragValues(pixels, -pixels); }
+    void joinBounds(const WexaEditor& other) override
     {
-        this->forward(&WexaEditor::scrollBounds, pixels);
-        dragValues(pixels, pixels);
-    }
-    void zoomBounds(int pixels) override
-    {
-        Base::zoomBounds(pixels);
-        dragValues(pixels, -pixels);
+        Base::joinBounds(other);
+        bands.join(static_cast<const BandedEditor&>(other).bands);
     }
     void zoomBoundsTo(juce::Rectangle<int> area) override
     {

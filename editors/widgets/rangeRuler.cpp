@@ -40,6 +40,8 @@ void EditorRangeRuler::paint(juce::Graphics& g)
         g.drawImageAt(view->getRangeRulerImage(), corner.x, corner.y);
         g.setColour(ground.darker(0.4f));
         axes.lineAlong(g, span.lower - 1);
+        g.setColour(ground.brighter(0.6f));
+        axes.lineAlong(g, span.lower);
     }
     g.setColour(ground.darker(0.4f));
     axes.lineAcross(g, axes.length - 1);

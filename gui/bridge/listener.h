@@ -8,6 +8,8 @@
 #include "gui/box/itavo.h"
 #include "gui/bridge/editorHost.h"
 
+#include <set>
+
 class ITavoListener : public WexaEditorListener, public IndexChooserListener, public CursorListener
 {
 public:
@@ -26,6 +28,7 @@ public:
                                EditorMouseEventCode) override;
     void postMessage(const juce::String&) override;
     void postWarning(const juce::String&) override;
+    void outOfMemory(const void* track) override;
 
     void setCurrentViewIndex(ViewIndex) override;
     void foremostChanged(ViewIndex) override;
@@ -72,4 +75,5 @@ private:
 
     ITavo* x;
     ITavoEditorContainer& host;
+    std::set<const void*> tracksWithoutMemory; // that the user was told of
 };

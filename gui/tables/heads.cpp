@@ -5,6 +5,7 @@
 #include "container/data/audioBuffers.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
+#include "core/track/time.h"
 #include "gui/tables/access.h"
 #include "gui/tables/registry.h"
 #include "gui/tables/watches.h"
@@ -33,6 +34,7 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
         },
         .holdElement = [](WexaData, int) { return std::unique_ptr<ElementGrip>(); },
         .isTimeTagged = [](WexaData) { return false; },
+        .getSampleTiming = [](WexaData) { return SampleTiming{}; },
         .getRingTimeOffset = [](WexaData) { return 0.0; },
         .getNumBuffers = [](WexaData) { return 1; },
         .getBufferIndex = [](WexaData) { return 0; },
@@ -56,6 +58,13 @@ void retainTrack(WexaData data)
 void releaseTrack(WexaData data)
 {
     if (data.track) tavoTrack_release(trackOf(data));
+}
+
+SampleTiming getTimingOfTrack(WexaData data)
+{
+    const TrackRead lock(data);
+    if (!data.track) return {};
+    return {trackOf(data)->samplePeriod, tavoTrack_getSampleOffset(trackOf(data))};
 }
 
 int getNumBuffers(WexaData data)
@@ -96,6 +105,13 @@ double getProgress(WexaData data, TrackSlot slot, int buffer)
 const AudioBufferArrayRef* familyOf(WexaData data)
 {
     return static_cast<const AudioBufferArrayRef*>(data.container);
+}
+
+SampleTiming getTimingOfBuffer(WexaData data)
+{
+    constexpr double usualRate = 44.1; // frames a ms
+    const double rate = buffer_getmillisamplerate(bufferOf(data));
+    return {1 / (rate > 0 ? rate : usualRate)};
 }
 
 int getNumMembers(WexaData data)
@@ -142,6 +158,7 @@ WexaGuiInterface itavo_singleTrackHead(const char* name)
     head.watchChanges = &itavo_watchTrack;
     head.holdElement = &itavo_holdFrame;
     head.isTimeTagged = [](WexaData data) { return data.track && trackOf(data)->timeTags; };
+    head.getSampleTiming = &getTimingOfTrack;
     head.getRingTimeOffset = [](WexaData data) { return data.track ? TrackRead(data).timeOffset : 0; };
     head.getTrackIndex = &getTrackIndex;
     head.getProgress = &getProgress;
@@ -160,6 +177,7 @@ WexaGuiInterface itavo_bufferHead(const char* name, const char* kind)
         itavo_unlockSamples(bufferOf(data), samples);
     };
     head.watchChanges = &itavo_watchBuffer;
+    head.getSampleTiming = &getTimingOfBuffer;
     head.getNumBuffers = &getNumMembers;
     head.getBufferIndex = &getMemberIndex;
     head.getTrackOfBuffer = &getMember;

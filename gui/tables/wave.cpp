@@ -91,19 +91,6 @@ int appendRamp(WexaData data, int channel, int count, Ramp ramp)
     return appended;
 }
 
-double getPeriodOfTrack(WexaData data)
-{
-    const TrackRead lock(data);
-    return data.track ? trackOf(data)->samplePeriod : 1;
-}
-
-double getPeriodOfBuffer(WexaData data)
-{
-    constexpr double usualRate = 44.1; // frames a ms
-    const double rate = buffer_getmillisamplerate(bufferOf(data));
-    return 1 / (rate > 0 ? rate : usualRate);
-}
-
 template <typename Table, typename Read, typename Edit>
 Table makeTable(const WexaGuiInterface& head)
 {
@@ -122,7 +109,6 @@ template <typename Table>
 Table makeTrackTable(const char* name)
 {
     auto table = makeTable<Table, TrackRead, TrackEdit>(itavo_trackHead(name));
-    table.getSamplePeriod = &getPeriodOfTrack;
     table.appendRamp = &appendRamp;
     table.removeFrames = &itavo_removeFrames;
     return table;
@@ -132,7 +118,6 @@ template <typename Table>
 Table makeBufferTable(const char* name, const char* kind)
 {
     auto table = makeTable<Table, BufferRead, BufferEdit>(itavo_bufferHead(name, kind));
-    table.getSamplePeriod = &getPeriodOfBuffer;
     table.appendRamp = [](WexaData, int, int, Ramp) { return 0; };
     table.removeFrames = [](WexaData, FrameRange) {};
     return table;

@@ -92,10 +92,26 @@ std::vector<double> ShownColumns::getCurrentPairs() const
     return all.getPairs();
 }
 
-void ShownColumns::followBounds()
+bool ShownColumns::followBounds()
 {
     userRanges = ColumnRanges();
-    if (!view.bounds.areAutomatic() || view.container.getAlignViewBounds()) restoreValues();
+    if (view.bounds.areAutomatic() && !view.container.getAlignViewBounds()) return false;
+    return std::exchange(ranges, userRanges).hasAny();
+}
+
+void ShownColumns::join(const ShownColumns& other)
+{
+    for (int column = 0; column < getNumColumns(); ++column)
+        setValues(column, getValues(column).joined(other.getValues(column)));
+}
+
+void ShownColumns::copy(const ShownColumns& other)
+{
+    chosen = other.chosen;
+    ranges = other.ranges;
+    userRanges = other.userRanges;
+    superposed = other.superposed;
+    colourMode = other.colourMode;
 }
 
 void ShownColumns::dragValues(int lowerPixels, int upperPixels)

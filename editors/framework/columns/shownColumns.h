@@ -65,8 +65,10 @@ public:
     std::vector<double> getCurrentPairs() const;
     /** Drops what was set for single columns, except by the user. */
     void restoreValues() { ranges = userRanges; }
-    /** Drops the user's pairs, too. Automatic ranges stay. */
-    void followBounds();
+    /** Drops the user's pairs, too. Automatic ranges stay, unless bounds are aligned. True if any went. */
+    bool followBounds();
+    /** Widens the range of each column until it holds that of another view. */
+    void join(const ShownColumns&);
     /** Moves the lower and the upper end of every column by so many pixels towards lower values. */
     void dragValues(int lowerPixels, int upperPixels);
 
@@ -81,6 +83,9 @@ public:
     void drawName(juce::Graphics&, const Band&, const juce::String&) const;
     /** For names and rulers, no higher than so many pixels. */
     juce::Font getFont(double mostPixels) const;
+
+    /** Takes over everything from another view. */
+    void copy(const ShownColumns&);
 
     bool superposed = false;
     ColourMode colourMode = ColourMode::foreground;

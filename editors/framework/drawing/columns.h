@@ -37,6 +37,10 @@ public:
         if (columns != count()) ranges.assign(size_t(std::max(columns, 0)), std::nullopt);
     }
     bool isSet(int column) const { return has(column) && ranges[size_t(column)]; }
+    bool hasAny() const
+    {
+        return std::ranges::any_of(ranges, [](const auto& range) { return range.has_value(); });
+    }
     ValueRange operator[](int column) const { return isSet(column) ? *ranges[size_t(column)] : ValueRange{}; }
 
     void set(int column, ValueRange range)

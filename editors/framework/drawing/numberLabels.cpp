@@ -2,10 +2,13 @@
 
 #include "editors/framework/drawing/numberLabels.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
 namespace {
+
+constexpr int mostDecimals = 20;
 
 template <typename Number, typename... Format>
 juce::String print(Number number, Format... format)
@@ -70,9 +73,24 @@ juce::String truncateDecimals(const juce::String& number, int decimals, bool tri
     return trimZeros ? cut.trimCharactersAtEnd("0") : cut;
 }
 
-juce::String valueLabel(double value, int decimals)
+juce::String valueLabel(double value, int decimals, double step)
 {
-    return truncateDecimals(numberText(value), decimals, true);
+    juce::String text = truncateDecimals(numberText(value), decimals, true);
+    if (step > 0 && step < 1) {
+        const int needed = std::min(int(std::ceil(-std::log10(step) - 1e-6)), mostDecimals);
+        const juce::String exact = print(value, std::chars_format::fixed, needed);
+        const juce::String trimmed = exact.trimCharactersAtEnd("0").trimCharactersAtEnd(".");
+        if (trimmed.length() > text.length()) text = trimmed;
+    }
+    return text.containsAnyOf("123456789") ? text : "0";
+}
+
+juce::String exponentLabel(double value, double step)
+{
+    const double rounded = std::round(value / step) * step;
+    const juce::String text = print(rounded, std::chars_format::scientific, 5);
+    return text.upToFirstOccurrenceOf("e", false, false).trimCharactersAtEnd("0").trimCharactersAtEnd(".") +
+           "e" + juce::String(text.fromFirstOccurrenceOf("e", false, false).getIntValue());
 }
 
 int getNumDecimals(double number)

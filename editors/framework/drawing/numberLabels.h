@@ -18,8 +18,11 @@ const char* nonFiniteText(double);
 
 /** Cuts, and doesn't round. The point stays when only zeros followed it. */
 juce::String truncateDecimals(const juce::String& number, int decimals, bool trimZeros);
-/** The label of a value on a value ruler. */
-juce::String valueLabel(double, int decimals);
+/** The label of a value on a value ruler, cut after so many decimals. It keeps those that tell it from a value one
+    `step` away. */
+juce::String valueLabel(double, int decimals, double step = 1);
+/** The same as a shorter text, for very large and very small values: "4e-5". */
+juce::String exponentLabel(double, double step);
 /** How many decimals a number needs, up to 4. */
 int getNumDecimals(double);
 /** Milliseconds in a unit of the domain ruler; with `decimals` below 0, with as many as the number needs. */

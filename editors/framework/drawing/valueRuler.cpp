@@ -7,6 +7,8 @@
 #include "editors/framework/editor/editor.h"
 #include "editors/framework/interfaces/container.h"
 
+#include <array>
+
 namespace {
 
 constexpr int fontHeight = 10;
@@ -15,6 +17,7 @@ constexpr int minorTickLength = 2;
 struct Graduation
 {
     Scale scale;
+    double start; // from which the long ticks are counted
     double step;
     int labelEvery;
     int subdivisions;
@@ -34,7 +37,8 @@ Scale valueScaleOf(const WexaEditor& view)
 Graduation graduate(const WexaEditor& view, ValueTicks ticks)
 {
     const ValueRange bounds = view.getValueBounds();
-    const bool byHalves = ticks != ValueTicks::aroundZero && hasZeroInside(bounds);
+    const bool startsAtZero = ticks == ValueTicks::aroundZero && hasZeroInside(bounds);
+    const bool byHalves = hasZeroInside(bounds) && !startsAtZero;
     const double range = byHalves ? std::max(-bounds.lower, bounds.upper) : std::abs(bounds.extent());
     const double step = std::max(computeStepSize(range), ticks == ValueTicks::onLabels ? 0.01 : 0);
     const Scale scale = valueScaleOf(view);
@@ -43,16 +47,17 @@ Graduation graduate(const WexaEditor& view, ValueTicks ticks)
     int subdivisions = 2;
     for (const int parts : {3, 5, 10})
         if (pixels / parts >= 3) subdivisions = parts;
-    return {scale, step, stepsPerLabel(fontHeight, std::trunc(pixels)), subdivisions};
+    return {scale, startsAtZero ? 0 : bounds.lower, step, stepsPerLabel(fontHeight, std::trunc(pixels)),
+            subdivisions};
 }
 
-/** Counted from `start`, and beginning a little below the bounds. */
-std::vector<double> longTicks(const Graduation& graduation, ValueRange bounds, double start, int most)
+/** Beginning a little below the bounds. */
+std::vector<double> longTicks(const Graduation& graduation, ValueRange bounds, int most)
 {
     const double step = graduation.step;
     const ValueRange reach{bounds.lower / step - graduation.labelEvery - 1, bounds.upper / step + 1};
     std::vector<double> values;
-    for (const double steps : ticksIn(reach, start / step, graduation.labelEvery, most)) {
+    for (const double steps : ticksIn(reach, graduation.start / step, graduation.labelEvery, most)) {
         const double value = std::trunc(steps) * step;
         if (value >= bounds.upper) break;
         if (values.empty() || values.back() != value) values.push_back(value); // 0 is reached from both sides
@@ -65,24 +70,21 @@ class Ruler
 public:
     Ruler(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
         : g(g), axes(getRulerAxes(view)), tickStart(getRulerTickStart(axes)), bounds(view.getValueBounds()),
-          graduation(graduate(view, ticks)), start(std::min(view.bounds.data.lower, bounds.lower)),
-          decimals(fittingDecimals())
-    {
-        if (ticks == ValueTicks::aroundZero && hasZeroInside(bounds)) start = 0;
-    }
+          graduation(graduate(view, ticks)), decimals(fittingDecimals())
+    {}
 
     void drawEnds() const
     {
-        label(valueLabel(bounds.lower, decimals), axes.breadth);
-        label(valueLabel(bounds.upper, decimals), fontHeight - 2);
+        label(bounds.lower, axes.breadth);
+        label(bounds.upper, fontHeight - 2);
         longTick(axes.breadth - 0.5);
         longTick(0.5);
     }
 
     void drawTicks() const
     {
-        const auto [scale, step, labelEvery, subdivisions] = graduation;
-        for (const double value : longTicks(graduation, bounds, start, axes.breadth)) {
+        const auto [scale, start, step, labelEvery, subdivisions] = graduation;
+        for (const double value : longTicks(graduation, bounds, axes.breadth)) {
             if (value >= bounds.lower) labelledTick(value);
             for (int i = 0; i <= labelEvery * subdivisions; ++i)
                 axes.lineAlong(g, scale.toPixel(value + i * step / subdivisions),
@@ -91,20 +93,31 @@ public:
     }
 
 private:
-    /** As many as make a typical label longer and still fit. */
+    /** As many as there is room for at both ends. */
     int fittingDecimals() const
     {
-        const juce::String probe = numberText(start + 2 * graduation.labelEvery * graduation.step);
-        const auto width = [&](int places) {
-            return font.getStringWidth(truncateDecimals(probe, places, false));
+        constexpr int most = 6;
+        const auto fit = [&](int places) {
+            return std::ranges::all_of(std::array{bounds.lower, bounds.upper}, [&](double end) {
+                return font.getStringWidth(valueLabel(end, places, graduation.step)) + 4 < tickStart;
+            });
         };
         int places = 0;
-        while (width(places + 1) > width(places) && width(places + 1) + 4 < tickStart) ++places;
+        while (places < most && fit(places + 1)) ++places;
         return places;
     }
 
-    void label(const juce::String& text, double baseline) const
+    juce::String textOf(double value) const
     {
+        for (const juce::String& text :
+             {valueLabel(value, decimals, graduation.step), exponentLabel(value, graduation.step)})
+            if (font.getStringWidth(text) <= tickStart) return text;
+        return "...";
+    }
+
+    void label(double value, double baseline) const
+    {
+        const juce::String text = textOf(value);
         axes.text(g, text, {std::max(0.0, tickStart - font.getStringWidth(text) - 2), baseline});
     }
 
@@ -114,10 +127,8 @@ private:
     {
         constexpr int half = fontHeight / 2;
         const double across = graduation.scale.toPixel(value);
-        if (across - half > fontHeight && across + half < axes.breadth - fontHeight) {
-            const juce::String text = valueLabel(value, decimals);
-            label(font.getStringWidth(text) > tickStart ? "..." : text, across + half - 2);
-        }
+        if (across - half > fontHeight && across + half < axes.breadth - fontHeight)
+            label(value, across + half - 2);
         longTick(across);
     }
 
@@ -127,7 +138,6 @@ private:
     const double tickStart;
     const ValueRange bounds;
     const Graduation graduation;
-    double start;
     const int decimals;
 };
 
@@ -184,9 +194,8 @@ void drawValueGrid(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
     const Axes axes = view.getAxes();
 
     g.setColour(view.getBackgroundColour().contrasting(0.2f));
-    const double start = std::min(view.bounds.data.lower, bounds.lower);
     for (const double value : ticks == ValueTicks::onLabels
-                                  ? longTicks(graduation, bounds, start, axes.breadth)
+                                  ? longTicks(graduation, bounds, axes.breadth)
                                   : ticksIn({first, bounds.upper}, first, spacing, axes.breadth))
         if (value < bounds.upper) axes.lineAlong(g, graduation.scale.toPixel(value));
 }

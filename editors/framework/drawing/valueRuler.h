@@ -9,9 +9,9 @@ class WexaEditor;
 enum class ValueTicks
 {
     aroundZero, // 0 gets a label when the bounds contain it; the grid has a line at every step
-    fromData, // labels count from the least value, steps fit the greater half, the grid is as wide as labels
-    onSteps,  // the same, with the lines of the grid on whole steps
-    onLabels  // the same, with a line at every long tick, and steps of a hundredth at the least
+    fromBelow, // labels count from the lower bound, steps fit the greater half, the grid is as wide as labels
+    onSteps,   // the same, with the lines of the grid on whole steps
+    onLabels   // the same, with a line at every long tick, and steps of a hundredth at the least
 };
 
 /** The strip of a view's ruler: `along` runs from its outer edge to the view, `across` is that of the view. */

@@ -35,14 +35,12 @@ std::optional<DataRead> readIf(bool retain, const WexaEditor& view)
 
 int WexaEditor::getDrawingAreaWidth() const
 {
-    return container.isTrackForBuffersLayout() && !subEditors.empty() ? subEditors[0]->getWidth()
-                                                                      : getWidth();
+    return showsSubEditors() ? subEditors[0]->getWidth() : getWidth();
 }
 
 int WexaEditor::getDrawingAreaHeight() const
 {
-    return container.isTrackForBuffersLayout() && !subEditors.empty() ? subEditors[0]->getHeight()
-                                                                      : getHeight();
+    return showsSubEditors() ? subEditors[0]->getHeight() : getHeight();
 }
 
 Axes WexaEditor::getAxes() const
@@ -132,7 +130,7 @@ Scale WexaEditor::getFrameScale() const
 void WexaEditor::updateDomainFromData(bool retain)
 {
     const auto read = readIf(retain, *this);
-    if (container.isTrackForBuffersLayout() && placement.isForemost && !subEditors.empty()) {
+    if (showsSubEditors()) {
         domain.data = {};
         for (const auto& editor : subEditors) {
             editor->updateDomainFromData(false);
@@ -151,19 +149,17 @@ void WexaEditor::updateDomainFromData(bool retain)
 void WexaEditor::setDomainScale(double scale)
 {
     if (std::isfinite(scale)) domain.scale = scale;
-    forward(&WexaEditor::setDomainScale, scale);
 }
 
 void WexaEditor::setDomainOffset(double offset)
 {
     if (std::isfinite(offset)) domain.offset = offset;
-    forward(&WexaEditor::setDomainOffset, offset);
 }
 
 bool WexaEditor::setBounds(ValueRange range)
 {
     if (!isFinite(range)) return false;
-    forwardToAll(static_cast<bool (WexaEditor::*)(ValueRange)>(&WexaEditor::setBounds), range);
+    forward(static_cast<bool (WexaEditor::*)(ValueRange)>(&WexaEditor::setBounds), range);
     if (range == bounds.shown) return false;
     bounds.shown = range;
     bounds.user = range;
@@ -176,7 +172,7 @@ void WexaEditor::setBoundsMin(double lower)
     if (!isFinite({lower, bounds.shown.upper})) return;
     bounds.shown.lower = lower;
     bounds.areDefault = false;
-    forwardToAll(&WexaEditor::setBoundsMin, lower);
+    forward(&WexaEditor::setBoundsMin, lower);
 }
 
 void WexaEditor::setBoundsMax(double upper)
@@ -184,7 +180,7 @@ void WexaEditor::setBoundsMax(double upper)
     if (!isFinite({bounds.shown.lower, upper})) return;
     bounds.shown.upper = upper;
     bounds.areDefault = false;
-    forwardToAll(&WexaEditor::setBoundsMax, upper);
+    forward(&WexaEditor::setBoundsMax, upper);
 }
 
 bool WexaEditor::setBoundsList(const std::vector<double>& pairs)
@@ -195,13 +191,11 @@ bool WexaEditor::setBoundsList(const std::vector<double>& pairs)
 
 bool WexaEditor::setAutoBounds(int mode)
 {
-    forward(&WexaEditor::setAutoBounds, mode);
     return setAutoMode(bounds.autoBounds, mode);
 }
 
 bool WexaEditor::setMainAutoBounds(int mode)
 {
-    forward(&WexaEditor::setMainAutoBounds, mode);
     return setAutoMode(bounds.mainAutoBounds, mode);
 }
 
@@ -216,7 +210,17 @@ bool WexaEditor::setAutoMode(int& stored, int mode)
 void WexaEditor::updateBounds()
 {
     updateBoundsFromDataWith(true, 1);
-    forwardToAll(&WexaEditor::updateBounds);
+    forward(&WexaEditor::updateBounds);
+    if (bounds.areAutomatic()) return;
+    for (WexaEditor* editor : getShownSubEditors()) {
+        editor->updateBoundsFromDataWith(true, 1);
+        joinBounds(*editor);
+    }
+}
+
+void WexaEditor::joinBounds(const WexaEditor& other)
+{
+    bounds.shown = bounds.shown.joined(other.bounds.shown);
 }
 
 void WexaEditor::updateBoundsFromDataWith(bool retain, int mode)
@@ -253,9 +257,4 @@ void WexaEditor::scrollBounds(int pixels)
 void WexaEditor::zoomBoundsTo(juce::Rectangle<int> area)
 {
     setBounds(getValuesOf(area));
-}
-
-void WexaEditor::zoomBounds(int pixels)
-{
-    forward(&WexaEditor::zoomBounds, pixels);
 }

@@ -14,28 +14,6 @@ namespace {
 
 constexpr int innerBarHeight = 15;
 
-/** A sub-editor that comes late has missed the setters that were passed on to the others. */
-void passLookOn(const WexaEditor& from, WexaEditor& to)
-{
-    to.setDisplayMode(from.getDisplayModeName());
-    to.setInterpolationMode(from.getInterpolationModeName());
-    to.setColourMode(from.getColourModeName());
-    to.setLayout(from.getLayoutName());
-    if (!from.columns.visibleIndices.empty()) to.setVisibleIndices(false, from.columns.visibleIndices);
-    to.setDomainOffset(from.domain.offset);
-    to.setAutoBounds(from.bounds.autoBounds);
-    to.setMainAutoBounds(from.bounds.mainAutoBounds);
-    if (from.bounds.user && !from.bounds.areAutomatic()) to.setBounds(from.bounds.shown);
-    to.setEditorName(from.placement.editorName);
-    to.colours = from.colours;
-    to.style = from.style;
-    to.tableStyle = from.tableStyle;
-    if (!from.hasParameterColumns()) return;
-    for (const juce::String& item : juce::StringArray::fromTokens(from.getInterfaceDescription(), ",", ""))
-        if (item.startsWith(" param") || item.startsWith(" temporary") || item.startsWith(" linkedtrackid"))
-            to.applyAttribute(item);
-}
-
 }
 
 WexaEditor::WexaEditor(const ViewBinding& binding)
@@ -95,7 +73,6 @@ void WexaEditor::setEditorName(const String& name)
 {
     placement.editorName = name;
     refresh(true, false);
-    forward(&WexaEditor::setEditorName, name);
 }
 
 void WexaEditor::setForemost(bool on)
@@ -159,7 +136,7 @@ std::vector<WexaEditor*> WexaEditor::getSubEditors()
             std::unique_ptr<WexaEditor> made = container.createEditor(data.with(track), table);
             if (!made) break;
             made->subEditorOf = this;
-            passLookOn(*this, *subEditors.emplace_back(std::move(made)));
+            giveLookTo(*subEditors.emplace_back(std::move(made)));
         } else if (subEditors[buffer]->data.track != track) {
             subEditors[buffer]->setTrack(track, table, false);
         }
@@ -168,12 +145,61 @@ std::vector<WexaEditor*> WexaEditor::getSubEditors()
     return editors;
 }
 
+/** Those that were made while the view was foremost are kept, but aren't kept up to date. */
+bool WexaEditor::showsSubEditors() const
+{
+    return container.isTrackForBuffersLayout() && placement.isForemost && !subEditors.empty();
+}
+
 std::vector<WexaEditor*> WexaEditor::getShownSubEditors() const
 {
     std::vector<WexaEditor*> editors;
-    if (container.isTrackForBuffersLayout() && placement.isForemost)
+    if (showsSubEditors())
         for (const auto& editor : subEditors) editors.push_back(editor.get());
     return editors;
+}
+
+void WexaEditor::copyLook(const WexaEditor& from)
+{
+    colours = from.colours;
+    style = from.style;
+    tableStyle = from.tableStyle;
+    columns = from.columns;
+    paramTexts = from.paramTexts;
+    placement.editorName = from.placement.editorName;
+    placement.linkedTrackId = from.placement.linkedTrackId;
+    placement.linkedTrackNumber = from.placement.linkedTrackNumber;
+
+    // Each track lies in the domain by its own timing, and has its own automatic bounds unless bounds are aligned.
+    const SampleTiming own = table->getSampleTiming(data), other = table->getSampleTiming(from.data);
+    domain.align = from.domain.align;
+    domain.scale = own.period;
+    domain.offset = from.domain.offset + own.offset - other.offset;
+    const EditorBounds before = std::exchange(bounds, from.bounds);
+    bounds.data = before.data;
+    if (bounds.areAutomatic() && !container.getAlignViewBounds()) bounds.shown = before.shown;
+}
+
+void WexaEditor::giveLookTo(WexaEditor& subEditor)
+{
+    subEditor.copyLook(*this);
+    const bool followsData = bounds.areAutomatic() || getNumParamAutoDisplayRanges() > 0;
+    subEditor.handleTrackChange(followsData && !container.getAlignViewBounds() ? TrackChange::everything
+                                                                               : TrackChange::domainOnly,
+                                true);
+}
+
+void WexaEditor::passLookOn()
+{
+    for (WexaEditor* editor : getShownSubEditors()) giveLookTo(*editor);
+}
+
+void WexaEditor::shareLook()
+{
+    if (!subEditorOf) return;
+    giveLookTo(*subEditorOf);
+    for (WexaEditor* editor : subEditorOf->getShownSubEditors())
+        if (editor != this) subEditorOf->giveLookTo(*editor);
 }
 
 void WexaEditor::openInnerEditor(std::unique_ptr<WexaEditor> editor, std::unique_ptr<juce::Component> bar)

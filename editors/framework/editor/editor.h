@@ -6,8 +6,9 @@
 // stale, and `paint` renders them. Main thread only.
 //
 // Two kinds of editor can live inside a view. An *inner editor* is opened by the user for one column or cell, and
-// stands for the view while it is open. *Sub-editors* show the view's track in every buffer, in the layout
-// "trackforbuffers". Setters pass their values on to them, so an override of one calls the base.
+// stands for the view while it is open; some setters pass their values on to it, so an override of one calls the
+// base. *Sub-editors* show the view's track in every buffer, in the layout "trackforbuffers". They copy the view's
+// look as a whole, after each change of it.
 #pragma once
 
 #include "editors/framework/drawing/axes.h"
@@ -170,9 +171,11 @@ public:
     /** Moves both ends by x or y pixels. Those of columns are moved each in its band. */
     virtual void scrollBounds(int pixels);
     /** For views with bounds for each column: moves the upper ends the other way. */
-    virtual void zoomBounds(int pixels);
+    virtual void zoomBounds(int /*pixels*/) {}
     /** Takes what an area spans as bounds. Columns are all zoomed into the same part of their bands. */
     virtual void zoomBoundsTo(juce::Rectangle<int>);
+    /** Widens the bounds until they hold those of another view of the same class. */
+    virtual void joinBounds(const WexaEditor& other);
 
     // ---- Columns
 
@@ -256,6 +259,8 @@ public:
     String getAttributesDescription() const { return getInterfaceDescription(); }
     void applyAttributeString(const String&);
     void applyAttribute(const String& item);
+    /** Takes over all settings of another view of the same class. A class with settings of its own overrides it. */
+    virtual void copyLook(const WexaEditor& from);
     static String getAttributeValue(const String& text, const String& itemName);
     void setSnapConfig(const String&);
     String getSnapInterface() const { return placement.snapInterface; }
@@ -314,6 +319,10 @@ public:
     std::vector<WexaEditor*> getSubEditors();
     /** Those that there are, and none unless this is the foremost view in the layout "trackforbuffers". */
     std::vector<WexaEditor*> getShownSubEditors() const;
+    /** Gives the shown sub-editors this view's look. */
+    void passLookOn();
+    /** In a sub-editor, after the mouse or a key has changed its look: the view and its other sub-editors follow. */
+    void shareLook();
     WexaEditor* getOpenedEditor() const { return innerEditor.get(); }
     /** The way back: the view in which this editor was opened. */
     WexaEditor* getEditContext() const { return editContext; }
@@ -538,19 +547,11 @@ protected:
         return static_cast<const Table&>(*table);
     }
 
-    /** Calls the same setter on the sub-editors, also on those that aren't shown just now. */
+    /** Calls the same setter on the opened editor. */
     template <typename Setter, typename... Values>
     void forward(Setter setter, const Values&... values)
     {
-        for (const auto& editor : subEditors) (editor.get()->*setter)(values...);
-    }
-
-    /** The same, and on the opened editor. */
-    template <typename Setter, typename... Values>
-    void forwardToAll(Setter setter, const Values&... values)
-    {
         if (innerEditor) (innerEditor.get()->*setter)(values...);
-        forward(setter, values...);
     }
 
     /** Takes a new editor in, under its title bar. */
@@ -573,6 +574,8 @@ private:
     bool setAutoMode(int& stored, int mode);
     template <typename Setter, typename... Values>
     bool setParameter(Setter, const Values&...);
+    bool showsSubEditors() const;
+    void giveLookTo(WexaEditor& subEditor);
     void drawOverlays(Graphics&);
     void drawForemostFrame(Graphics&) const;
     void drawRegion(Graphics&) const;

@@ -96,5 +96,7 @@ void WexaEditor::applyZoomRectangle()
 {
     const juce::Rectangle<int> area = getZoomRectangle();
     gestures.zoomRectangle.reset();
-    if (!area.isEmpty()) zoomBoundsTo(area);
+    if (area.isEmpty()) return;
+    zoomBoundsTo(area);
+    shareLook();
 }

@@ -56,7 +56,6 @@ void WexaEditor::setDefaultAttributes()
     overlays.highlightMode = HighlightMode::index;
     overlays.progressMode = ProgressMode::bar;
     paramTexts = {};
-    forward(&WexaEditor::setDefaultAttributes);
     updatePlaceholder();
     markStale(true, true);
 }
@@ -75,7 +74,7 @@ void WexaEditor::deriveColours()
 
 bool WexaEditor::colourChanged(bool (WexaEditor::*setter)(Colour), Colour colour)
 {
-    forwardToAll(setter, colour);
+    forward(setter, colour);
     refresh(true, true);
     return true;
 }
@@ -120,20 +119,17 @@ bool WexaEditor::setStaveColour(Colour colour)
 
 bool WexaEditor::setHighlightColour(Colour colour)
 {
-    forward(&WexaEditor::setHighlightColour, colour);
     return std::exchange(colours.highlight, colour) != colour;
 }
 
 void WexaEditor::setProgressColour(Colour colour)
 {
     colours.progress = colour;
-    forward(&WexaEditor::setProgressColour, colour);
 }
 
 void WexaEditor::setInactiveColour(Colour colour)
 {
     colours.inactive = {colour, false};
-    forward(&WexaEditor::setInactiveColour, colour);
 }
 
 juce::Colour WexaEditor::getBackgroundColour() const
@@ -150,7 +146,6 @@ void WexaEditor::setBackgroundAlpha(float alpha)
 {
     alpha = Interval<float>{0, 1}.clamp(alpha);
     if (std::exchange(colours.backgroundAlpha, alpha) == alpha) return;
-    forward(&WexaEditor::setBackgroundAlpha, alpha);
     refresh(false, true);
 }
 
@@ -158,27 +153,24 @@ void WexaEditor::setOpacity(float opacity)
 {
     if (!(opacity >= 0 && opacity <= 1)) return;
     colours.opacity = opacity;
-    forward(&WexaEditor::setOpacity, opacity);
 }
 
 void WexaEditor::setColourMode(const String& name)
 {
     colours.modeName = name;
-    forwardToAll(&WexaEditor::setColourMode, name);
+    forward(&WexaEditor::setColourMode, name);
 }
 
 void WexaEditor::setColourPattern(const std::vector<Colour>& pattern, const StringArray& names)
 {
     colours.pattern = pattern;
     colours.patternNames = names;
-    forward(&WexaEditor::setColourPattern, pattern, names);
 }
 
 void WexaEditor::setColourGradientColours(Colour start, Colour end)
 {
     colours.gradientStart = start;
     colours.gradientEnd = end;
-    forward(&WexaEditor::setColourGradientColours, start, end);
 }
 
 void WexaEditor::setColourGradient(const String& startName, const String& endName)
@@ -186,7 +178,6 @@ void WexaEditor::setColourGradient(const String& startName, const String& endNam
     colours.gradientNames = {startName, endName};
     colours.gradientStart = juce::Colours::findColourForName(startName, juce::Colours::black);
     colours.gradientEnd = juce::Colours::findColourForName(endName, juce::Colours::white);
-    forward(&WexaEditor::setColourGradient, startName, endName);
 }
 
 void WexaEditor::setColourMap(const std::vector<double>& pairs)
@@ -194,26 +185,22 @@ void WexaEditor::setColourMap(const std::vector<double>& pairs)
     colours.map.clear();
     for (size_t i = 0; i + 1 < pairs.size() && int(i / 2) < colours.mapSize; i += 2)
         colours.map.push_back({pairs[i], pairs[i + 1]});
-    forward(&WexaEditor::setColourMap, pairs);
 }
 
-bool WexaEditor::setDisplayMode(const String& name)
+bool WexaEditor::setDisplayMode(const String&)
 {
-    forward(&WexaEditor::setDisplayMode, name);
     return false;
 }
 
 void WexaEditor::setLayout(const String& name)
 {
     style.layoutName = name;
-    forward(&WexaEditor::setLayout, name);
 }
 
 void WexaEditor::setThickness(int thickness)
 {
     if (thickness == style.thickness) return;
     style.thickness = std::max(thickness, 1);
-    forward(&WexaEditor::setThickness, thickness);
     refresh(true, false);
 }
 
@@ -221,26 +208,22 @@ void WexaEditor::setPointDiameter(double diameter)
 {
     if (diameter == style.pointDiameter || !isFiniteValue(diameter)) return;
     style.pointDiameter = std::max(diameter, 5.0);
-    forward(&WexaEditor::setPointDiameter, diameter);
     refresh(true, false);
 }
 
 void WexaEditor::setInset(int inset)
 {
     style.inset = inset;
-    forward(&WexaEditor::setInset, inset);
 }
 
 void WexaEditor::setShowMeans(bool on)
 {
     style.showMeans = on;
-    forward(&WexaEditor::setShowMeans, on);
 }
 
 void WexaEditor::setShowName(bool on)
 {
     style.showName = on;
-    forward(&WexaEditor::setShowName, on);
 }
 
 void WexaEditor::setFontSize(int size)

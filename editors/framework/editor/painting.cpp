@@ -57,8 +57,10 @@ void drawZoomBands(juce::Graphics& g, const WexaEditor& view)
 
 void drawLasso(juce::Graphics& g, const juce::Path& lasso, juce::Colour colour)
 {
+    juce::Path area = lasso;
+    area.closeSubPath();
     g.setColour(colour.withAlpha(0.3f));
-    g.fillPath(lasso);
+    g.fillPath(area);
     g.setColour(colour.withAlpha(1.0f));
     g.strokePath(lasso, juce::PathStrokeType(1));
 }
@@ -87,7 +89,8 @@ void WexaEditor::markStale(bool ofData, bool ofRuler)
 {
     pictures->content.stale |= ofData;
     pictures->ruler.stale |= ofRuler;
-    forwardToAll(&WexaEditor::markStale, ofData, ofRuler);
+    forward(&WexaEditor::markStale, ofData, ofRuler);
+    for (const auto& editor : subEditors) editor->markStale(ofData, ofRuler);
 }
 
 void WexaEditor::refresh(bool markDirty, bool updateRuler)
@@ -103,7 +106,11 @@ void WexaEditor::renderImage()
     if (!read) return pictures->retry.startOnce(retryDelay);
     pictures->content.begin(contentOf(*this));
     Graphics g(pictures->content.image);
-    drawTrackContents(g);
+    try {
+        drawTrackContents(g);
+    } catch (const std::bad_alloc&) {
+        listener.outOfMemory(data.track);
+    }
 }
 
 juce::Image WexaEditor::getRangeRulerImage()

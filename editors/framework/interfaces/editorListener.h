@@ -63,6 +63,8 @@ public:
 
     virtual void postMessage(const juce::String& text) = 0;
     virtual void postWarning(const juce::String& text) = 0;
+    /** An error, once for each track. For whoever has caught `std::bad_alloc`: no exception leaves a view. */
+    virtual void outOfMemory(const void* track) = 0;
 
     // State of which the box keeps a copy.
 

@@ -52,6 +52,13 @@ public:
     virtual bool isInPlace() const = 0;
 };
 
+/** Where frames at a steady rate lie in time: frame i at i * period + offset, in ms. */
+struct SampleTiming
+{
+    double period = 1;
+    double offset = 0;
+};
+
 struct WexaGuiInterface;
 
 /** One way to show some data. */
@@ -92,6 +99,7 @@ struct WexaGuiInterface
     /** Null where elements never move. */
     std::unique_ptr<ElementGrip> (*holdElement)(WexaData, int index) = nullptr;
     bool (*isTimeTagged)(WexaData) = nullptr;
+    SampleTiming (*getSampleTiming)(WexaData) = nullptr;
     double (*getRingTimeOffset)(WexaData) = nullptr; // ms by which a wrapped ring has moved on
 
     // The neighbours of the data in its container. Handles are null and indices -1 where there is none.

@@ -19,7 +19,6 @@ struct Ramp
 struct WexaWaveInterface : WexaGuiInterface
 {
     int (*getNumFrames)(WexaData) = nullptr;
-    double (*getSamplePeriod)(WexaData) = nullptr; // ms
     float (*getSample)(WexaData, int channel, int frame) = nullptr;
     ValueExtrema (*getRangeExtrema)(WexaData, int channel, FrameRange) = nullptr;
 

@@ -26,9 +26,14 @@ bool ParameterEditor::bind(int row, const String& columnName, int column)
     return params.bind(row, columnName, column, getNumColumnsFor(row));
 }
 
+void ParameterEditor::copyLook(const WexaEditor& from)
+{
+    WexaEditor::copyLook(from);
+    params = static_cast<const ParameterEditor&>(from).params;
+}
+
 bool ParameterEditor::setParamColumns(const StringArray& names, const Indices& columnIndices)
 {
-    forward(&WexaEditor::setParamColumns, names, columnIndices);
     bool changed = false;
     for (int row = 0; row < std::min(names.size(), params.size()); ++row)
         changed |= bind(row, names[row], size_t(row) < columnIndices.size() ? columnIndices[size_t(row)] : 0);
@@ -38,7 +43,6 @@ bool ParameterEditor::setParamColumns(const StringArray& names, const Indices& c
 
 bool ParameterEditor::setParamColumn(const String& param, int column, const String& columnName)
 {
-    forward(&WexaEditor::setParamColumn, param, column, columnName);
     const int row = params.findKeyword(param);
     if (row < 0 || !bind(row, columnName, column)) return false;
     paramColumnsChanged();
@@ -60,19 +64,16 @@ bool ParameterEditor::setRange(RangeKind kind, int column, const String& name, V
 
 bool ParameterEditor::setParamDataRange(int index, const String& param, ValueRange range)
 {
-    forward(&WexaEditor::setParamDataRange, index, param, range);
     return setRange(RangeKind::data, index, param, range);
 }
 
 bool ParameterEditor::setParamDisplayRange(int index, const String& param, ValueRange range)
 {
-    forward(&WexaEditor::setParamDisplayRange, index, param, range);
     return setRange(RangeKind::display, index, param, range);
 }
 
 bool ParameterEditor::setParamAutoDisplayRange(int index, const String& param, int mode)
 {
-    forward(&WexaEditor::setParamAutoDisplayRange, index, param, mode);
     const int row = findRanged(RangeKind::autoDisplay, index, param);
     if (row < 0 || std::exchange(params[row].autoDisplayRange, mode) == mode) return false;
     if (mode != 0) params[row].display.isSet = true;

@@ -1,7 +1,7 @@
 // The base of views with parameters. It answers every operation on parameters from a table.
 //
 // A view says how many columns there are and hears when something was set; where it has a rule of its own, it
-// overrides that operation. Setters reach the sub-editors too.
+// overrides that operation.
 #pragma once
 
 #include "editors/framework/editor/editor.h"
@@ -13,6 +13,8 @@ public:
     ParameterEditor(const ViewBinding& binding, ParameterTable table)
         : WexaEditor(binding), params(std::move(table))
     {}
+
+    void copyLook(const WexaEditor&) override;
 
     /** Parameters beyond the end of the list stay as they are. */
     bool setParamColumns(const StringArray& names, const Indices& columnIndices) override;

@@ -35,12 +35,12 @@ public:
         return BreakPointEditor::setMainAutoBounds(mode);
     }
 
-    void drawRangeRuler(Graphics& g) override { drawValueRuler(g, *this, ValueTicks::fromData); }
+    void drawRangeRuler(Graphics& g) override { drawValueRuler(g, *this, ValueTicks::fromBelow); }
 
     void drawBackground(Graphics& g) override
     {
         BreakPointEditor::drawBackground(g);
-        drawValueLines(g, ValueTicks::fromData);
+        drawValueLines(g, ValueTicks::fromBelow);
     }
 
     void drawInDisplayMode(Graphics& g, WexaData of) override

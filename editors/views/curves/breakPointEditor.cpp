@@ -28,6 +28,12 @@ void BreakPointEditor::setDefaultAttributes()
     shape = CurveShape::lines;
 }
 
+void BreakPointEditor::copyLook(const WexaEditor& from)
+{
+    PointEditor::copyLook(from);
+    shape = static_cast<const BreakPointEditor&>(from).shape;
+}
+
 bool BreakPointEditor::setDisplayMode(const String& name)
 {
     PointEditor::setDisplayMode(name);

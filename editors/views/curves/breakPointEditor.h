@@ -11,6 +11,7 @@ public:
     using PointEditor::PointEditor;
 
     void setDefaultAttributes() override;
+    void copyLook(const WexaEditor&) override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
 

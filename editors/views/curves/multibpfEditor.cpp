@@ -195,7 +195,7 @@ private:
 
         const juce::Font font = bands.getFont(band.across.extent() / 2);
         const auto end = [&](double value, double baseline, double tick) {
-            const String text = valueLabel(value, 3);
+            const String text = valueLabel(value, 3, band.values.extent());
             ruler.text(g, text, {std::max(0.0, ruler.length - font.getStringWidth(text) - 4.0), baseline});
             ruler.lineAlong(g, tick, {getRulerTickStart(ruler), double(ruler.length)});
         };

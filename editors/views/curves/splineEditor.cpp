@@ -56,6 +56,13 @@ void SplineEditor::setDefaultAttributes()
     filled = squareHandles = cubic = locked = false;
 }
 
+void SplineEditor::copyLook(const WexaEditor& from)
+{
+    PointEditor::copyLook(from);
+    setDisplayMode(from.getDisplayModeName());
+    setInterpolationMode(from.getInterpolationModeName());
+}
+
 bool SplineEditor::setDisplayMode(const String& name)
 {
     PointEditor::setDisplayMode(name);
@@ -69,7 +76,6 @@ juce::String SplineEditor::getDisplayModeName() const
 
 bool SplineEditor::setInterpolationMode(const String& name)
 {
-    forward(&WexaEditor::setInterpolationMode, name);
     return setSwitches(interpolations, name, cubic, locked);
 }
 

@@ -10,6 +10,7 @@ public:
     explicit SplineEditor(const ViewBinding&);
 
     void setDefaultAttributes() override;
+    void copyLook(const WexaEditor&) override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
     bool setInterpolationMode(const String&) override;

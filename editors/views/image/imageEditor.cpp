@@ -30,6 +30,14 @@ juce::StringArray ImageEditor::getOwnAttributes() const
     return getColourModeName() == "rainbow" ? StringArray() : StringArray(attributeItem(*this, "colormode"));
 }
 
+void ImageEditor::copyLook(const WexaEditor& from)
+{
+    WexaEditor::copyLook(from);
+    setColourMode(from.getColourModeName());
+    autoRangeMode = static_cast<const ImageEditor&>(from).autoRangeMode;
+    depthAutomatic = static_cast<const ImageEditor&>(from).depthAutomatic;
+}
+
 void ImageEditor::deriveSelectionColour()
 {
     if (colours.selection.isAutomatic) colours.selection.colour = colours.foreground.withAlpha(0.6f);

@@ -17,6 +17,7 @@ public:
     void setTrack(void* newTrack, const WexaGuiInterface*, bool retain) override;
     void setDefaultAttributes() override;
     StringArray getOwnAttributes() const override;
+    void copyLook(const WexaEditor&) override;
     bool isEmpty() const override { return image().getNumFrames(data) == 0; }
     bool hoverAt(Pixel, bool) override { return false; }
     void updateColoursFromBackground(Colour, Colour) override { deriveSelectionColour(); }

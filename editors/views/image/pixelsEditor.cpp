@@ -53,7 +53,6 @@ public:
     void updateBounds() override
     {
         if (bounds.areAutomatic()) updateDepth(autoRangeMode);
-        forward(&WexaEditor::updateBounds);
     }
 
     // Settings

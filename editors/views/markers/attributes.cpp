@@ -12,6 +12,16 @@ void MarkersEditor::setDefaultAttributes()
     setInspectorState(false, usualInspectorShare);
 }
 
+void MarkersEditor::copyLook(const WexaEditor& from)
+{
+    ParameterEditor::copyLook(from);
+    const auto& other = static_cast<const MarkersEditor&>(from);
+    activeRole = other.activeRole;
+    shape = other.shape;
+    hasFontStyle = other.hasFontStyle;
+    if (!style.inspectorVisible) setInspectorState(false, inspectorShare);
+}
+
 bool MarkersEditor::setDisplayMode(const String& name)
 {
     WexaEditor::setDisplayMode(name);
@@ -21,24 +31,16 @@ bool MarkersEditor::setDisplayMode(const String& name)
     return true;
 }
 
-void MarkersEditor::setFontSize(int size)
-{
-    WexaEditor::setFontSize(size);
-    forward(&WexaEditor::setFontSize, size);
-}
-
 void MarkersEditor::setFontStyle(int flags)
 {
     hasFontStyle |= flags != style.fontStyle;
     WexaEditor::setFontStyle(flags);
-    forward(&WexaEditor::setFontStyle, flags);
     refresh(true, false);
 }
 
 void MarkersEditor::setFontName(const String& name)
 {
     WexaEditor::setFontName(name);
-    forward(&WexaEditor::setFontName, name);
     refresh(true, false);
 }
 

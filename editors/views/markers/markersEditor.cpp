@@ -119,7 +119,6 @@ void MarkersEditor::setInspectorState(bool open, double share)
 void MarkersEditor::setInspectorVisible(bool allowed)
 {
     WexaEditor::setInspectorVisible(allowed);
-    forward(&WexaEditor::setInspectorVisible, allowed);
     if (!allowed) setInspectorState(false, inspectorShare);
 }
 

@@ -38,9 +38,9 @@ public:
     // Attributes
 
     void setDefaultAttributes() override;
+    void copyLook(const WexaEditor&) override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override { return shape == MarkerShape::solid ? "solid" : "slight"; }
-    void setFontSize(int) override;
     void setFontStyle(int flags) override;
     void setFontName(const String&) override;
 

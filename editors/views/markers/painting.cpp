@@ -99,7 +99,6 @@ void MarkersEditor::setHighlightedIndices(const Indices& indices, int buffer)
     const DataRead read(markers(), data);
     highlighted.assign(indices, false, getNumElements(data.with(markers().getTrackOfBuffer(data, buffer))));
     highlightBuffer = buffer;
-    forward(&WexaEditor::setHighlightedIndices, indices, buffer);
 }
 
 void MarkersEditor::drawHighlight(Graphics& g)

@@ -74,10 +74,11 @@ public:
     // Look
 
     void setDefaultAttributes() override;
+    void copyLook(const WexaEditor&) override;
     Colour getSelectionColour() const override;
     void setFontSize(int) override;
-    void setFontStyle(int flags) override { restyle(&WexaEditor::setFontStyle, style.fontStyle, flags); }
-    void setFontName(const String& name) override { restyle(&WexaEditor::setFontName, style.fontName, name); }
+    void setFontStyle(int flags) override { restyle(style.fontStyle, flags); }
+    void setFontName(const String& name) override { restyle(style.fontName, name); }
     void setHeaderVisible(int) override;
     void setHeaderFontStyle(int) override;
     void setHeaderFontName(const String&) override;
@@ -142,10 +143,9 @@ private:
     friend MatrixDisplay;
     friend MatrixRowsToolbar;
 
-    template <typename Setter, typename Value>
-    void restyle(Setter setter, Value& stored, const Value& value)
+    template <typename Value>
+    void restyle(Value& stored, const Value& value)
     {
-        forward(setter, value);
         if (std::exchange(stored, value) != value) layOut();
     }
 

@@ -24,6 +24,18 @@ void MatrixEditor::setDefaultAttributes()
     layOut();
 }
 
+void MatrixEditor::copyLook(const WexaEditor& from)
+{
+    WexaEditor::copyLook(from);
+    const auto& other = static_cast<const MatrixEditor&>(from);
+    rowSize = other.rowSize;
+    columnSize = other.columnSize;
+    isColumnSizeSet = other.isColumnSizeSet;
+    draggedWidths = other.draggedWidths;
+    isFontSizeSet = other.isFontSizeSet;
+    layOut();
+}
+
 juce::Font MatrixEditor::getCellFont() const
 {
     const bool isSet = isFontSizeSet || style.fontSize != EditorStyle().fontSize;
@@ -40,76 +52,75 @@ void MatrixEditor::setFontSize(int size)
 {
     if (WexaEditor* inner = getOpenedEditor()) return inner->setFontSize(size);
     isFontSizeSet |= size != style.fontSize;
-    restyle(&WexaEditor::setFontSize, style.fontSize, size);
+    restyle(style.fontSize, size);
 }
 
 void MatrixEditor::setHeaderVisible(int which)
 {
-    restyle(&WexaEditor::setHeaderVisible, tableStyle.headerVisible, which);
+    restyle(tableStyle.headerVisible, which);
 }
 
 void MatrixEditor::setHeaderFontStyle(int flags)
 {
-    restyle(&WexaEditor::setHeaderFontStyle, tableStyle.headerFontStyle, flags);
+    restyle(tableStyle.headerFontStyle, flags);
 }
 
 void MatrixEditor::setHeaderFontName(const String& name)
 {
-    restyle(&WexaEditor::setHeaderFontName, tableStyle.headerFontName, name);
+    restyle(tableStyle.headerFontName, name);
 }
 
 void MatrixEditor::setHeaderBackgroundColour(Colour colour)
 {
-    restyle(&WexaEditor::setHeaderBackgroundColour, tableStyle.headerBackground, colour);
+    restyle(tableStyle.headerBackground, colour);
 }
 
 void MatrixEditor::setHeaderForegroundColour(Colour colour)
 {
-    restyle(&WexaEditor::setHeaderForegroundColour, tableStyle.headerForeground, colour);
+    restyle(tableStyle.headerForeground, colour);
 }
 
 void MatrixEditor::setHeaderBorderColour(Colour colour)
 {
-    restyle(&WexaEditor::setHeaderBorderColour, tableStyle.headerBorder, colour);
+    restyle(tableStyle.headerBorder, colour);
 }
 
 void MatrixEditor::setHeaderGridColour(Colour colour)
 {
-    restyle(&WexaEditor::setHeaderGridColour, tableStyle.grid, colour);
+    restyle(tableStyle.grid, colour);
 }
 
 void MatrixEditor::setGridVisible(bool on)
 {
-    restyle(&WexaEditor::setGridVisible, tableStyle.gridVisible, on);
+    restyle(tableStyle.gridVisible, on);
 }
 
 void MatrixEditor::setScrollbarsVisible(bool on)
 {
-    restyle(&WexaEditor::setScrollbarsVisible, tableStyle.scrollbarsVisible, on);
+    restyle(tableStyle.scrollbarsVisible, on);
 }
 
 void MatrixEditor::setToolbarVisible(int mode)
 {
-    if (rowOptions.rowsEditable) restyle(&WexaEditor::setToolbarVisible, tableStyle.toolbarVisible, mode);
+    if (rowOptions.rowsEditable) restyle(tableStyle.toolbarVisible, mode);
 }
 
 void MatrixEditor::setRowHeight(int height)
 {
-    restyle(&WexaEditor::setRowHeight, rowSize, std::max(height, leastSize));
+    restyle(rowSize, std::max(height, leastSize));
 }
 
 void MatrixEditor::setColumnSize(int width)
 {
     if (width == -1) return resetColumnSizes(); // as it is answered after a reset
     isColumnSizeSet |= width != columnSize;
-    restyle(&WexaEditor::setColumnSize, columnSize, std::max(width, leastSize));
+    restyle(columnSize, std::max(width, leastSize));
 }
 
 void MatrixEditor::resetColumnSizes()
 {
     if (std::exchange(isColumnSizeSet, false)) draggedWidths.clear();
     columnSize = -1;
-    forward(&WexaEditor::resetColumnSizes);
     layOut();
 }
 
@@ -144,6 +155,7 @@ void MatrixEditor::setColumnWidth(int column, std::optional<int> width)
         draggedWidths[column] = *width;
     else
         draggedWidths.erase(column);
+    shareLook();
 }
 
 void MatrixEditor::measureRows()

@@ -21,6 +21,15 @@ public:
     int getNumHeaderLines() const override { return 0; }
     int getRowHeight() const override { return rowSize; }
 
+    void copyLook(const WexaEditor& from) override
+    {
+        const auto& other = static_cast<const SummaryEditor&>(from);
+        sizeNames = other.sizeNames;
+        sizes = other.sizes;
+        MatrixEditor::copyLook(from);
+        chooseColumns();
+    }
+
     // Columns
 
     void setColumnOrder(const StringArray& names) override

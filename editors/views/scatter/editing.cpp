@@ -259,7 +259,7 @@ void ScatterplotEditor::toolDrawAt(Pixel pixel, bool extend)
     if (!index) return;
     EditMessage(*this, {"add", domainAt(pixel), valueAt(pixel)}).post();
     handleTrackChange(TrackChange::everything, true);
-    if (!ownCloud->has(*index)) return;
+    if (!ownCloud || !ownCloud->has(*index)) return;
     const Pick point{ownCloud->buffer(), *index};
     selectedPoints.add(point);
     if (!gestures.drawing) pressPoint(point, {.press = pixel, .distance = {}, .shift = extend});

@@ -1,5 +1,6 @@
 // How a scatter plot follows its data: the columns of its parameters, its clouds, and their ranges and extents.
 
+#include "editors/framework/interfaces/editorListener.h"
 #include "editors/views/scatter/scatterplotEditor.h"
 
 using namespace scatter;
@@ -26,13 +27,31 @@ ScatterplotEditor::ScatterplotEditor(const ViewBinding& binding) : ParameterEdit
     updateBoundsFromDataWith(true, 1);
 }
 
+int64_t ScatterplotEditor::countShownPoints() const
+{
+    int64_t count = data.track ? getNumElements(data) : 0;
+    for (const ShownTrack& shown : getShownTracks(buffers.drawInvisible)) count += getNumElements(shown.data);
+    return count;
+}
+
 void ScatterplotEditor::readData()
 {
     const DataRead read(points(), data);
+    const int64_t count = countShownPoints();
+    if (tooManyPoints == count) return; // trying again would only take time
+    tooManyPoints.reset();
     if (placement.linkedTrackId.isNotEmpty())
         placement.linkedTrackNumber =
             points().getTrackIndexByName(data, placement.linkedTrackId.toRawUTF8()).value;
-    gatherClouds(resolveParamColumns());
+    const Codes codes = resolveParamColumns();
+    try {
+        gatherClouds(codes);
+    } catch (const std::bad_alloc&) {
+        clouds.clear();
+        ownCloud = nullptr;
+        tooManyPoints = count;
+        listener.outOfMemory(data.track);
+    }
     updateDataRanges();
     dropWhatIsGone();
 }
@@ -130,7 +149,7 @@ ValueRange ScatterplotEditor::getExtent(WexaData of, const Dimension& dimension,
         high.offer(place + half, point);
     }
     if (high.point < 0) return {0, 1};
-    const ValueRange extent = between(-low.reach, high.reach);
+    const ValueRange extent = between(0 - low.reach, high.reach); // a minus alone makes -0
     if (!dimension.isFixed(params) || pixels < 1) return extent;
 
     const Figures figures = figuresOf(*cloud);
@@ -176,7 +195,6 @@ bool ScatterplotEditor::setAllBuffersVisible(bool on)
 void ScatterplotEditor::setLinkedTrackId(const String& name)
 {
     WexaEditor::setLinkedTrackId(name);
-    forward(&WexaEditor::setLinkedTrackId, name);
     handleTrackChange(TrackChange::linkedTrack, true);
 }
 
@@ -184,7 +202,6 @@ void ScatterplotEditor::setLinkedTrackNumber(int number)
 {
     WexaEditor::setLinkedTrackId({}); // or it would win
     WexaEditor::setLinkedTrackNumber(number);
-    forward(&WexaEditor::setLinkedTrackNumber, number);
     handleTrackChange(TrackChange::linkedTrack, true);
 }
 

@@ -115,6 +115,7 @@ private:
     bool isConnecting() const { return drag && drag->kind == Drag::connect; }
 
     void readData();
+    int64_t countShownPoints() const;
     scatter::Codes resolveParamColumns();
     void gatherClouds(const scatter::Codes&);
     void updateDataRanges();
@@ -153,7 +154,8 @@ private:
 
     scatter::Clouds clouds; // of the tracks that are drawn, and always of the view's own
     const Cloud* ownCloud = nullptr;
-    std::optional<scatter::Dots> dots; // while the picture is rendered
+    std::optional<int64_t> tooManyPoints; // for which there was no memory: then there are no clouds
+    std::optional<scatter::Dots> dots;    // while the picture is rendered
 
     scatter::Picks selectedPoints, selectedConnections;
     juce::Rectangle<int> selectionRectangle;

@@ -58,6 +58,15 @@ void ScoreEditor::setDefaultAttributes()
     setOwnDefaults();
 }
 
+void ScoreEditor::copyLook(const WexaEditor& from)
+{
+    ParameterEditor::copyLook(from);
+    const auto& other = static_cast<const ScoreEditor&>(from);
+    onStaves = other.onStaves;
+    fitsPitches = other.fitsPitches;
+    colourScale = other.colourScale;
+}
+
 juce::StringArray ScoreEditor::getOwnAttributes() const
 {
     StringArray items;

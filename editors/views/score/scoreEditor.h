@@ -42,6 +42,7 @@ public:
     bool getAllBuffersVisible() const override { return false; }
     bool hasHoverItem() const override { return false; }
     void setDefaultAttributes() override;
+    void copyLook(const WexaEditor&) override;
     StringArray getOwnAttributes() const override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;

@@ -48,6 +48,13 @@ void TracesEditor::setDefaultAttributes()
     updateColourMapFromData();
 }
 
+void TracesEditor::copyLook(const WexaEditor& from)
+{
+    ParameterEditor::copyLook(from);
+    look = static_cast<const TracesEditor&>(from).look;
+    colourMapFromData = static_cast<const TracesEditor&>(from).colourMapFromData;
+}
+
 // The data
 
 TraceFrames TracesEditor::read(WexaData of) const
@@ -223,7 +230,6 @@ void TracesEditor::setColourMode(const String& name)
 
 void TracesEditor::setForegroundColourGradient(bool on)
 {
-    forward(&WexaEditor::setForegroundColourGradient, on);
     colours.foregroundGradientOn = on;
     markStale(true, false);
 }

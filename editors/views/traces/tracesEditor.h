@@ -28,6 +28,7 @@ public:
     bool supportsColourMode() const override { return true; }
     bool hasHoverItem() const override { return false; }
     void setDefaultAttributes() override;
+    void copyLook(const WexaEditor&) override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;
     void setColourMode(const String&) override;

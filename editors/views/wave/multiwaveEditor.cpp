@@ -209,7 +209,7 @@ private:
 
         const juce::Font font = bands.getFont(band.across.extent() / 2);
         const auto label = [&](double value, double baseline) {
-            const String text = valueLabel(value, 3);
+            const String text = valueLabel(value, 3, band.values.extent());
             ruler.text(g, text, {std::max(ruler.length - font.getStringWidth(text) - 2.0, 0.0), baseline});
         };
         g.setFont(font);

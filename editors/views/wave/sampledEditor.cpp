@@ -55,12 +55,18 @@ juce::StringArray SampledEditor::getOwnAttributes() const
     return style.showMeans ? StringArray() : StringArray(attributeItem(*this, "showmean"));
 }
 
+void SampledEditor::copyLook(const WexaEditor& from)
+{
+    WexaEditor::copyLook(from);
+    shape = static_cast<const SampledEditor&>(from).shape;
+}
+
 ValueRange SampledEditor::getDomainRange(WexaData of)
 {
     return getSampledDomain(*this, of, std::max(getNumElements(of) - 1, 0) + (isSteps(shape) ? 1 : 0));
 }
 
-/** Whatever is passed on from the current buffer, the view of another one keeps to the rate of its own samples. */
+/** Whatever is asked for, the samples keep their own rate. */
 void SampledEditor::setDomainScale(double)
 {
     followSamplePeriod();
@@ -85,7 +91,7 @@ bool SampledEditor::setDisplayMode(const String& name)
 
 void SampledEditor::followSamplePeriod()
 {
-    domain.scale = wave().getSamplePeriod(data);
+    domain.scale = wave().getSampleTiming(data).period;
 }
 
 /** A cache keeps its track alive. */

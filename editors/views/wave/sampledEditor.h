@@ -29,6 +29,7 @@ public:
     // Settings
     void setDefaultAttributes() override;
     StringArray getOwnAttributes() const override;
+    void copyLook(const WexaEditor&) override;
     void setDomainScale(double) override;
     void setDomainOffset(double) override;
     bool setDisplayMode(const String&) override;

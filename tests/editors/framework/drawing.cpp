@@ -41,6 +41,16 @@ TEST(Labels, HaveNoExponentToBeCutOff)
     EXPECT_EQ(shortestText(1234567.891).getDoubleValue(), 1234567.891);
 }
 
+TEST(Labels, TellNeighboursApart)
+{
+    EXPECT_EQ(valueLabel(-0.04, 0), "0");
+    EXPECT_EQ(valueLabel(-0.04, 0, 0.01), "-0.04");
+    EXPECT_EQ(valueLabel(100000.2, 0, 0.2), "100000.2");
+    EXPECT_EQ(valueLabel(0.00042, 3, 0.0004), "0.0004");
+    EXPECT_EQ(exponentLabel(-0.0004, 0.0001), "-4e-4");
+    EXPECT_EQ(exponentLabel(12345678, 1e6), "1.2e7");
+}
+
 TEST(Axes, SegmentsFromFarAwayKeepTheirDirection)
 {
     const Axes axes{false, 100, 100};
