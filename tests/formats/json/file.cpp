@@ -177,7 +177,8 @@ TEST(JsonFile, aFileThatIsTooLargeIsCalledSo)
 {
     const TemporaryFile file("{}", "a.json");
     std::filesystem::resize_file(file.path, (int64_t(1) << 30) + 1);
-    TavoFileTarget target{makeUsedContainer().get()};
+    const ContainerPtr container = makeContainer();
+    TavoFileTarget target{container.get()};
     EXPECT_EQ(tavoJson_read(target, file.path.c_str()), TavoFileTooLarge);
 }
 
