@@ -15,7 +15,6 @@
 #include <max/max.h>
 
 #include <algorithm>
-#include <climits>
 #include <optional>
 
 namespace {
@@ -237,12 +236,11 @@ void VuroProcOutput::clear()
     });
 }
 
-int64_t VuroProcOutput::countFree()
+bool VuroProcOutput::hasRoomFor(int64_t frames)
 {
-    if (const TavoTrack* track = slot.swapIn())
-        return track->ringTail > 0 ? INT_MAX : track->capacity - track->pendingSize;
+    if (const TavoTrack* track = slot.swapIn()) return vuroOutput_hasRoom(track, frames);
     t_buffer_obj* buffer = buffers ? audioBufferArrayRef_peekBuffer(buffers, bufferIndex) : nullptr;
-    return audioBufferArray_isPlaceholder(buffer) ? 0 : buffer_getframecount(buffer) - writePosition;
+    return !audioBufferArray_isPlaceholder(buffer) && writePosition + frames <= buffer_getframecount(buffer);
 }
 
 bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t count)

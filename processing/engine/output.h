@@ -70,8 +70,8 @@ public:
     /** Commits are made under this container's lock, or NULL under none. */
     void shareWith(const TavoContainer* container) { shared = container; }
     void clear();
-    /** How many frames fit behind those that are there. A ring always has room. */
-    int64_t countFree();
+    /** Whether so many frames fit behind those that are there. */
+    bool hasRoomFor(int64_t frames);
     /** What doesn't fit is dropped. False when there is nowhere to write. */
     bool write(double time, const float* values, uint32_t size, uint32_t count);
     void finish();

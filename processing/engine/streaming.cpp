@@ -3,6 +3,7 @@
 
 #include "processing/engine/streaming.h"
 
+#include "core/support/atomValues.h"
 #include "core/track/gate.h"
 #include "core/track/time.h"
 
@@ -61,7 +62,8 @@ bool MaxStreamProc::setupStream()
 bool MaxStreamProc::hasRoom(const VuroFrames& frames)
 {
     const double perFrame = announced.rate > 0 ? announced.rate / lane().input.format().rate : 1;
-    return lane().output.countFree() >= std::max(std::ceil(double(frames.end() - next) * perFrame), 1.0);
+    const double toCome = std::ceil(double(frames.end() - next) * perFrame);
+    return lane().output.hasRoomFor(std::max(tavoInt_fromNumber(toCome), 1));
 }
 
 // A ring that has moved on is a stream whose beginning is gone: the run goes on where the last one ended, and
