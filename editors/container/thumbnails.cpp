@@ -85,7 +85,7 @@ void Thumbnails::makeViews()
         if (!view) continue;
         view->placement.bypassImageCache = true;
         view->setDomainScale(recipe.original->domain.scale);
-        view->setDomainOffset(recipe.original->domain.offset);
+        view->setDomainShift(recipe.original->domain.shift);
         view->applyAttributeString(recipe.attributes);
         view->setAllBuffersVisible(false);
         view->setHideNotForemost(false);

@@ -121,10 +121,10 @@ public:
 
     // Coordinates
 
-    void setDomainOffset(double offset) override
+    void setDomainShift(double shift) override
     {
-        if (WexaEditor* alone = this->getOpenedEditor()) alone->setDomainOffset(offset);
-        Base::setDomainOffset(offset);
+        if (WexaEditor* alone = this->getOpenedEditor()) alone->setDomainShift(shift);
+        Base::setDomainShift(shift);
     }
 
     ColumnBand getColumnBandAt(Pixel pixel) const override { return bands.getBandAt(pixel).pixels; }
@@ -231,7 +231,7 @@ private:
         editor->placement.editorName = editor->placement.placeholderLabel = inner.name;
         editor->setColumnIndex(column);
         editor->setDomainScale(this->domain.scale);
-        editor->setDomainOffset(this->domain.offset);
+        editor->setDomainShift(this->domain.shift);
         editor->setBackgroundColour(this->colours.background.withAlpha(1.0f));
         editor->setBounds(this->bounds.shown);
         editor->setDisplayMode(this->getDisplayModeName());

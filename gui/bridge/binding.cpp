@@ -154,12 +154,16 @@ void ITavoEditorContainer::takeTiming(ViewIndex view)
     if (!getEditor(view)) return;
     const ContainerLock lock(tavoObj_container(&owner.obj));
     const auto take = [&](WexaEditor& editor) {
-        const std::pair before(editor.domain.scale, editor.domain.offset);
-        if (&editor == audio.editor)
+        Binding& binding = &editor == audio.editor ? audio : bindings[slotOfView(view).value];
+        const auto timing = [&] {
+            return std::tuple(editor.domain.scale, editor.domain.shift, binding.offset);
+        };
+        const auto before = timing();
+        if (&binding == &audio)
             takeAudioTiming(editor, audioBuffer);
         else
-            takeTiming(bindings[slotOfView(view).value], true);
-        return before != std::pair(editor.domain.scale, editor.domain.offset);
+            takeTiming(binding, true);
+        return before != timing();
     };
     container->changeViews(view, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfShifted},
                            take);
@@ -220,7 +224,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     if (!made) return {};
     made->setMixedLayout(old.getMixedLayout());
     made->setDomainScale(old.domain.scale);
-    made->setDomainOffset(old.domain.offset);
+    made->setDomainShift(old.domain.shift);
     made->setProgress(old.overlays.progress);
     made->setSelectedIndices(old.getSelectionData(), old.isSampled());
     const juce::String name = old.getEditorName();

@@ -42,19 +42,15 @@ struct Pane
         }
         if (editor->getOpenedEditor() == &pressed) editor = editor->getOpenedEditor();
 
-        // A view of samples counts from its own offset, which the user can set, and as if a ring hadn't moved on.
-        if (!editor->isSampled()) return;
-        const auto* track =
-            view == x->host->audioView() ? nullptr : static_cast<TavoTrack*>(editor->data.track);
-        offset = (track ? tavoTrack_getSampleOffset(track) : 0) - editor->domain.offset;
-        ringOffset = editor->getRingTimeOffset(editor->data);
+        if (editor->isSampled()) shift = editor->domain.shift;
     }
 
     /** The time in the data of one that the editor's selection tells. */
-    double dataTime(double selected) const { return selected + offset + ringOffset; }
+    double dataTime(double selected) const { return selected - shift; }
     double endOfSamples() const
     {
-        return dataTime(editor->domain.offset + editor->getNumElements(editor->data) * editor->domain.scale);
+        return dataTime(editor->getFrameOrigin(editor->data) +
+                        editor->getNumElements(editor->data) * editor->domain.scale);
     }
     /** Of the audio view only. */
     t_object* audioBuffer() const { return static_cast<t_object*>(editor->data.track); }
@@ -68,7 +64,7 @@ struct Pane
     const ViewIndex view;
     WexaEditor* editor; // null: none of the views, as in the buffer chooser's strip
     int buffer;
-    double offset = 0, ringOffset = 0;
+    double shift = 0;
 };
 
 /** Of one track or, without a slot, of all. A cut that reaches the end takes the last frame, too. */
@@ -216,7 +212,7 @@ void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, double time, d
             showRegion({region.lower, region.lower + clip.duration});
     } else {
         // Without a selection, a view of samples tells a time before its first frame.
-        if (pane.editor->isSampled()) time = std::max(time, pane.editor->domain.offset);
+        if (pane.editor->isSampled()) time = std::max(time, pane.editor->getFrameOrigin(pane.editor->data));
         const double start = pane.dataTime(time);
         const double pasted = pasteIntoView(x, pane, {start, start + std::max(duration, 0.0)}, overwrite);
         if (pasted > 0) pane.select({time, time + pasted});

@@ -117,14 +117,16 @@ double WexaEditor::valueAt(Pixel pixel) const
     return valueAtPixel(container.isVerticalOrientation() ? pixel.x : pixel.y);
 }
 
-Scale WexaEditor::getFrameScale() const
+double WexaEditor::getFrameOrigin(WexaData of) const
 {
-    // A positive lower bound is not subtracted: it is the time by which a ring has moved on, and frames count from there.
-    const double start =
-        domain.offset + container.getDomainScrollOffset() - std::min(0.0, container.getDomainBoundsMin());
-    const double pixelsPerUnit =
-        getAxes().length / oneIfZero(container.getDomainBoundsWidth()) * container.getDomainZoom();
-    return {0, start * pixelsPerUnit, domain.scale * pixelsPerUnit};
+    const double movedOn = table->isTimeTagged(of) ? 0 : getRingTimeOffset(of);
+    return domain.shift + table->getSampleTiming(of).offset + movedOn;
+}
+
+Scale WexaEditor::getFrameScale(WexaData of) const
+{
+    const Scale times = getPlot().domain;
+    return {0, times.toPixel(getFrameOrigin(of)), domain.scale * times.pixelsPerUnit};
 }
 
 void WexaEditor::updateDomainFromData(bool retain)
@@ -151,9 +153,14 @@ void WexaEditor::setDomainScale(double scale)
     if (std::isfinite(scale)) domain.scale = scale;
 }
 
+void WexaEditor::setDomainShift(double shift)
+{
+    if (std::isfinite(shift)) domain.shift = shift;
+}
+
 void WexaEditor::setDomainOffset(double offset)
 {
-    if (std::isfinite(offset)) domain.offset = offset;
+    setDomainShift(offset - table->getSampleTiming(data).offset);
 }
 
 bool WexaEditor::setBounds(ValueRange range)

@@ -171,10 +171,9 @@ void WexaEditor::copyLook(const WexaEditor& from)
     placement.linkedTrackNumber = from.placement.linkedTrackNumber;
 
     // Each track lies in the domain by its own timing, and has its own automatic bounds unless bounds are aligned.
-    const SampleTiming own = table->getSampleTiming(data), other = table->getSampleTiming(from.data);
     domain.align = from.domain.align;
-    domain.scale = own.period;
-    domain.offset = from.domain.offset + own.offset - other.offset;
+    domain.scale = table->getSampleTiming(data).period;
+    domain.shift = from.domain.shift;
     const EditorBounds before = std::exchange(bounds, from.bounds);
     bounds.data = before.data;
     if (bounds.areAutomatic() && !container.getAlignViewBounds()) bounds.shown = before.shown;

@@ -133,9 +133,9 @@ public:
     double valueAtPixel(double pixel) const;
     double domainAt(Pixel) const;
     double valueAt(Pixel) const;
-    /** For sampled views: between frame numbers and `along`, with the domain's scale and offset. */
-    Scale getFrameScale() const;
-    int domainToPixel(double frame) const { return saturatedInt(getFrameScale().toPixel(frame) + 0.5); }
+    /** For frames at a steady rate: between their numbers and `along`. */
+    Scale getFrameScale(WexaData of) const;
+    int domainToPixel(double frame) const { return saturatedInt(getFrameScale(data).toPixel(frame) + 0.5); }
     /** The frame at a pixel, in sampled views. */
     virtual double getDomainResolution(double /*along*/) const { return -1; }
 
@@ -145,7 +145,12 @@ public:
     /** Of the inner editor, while one is open. */
     ValueRange getDataDomain() const { return innermost().domain.data; }
     virtual void setDomainScale(double);
-    virtual void setDomainOffset(double);
+    virtual void setDomainShift(double);
+    /** The same as the time at which the first frame would be shown if it were no ring's. */
+    void setDomainOffset(double);
+    double getDomainOffset() const { return domain.shift + table->getSampleTiming(data).offset; }
+    /** Where the first frame of a track at a steady rate lies in the domain. It moves on with a ring. */
+    double getFrameOrigin(WexaData of) const;
     String getDomainAlign() const { return domain.align; }
 
     // ---- Value bounds. Their setters refresh nothing, and ignore ends that are not finite.

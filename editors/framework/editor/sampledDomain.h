@@ -9,17 +9,24 @@
 */
 inline ValueRange getSampledDomain(const WexaEditor& view, WexaData track, int lastFrame)
 {
-    const EditorDomain& domain = view.domain;
-    const double moved = view.getRingTimeOffset(track);
-    const double start = std::min(domain.offset, 0.0), end = lastFrame * domain.scale + domain.offset;
-    return {moved + start, moved + (end > start ? end : start + 1)};
+    const double origin = view.getFrameOrigin(track), end = lastFrame * view.domain.scale + origin;
+    const double start = std::min(origin, view.getRingTimeOffset(track));
+    return {start, end > start ? end : start + 1};
+}
+
+/** The times of two frames of the view's own track. */
+inline ValueRange getTimesOf(const WexaEditor& view, ValueRange frames)
+{
+    const double origin = view.getFrameOrigin(view.data);
+    return {frames.lower * view.domain.scale + origin, frames.upper * view.domain.scale + origin};
 }
 
 /** The numbers of the frames between which some times lie. */
-inline ValueRange getFramesAround(const EditorDomain& domain, ValueRange times)
+inline ValueRange getFramesAround(const WexaEditor& view, ValueRange times)
 {
     constexpr double roundingError = 1e-7; // a frame's own time must give that frame
-    const auto frameAt = [&](double time) { return (time - domain.offset) / oneIfZero(domain.scale); };
+    const double origin = view.getFrameOrigin(view.data);
+    const auto frameAt = [&](double time) { return (time - origin) / oneIfZero(view.domain.scale); };
     return between(saturatedInt(std::floor(frameAt(times.lower) + roundingError)),
                    saturatedInt(std::ceil(frameAt(times.upper) - roundingError)));
 }

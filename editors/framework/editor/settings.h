@@ -26,11 +26,11 @@ struct EditorBounds
     bool areAutomatic() const { return autoBounds != 0 || mainAutoBounds != 0; }
 };
 
-/** Where a view's data lie in the domain. Sampled views have frame i at i * scale + offset. */
+/** Where a view's data lie in the domain. Sampled views have frame i at `getFrameOrigin` + i * scale. */
 struct EditorDomain
 {
-    double scale = 1;
-    double offset = 0;
+    double scale = 1;            // ms a frame, for frames at a steady rate
+    double shift = 0;            // ms by which the user has moved them from their own times
     ValueRange data{0, 1};       // as last computed from the data
     juce::String align = "time"; // views with the same word share a domain
 };

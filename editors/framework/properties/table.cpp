@@ -174,7 +174,7 @@ std::vector<ViewProperty> boundsRows()
           .absent = 1}},
         {"mainautobounds", integer, &E::getMainAutoBounds, &E::setMainAutoBounds,
          {.rules = readByViews | noMessage, .usual = 0}},
-        {"domainoffset", real, &own<&E::domain, &EditorDomain::offset>, &E::setDomainOffset,
+        {"domainoffset", real, &E::getDomainOffset, &E::setDomainOffset,
          {.refresh = R::shiftedDomain, .absent = 0}},
         {"domainalign", name, &E::getDomainAlign, &A::setDomainAlign,
          {.rules = readByViews | exactly | mayBeEmpty,

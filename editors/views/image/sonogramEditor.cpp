@@ -40,7 +40,7 @@ public:
         if (!sonogram().isTimeTagged(of))
             return getSampledDomain(*this, of, std::max(getNumElements(of) - 1, 0));
         const double moved = getRingTimeOffset(of);
-        return {moved == 0 ? 0 : moved + domain.offset, sonogram().getDomainEnd(of)};
+        return {moved == 0 ? 0 : moved + domain.shift, sonogram().getDomainEnd(of)};
     }
 
     void handleTrackChange(TrackChange change, bool retain) override
@@ -113,7 +113,7 @@ public:
     {
         const ColourTable table(getDepth().value_or(ValueRange()), colourSteps,
                                 [this](double share) { return getColour(share); });
-        drawSonogramCells(g, FrameAccess(sonogram(), of), getPlot(), getFrameScale(), table);
+        drawSonogramCells(g, FrameAccess(sonogram(), of), getPlot(), getFrameScale(of), table);
         drawDomainGrid(g);
     }
 
@@ -163,7 +163,7 @@ public:
     void setSelectedIndices(const Indices& indices, bool asRanges) override
     {
         if (const std::optional<ValueRange> frames = getSpanOf(indices, asRanges))
-            selection.range = {timeOf(frames->lower), timeOf(frames->upper)};
+            selection.range = getTimesOf(*this, *frames);
         refresh(false, false);
     }
 
@@ -174,9 +174,7 @@ public:
 
     void setSelection(ValueRange times) override
     {
-        const ValueRange frames = getFramesAround(domain, times);
-        selection.range = {frames.lower * domain.scale + domain.offset,
-                           frames.upper * domain.scale + domain.offset};
+        selection.range = getTimesOf(*this, getFramesAround(*this, times));
     }
 
     void clearSelection() override { selection.range = {-1, -1}; }
@@ -257,16 +255,10 @@ private:
             setDepth(follow(depth, withoutOutliers(sonogram().getValueExtrema(data, frames), 2)));
     }
 
-    /** Where frames are counted from: a ring's have moved on, unless they carry their own times. */
-    double getTimeOrigin() const
-    {
-        return domain.offset +
-               (sonogram().isTimeTagged(data) ? 0 : std::max(container.getDomainBoundsMin(), 0.0));
-    }
-    double timeOf(double frame) const { return frame * domain.scale + getTimeOrigin(); }
+    double timeOf(double frame) const { return frame * domain.scale + getFrameOrigin(data); }
     int frameAt(double time) const
     {
-        return saturatedInt((time - getTimeOrigin()) / oneIfZero(domain.scale) + 1e-7);
+        return saturatedInt((time - getFrameOrigin(data)) / oneIfZero(domain.scale) + 1e-7);
     }
 
     /** An end that lies outside the frames stays. */

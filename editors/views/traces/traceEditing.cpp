@@ -51,15 +51,13 @@ void TracesEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 
 SelectionRecord TracesEditor::getSelection() const
 {
-    const auto timeOf = [this](double place) {
-        return isTagged() ? place : place * domain.scale + domain.offset;
-    };
-    return {between(timeOf(band.range.lower), timeOf(band.range.upper)), {}};
+    const auto [start, end] = isTagged() ? band.range : getTimesOf(*this, band.range);
+    return {between(start, end), {}};
 }
 
 void TracesEditor::setSelection(ValueRange times)
 {
-    select(isTagged() ? between(times.lower, times.upper) : getFramesAround(domain, times));
+    select(isTagged() ? between(times.lower, times.upper) : getFramesAround(*this, times));
 }
 
 void TracesEditor::drawSelection(Graphics& g)

@@ -105,9 +105,9 @@ void TracesEditor::setDomainScale(double scale)
     updateDomainFromData(true);
 }
 
-void TracesEditor::setDomainOffset(double offset)
+void TracesEditor::setDomainShift(double shift)
 {
-    ParameterEditor::setDomainOffset(offset);
+    ParameterEditor::setDomainShift(shift);
     updateDomainFromData(true);
 }
 
@@ -251,5 +251,5 @@ void TracesEditor::drawInDisplayMode(Graphics& g, WexaData of)
     const TraceFrames frames = read(of);
     TracePen pen(g, *this, of, look, params[colour], params[thickness]);
     if (frames.timeTags) return drawTaggedTraces(pen, frames, getPlot());
-    drawSampledTraces(pen, frames, getFrameScale(), getAxes().length);
+    drawSampledTraces(pen, frames, getFrameScale(of), getAxes().length);
 }

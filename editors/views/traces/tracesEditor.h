@@ -21,8 +21,8 @@ public:
     void handleTrackChange(TrackChange, bool retain) override;
     void dataChanged(TrackChange, FrameRange) override;
     void setDomainScale(double) override;
-    void setDomainOffset(double) override;
-    double getDomainResolution(double along) const override { return getFrameScale().toValue(along); }
+    void setDomainShift(double) override;
+    double getDomainResolution(double along) const override { return getFrameScale(data).toValue(along); }
 
     bool isSampled() const override { return true; }
     bool supportsColourMode() const override { return true; }

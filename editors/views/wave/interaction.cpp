@@ -46,12 +46,12 @@ void SampledEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 SelectionRecord SampledEditor::getSelection() const
 {
     const auto [first, last] = getSelectedFrames();
-    return {{first * domain.scale + domain.offset, last * domain.scale + domain.offset}, {}};
+    return {getTimesOf(*this, {double(first), double(last)}), {}};
 }
 
 void SampledEditor::setSelection(ValueRange times)
 {
-    selection.range = getFramesAround(domain, times);
+    selection.range = getFramesAround(*this, times);
     if (times.extent() <= 0) selection.anchor = selection.range.lower;
 }
 

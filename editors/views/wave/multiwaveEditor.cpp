@@ -178,7 +178,7 @@ private:
         const Axes axes = getAxes();
         if (!axes.vertical) look.densestLines = 4;
         const FrameAccess frames(wave(), of);
-        const WavePainter painter(axes, getFrameScale(), frames, getEnvelopes(of, frames), look,
+        const WavePainter painter(axes, getFrameScale(of), frames, getEnvelopes(of, frames), look,
                                   std::nullopt);
         for (const Band& band : bands.getBands(of)) {
             const Graphics::ScopedSaveState saved(g);

@@ -74,9 +74,9 @@ void SampledEditor::setDomainScale(double)
     updateDomainFromData(true);
 }
 
-void SampledEditor::setDomainOffset(double offset)
+void SampledEditor::setDomainShift(double shift)
 {
-    WexaEditor::setDomainOffset(offset);
+    WexaEditor::setDomainShift(shift);
     updateDomainFromData(true);
 }
 

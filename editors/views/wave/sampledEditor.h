@@ -22,7 +22,7 @@ public:
     bool isSampled() const override { return true; }
     int getNumElements(WexaData of) const override { return wave().getNumFrames(of); }
     ValueRange getDomainRange(WexaData) override;
-    double getDomainResolution(double along) const override { return getFrameScale().toValue(along); }
+    double getDomainResolution(double along) const override { return getFrameScale(data).toValue(along); }
     void handleTrackChange(TrackChange, bool retain) override;
     void dataChanged(TrackChange, FrameRange) override;
 
@@ -31,7 +31,7 @@ public:
     StringArray getOwnAttributes() const override;
     void copyLook(const WexaEditor&) override;
     void setDomainScale(double) override;
-    void setDomainOffset(double) override;
+    void setDomainShift(double) override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override { return getWaveShapeName(shape); }
 

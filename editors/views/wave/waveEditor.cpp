@@ -39,7 +39,7 @@ public:
     {
         const Plot plot = getPlot();
         const FrameAccess frames(wave(), of);
-        const WavePainter painter(plot.axes, getFrameScale(), frames, getEnvelopes(of, frames),
+        const WavePainter painter(plot.axes, getFrameScale(of), frames, getEnvelopes(of, frames),
                                   getWaveStyle(), channel);
         painter.draw(g, {.index = channel,
                          .value = plot.value,
