@@ -17,6 +17,7 @@
 #include "formats/target.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace {
@@ -91,7 +92,8 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
         tavoObj_copyToClipboard(context, place.buffer, place.trackIndex, start, duration, whole);
         return;
     }
-    if (!tavoObj_cutToClipboard(context, place.buffer, place.trackIndex, start, duration, toEnd)) return;
+    const TavoSpan span = {start, toEnd ? std::numeric_limits<double>::infinity() : start + duration};
+    if (!tavoObj_cutToClipboard(context, place.buffer, place.trackIndex, span, duration)) return;
     t_atom from = tavoAtom_fromFloat(start);
     tavoContainer_notify(container, target == Target::Track ? TavoTrackCutted : TavoBufferCutted,
                          place.buffer, place.trackIndex, 1, &from);

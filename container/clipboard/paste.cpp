@@ -74,6 +74,7 @@ struct Paste
     int trackIndex;
     double time;
     double duration;
+    TavoSpan replaced{};      // its frames count, if it names some
     int grown = 0;            // a track was replaced by a larger one
     std::string relabelled{}; // the numbers of tracks whose rate the pasted frames got
 
@@ -100,9 +101,10 @@ double pasteTrack(Paste& paste, const TavoClipboard& clipboard)
     if (!source) return 0;
     const OwnTrack fitted =
         fitMatrix(source, tavoContainer_getTrack(paste.container, paste.buffer, paste.trackIndex));
-    const double pasted = tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex,
-                                                   paste.time, paste.duration, fitted ? fitted.get() : source,
-                                                   0, positive(clipboard.duration), 0, &paste.grown, 1);
+    const double pasted =
+        tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex, paste.time, paste.duration,
+                                 fitted ? fitted.get() : source, 0, positive(clipboard.duration), 0,
+                                 &paste.grown, 1, paste.replaced.first, paste.replaced.count);
     if (pasted > 0) paste.noteRate(paste.trackIndex, source);
     return pasted;
 }
@@ -137,10 +139,11 @@ void followPaste(const Paste& paste, double pasted)
 }
 
 double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                       double duration, bool useClipboardDuration)
+                                       double duration, bool useClipboardDuration, const TavoSpan* replaced)
 {
     const bool isTrack = trackIndex >= 0;
     Paste paste = {context.container(), buffer, trackIndex, time, duration};
+    if (replaced) paste.replaced = *replaced;
     double clipDuration, result;
     bool hasNewTracks;
     {
@@ -168,9 +171,11 @@ double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, i
 
 double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                                         double duration, TavoTrack* source, double sourceTime,
-                                        double sourceDuration, bool alignOthers, bool replace)
+                                        double sourceDuration, bool alignOthers, bool replace,
+                                        const TavoSpan* replaced)
 {
     Paste paste = {context.container(), buffer, trackIndex, time, duration};
+    if (replaced) paste.replaced = *replaced;
     const bool aligned = alignOthers && !replace;
     const bool whole = TavoClipboardGuard()->wholeTrack;
     double result = 0;
@@ -179,7 +184,8 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, 
         if (hasPlace(paste.container, buffer, trackIndex))
             result = tavoContainer_pasteTrack(paste.container, buffer, trackIndex, time,
                                               replace ? sourceDuration : duration, source, sourceTime,
-                                              positive(sourceDuration), 0, &paste.grown, whole);
+                                              positive(sourceDuration), 0, &paste.grown, whole,
+                                              paste.replaced.first, paste.replaced.count);
         if (result > 0) paste.noteRate(trackIndex, source);
         if (result > 0 && aligned) followPaste(paste, result);
     }

@@ -9,7 +9,7 @@
 #include "core/track/time.h"
 
 #include <algorithm>
-#include <limits>
+#include <cmath>
 #include <mutex>
 #include <vector>
 
@@ -67,11 +67,6 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     else
         tavoContext_error(context, "cannot copy data from track %d, buffer %d", trackIndex + 1, buffer + 1);
     return false;
-}
-
-TavoSpan spanOf(double time, double duration, bool toEnd)
-{
-    return {time, toEnd ? std::numeric_limits<double>::infinity() : time + duration};
 }
 
 /** Copies a span of some tracks of a buffer and answers their number; 0 without memory. */
@@ -143,23 +138,22 @@ bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIn
     });
 }
 
-bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                 double duration, bool toEnd)
+bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int trackIndex, const TavoSpan& span,
+                                 double duration)
 {
     const TavoContainer* source = context.container();
-    return fill(context, buffer, trackIndex, time, duration, toEnd && time == 0, [=](TavoContainer* content) {
+    const bool whole = span.start == 0 && std::isinf(span.end);
+    return fill(context, buffer, trackIndex, span.start, duration, whole, [=](TavoContainer* content) {
         const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
-        return copySpans(content, source, buffer, std::max(trackIndex, 0), last,
-                         spanOf(time, duration, toEnd));
+        return copySpans(content, source, buffer, std::max(trackIndex, 0), last, span);
     });
 }
 
-bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                            double duration, bool toEnd)
+bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, const TavoSpan& span,
+                            double duration)
 {
-    if (!tavoObj_copySpanToClipboard(context, buffer, trackIndex, time, duration, toEnd)) return false;
+    if (!tavoObj_copySpanToClipboard(context, buffer, trackIndex, span, duration)) return false;
     TavoContainer* source = context.container();
-    const TavoSpan span = spanOf(time, duration, toEnd);
     bool cut = false;
     tavoContainer_forEachTrack(source, buffer, trackIndex, [&](TavoTrack* track, int, int) {
         TavoWriteGuard guard(source->lock); // nobody reads frames that are moving

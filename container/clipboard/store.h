@@ -6,6 +6,7 @@
 #pragma once
 
 #include "container/messages/context.h"
+#include "container/messages/timeSpans.h"
 #include "core/container/record.h"
 
 struct TavoTrack;
@@ -48,25 +49,27 @@ bool tavoClipboard_hasFrames();
     reported. */
 bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                              double duration, bool whole);
-/** The same without a frame that stands at the range's end. With `toEnd` it reaches beyond the last frames. */
-bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                 double duration, bool toEnd);
-/** Copies such a span, and takes it out of the time of its tracks. False when nothing went. */
-bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                            double duration, bool toEnd);
+/** Copies a span, which may reach beyond the last frames, as a piece of some duration. */
+bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int trackIndex, const TavoSpan& span,
+                                 double duration);
+/** The same, and takes the span out of the time of its tracks. False when nothing went. */
+bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, const TavoSpan& span,
+                            double duration);
 
 // Pasting (paste.cpp). Each answers the pasted duration in ms, or the number of tracks pasted; 0
 // when nothing was, -1 when it doesn't fit. The change is told of after the clipboard and the container are
-// free again.
+// free again. `replaced` has the frames that go, where their times don't tell which ones are meant.
 
 /** Pastes the clipboard into a track, or a buffer (-1). */
 double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                       double duration, bool useClipboardDuration);
+                                       double duration, bool useClipboardDuration,
+                                       const TavoSpan* replaced = nullptr);
 
 /** Pastes a source track into a track. `alignOthers` opens the same gap in the buffer's other tracks. */
 double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                                         double duration, TavoTrack* source, double sourceTime,
-                                        double sourceDuration, bool alignOthers, bool replace);
+                                        double sourceDuration, bool alignOthers, bool replace,
+                                        const TavoSpan* replaced = nullptr);
 
 /** Whether the clipboard's content can be pasted there. Otherwise the reason is reported. */
 bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int trackIndex);

@@ -3,6 +3,7 @@
 
 #include "container/messages/timeSpans.h"
 
+#include "core/container/paste.h"
 #include "core/support/atomValues.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
@@ -28,8 +29,19 @@ int frameAt(const TavoTrack* track, double time)
 /** The first frame of a span and how many it has. */
 std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
 {
+    if (track->timeTags && tavoTrack_standIn(track, span.first, span.count, span.start, span.end))
+        return {span.first, span.count};
     const int first = frameAt(track, span.start);
-    return {first, std::max(frameAt(track, span.end) - first, 0)};
+    const bool holdsEnd = track->timeTags && span.inclusive && std::isfinite(span.end);
+    const int end = holdsEnd ? tavoTrack_getCurrentIndex(track, span.end, -1) + 1 : frameAt(track, span.end);
+    return {first, std::max(end - first, 0)};
+}
+
+/** What a span takes of an untagged track's wait. A ring doesn't wait: it has let go of what stood there. */
+double waitIn(const TavoTrack* track, const TavoSpan& span)
+{
+    if (track->timeTags || !span.inclusive || track->ringOffset > 0) return 0;
+    return std::max(std::min(span.end, tavoTrack_getBeginTime(track)) - span.start, 0.0);
 }
 
 }
@@ -59,18 +71,20 @@ bool tavoTrack_canGrowBy(const TavoTrack* track, double duration)
 
 bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
 {
-    if (!(span.end > span.start)) return false;
     const auto [first, count] = findSpan(track, span);
+    if (!(span.end > span.start) && count < 1) return false;
     const bool hasFramesBehind = first + count < track->size;
     const double closed = hasFramesBehind ? span.end - span.start : 0;
     const bool movesEnd = tavoTrack_hasOwnEnd(track) && track->offsetOrEndTime > span.start;
     const double end = span.start + std::max(track->offsetOrEndTime - span.end, 0.0);
+    const double wait = waitIn(track, span);
     if (count > 0)
         tavoTrack_removeFrames(track, first, count, -closed);
     else if (track->timeTags && hasFramesBehind)
         tavoTrack_insertTime(track, span.end, -closed);
-    else if (!movesEnd)
+    else if (!movesEnd && wait == 0)
         return false;
+    if (wait > 0) tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(track) - wait);
     // Rounding may have moved the frames at the span's end to a hair before its start.
     for (int i = first; track->timeTags && i < track->size && tavoTrack_getTimeTag(track, i) < span.start;
          i++)

@@ -11,6 +11,11 @@ struct TavoSpan
 {
     double start; // ms
     double end;
+    /** Also tagged frames that stand at the end, and the wait of an untagged track for its first frame. */
+    bool inclusive = false;
+    // With time tags: the frames, where several share a time and not all are meant. -1: all between the times.
+    int first = -1;
+    int count = 0;
 };
 
 /** A new track like this one with the frames of the span alone; its time begins at the span's start. A

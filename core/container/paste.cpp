@@ -107,14 +107,25 @@ bool isNothing(const Source& source)
     return lastsAsAsked ? source.duration <= std::numeric_limits<double>::min() : blankOf(source) == 0.0;
 }
 
-/** Answers the pasted duration, or nothing when memory ran out. */
-std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d,
-                                  const Source& source, int* grown)
+struct FrameSpan
 {
-    tavoTrack_unwrapRing(track);
+    int first, count;
+};
+
+/** The frames of a tagged track that stand in a span. */
+FrameSpan findTagged(const TavoTrack* track, double t, double d)
+{
     const int at =
         d < 0.0 ? tavoTrack_getCurrentIndex(track, t, -1) + 1 : tavoTrack_getNextIndex(track, t, -1);
-    const int replaced = d > 0.0 ? std::max(tavoTrack_getCurrentIndex(track, t + d, at) - at + 1, 0) : 0;
+    return {at, d > 0.0 ? std::max(tavoTrack_getCurrentIndex(track, t + d, at) - at + 1, 0) : 0};
+}
+
+/** Answers the pasted duration, or nothing when memory ran out. */
+std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d,
+                                  FrameSpan frames, const Source& source, int* grown)
+{
+    tavoTrack_unwrapRing(track);
+    const auto [at, replaced] = frames;
     const int from = source.whole ? 0 : tavoTrack_getNextIndex(source.track, source.time, -1);
     const int end = source.whole
                         ? source.track->size
@@ -123,7 +134,9 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
 
     track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
     if (!track) return std::nullopt;
-    replaceFrames(track, at, replaced, n, source.duration - std::max(d, 0.0));
+    // A single point has no duration, for which callers give the least one there is.
+    const double opened = source.duration > std::numeric_limits<double>::min() ? source.duration : 0.0;
+    replaceFrames(track, at, replaced, n, opened - std::max(d, 0.0));
     const double shift = source.whole ? t : t - source.time;
     tavoTrack_copyFramesFrom(track, at, source.track, from, n, shift);
     tavoTrack_moveOwnEnd(track, t, std::max(d, 0.0), source.duration);
@@ -153,16 +166,13 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
     if (t <= begin) {
         // What is blank before the first frame is no frames but the track's offset.
         const double pasted = duration - lead;
-        return {0.0, begin - t + pasted - replaced, 0.0, 0.0, pasted, 0.0, t + lead};
+        const double early = begin - t - replaced, closed = std::max(-early, 0.0);
+        if (pasted == 0.0) return {0.0, 0.0, closed, 0.0, 0.0, 0.0, t + std::max(early, 0.0) + lead};
+        return {0.0, pasted + std::max(early, 0.0), closed, 0.0, pasted, 0.0, t + lead};
     }
     if (t < end) return {t - begin, duration, replaced, t - begin, duration, lead, begin};
     return {length, t - end + duration, 0.0, t - begin, duration, lead, begin};
 }
-
-struct FrameSpan
-{
-    int first, count;
-};
 
 /** Rounds a start and a length to frames; what the start was off counts in the length. */
 FrameSpan roundSpan(const TavoTrack* track, double start, double length)
@@ -207,27 +217,30 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
     return duration;
 }
 
-std::optional<double> pasteByTime(TavoContainer* container, TavoTrack* track, double t, double d,
-                                  const Source& source, int* grown)
+std::optional<double> pasteAtRate(TavoContainer* container, TavoTrack* track, double t, double d,
+                                  const Source& source, int* grown, FrameSpan frames)
 {
-    if (track->timeTags) return pasteTagged(container, track, t, d, source, grown);
+    if (track->timeTags) {
+        const bool isNamed = tavoTrack_standIn(track, frames.first, frames.count, t, t + std::max(d, 0.0));
+        return pasteTagged(container, track, t, d, isNamed ? frames : findTagged(track, t, d), source, grown);
+    }
     return pasteUntagged(container, track, t, std::max(d, 0.0), source, grown);
 }
 
 /** A track of which no frame stays takes the source's rate. */
 std::optional<double> paste(TavoContainer* container, TavoTrack* track, double t, double d,
-                            const Source& source, int* grown)
+                            const Source& source, int* grown, FrameSpan frames = {-1, 0})
 {
     const auto end = [track] { return tavoTrack_getBeginTime(track) + track->size * track->samplePeriod; };
     const bool hasFrames = track->size > 0;
     const bool replacesAll = !track->timeTags && t <= tavoTrack_getBeginTime(track) && t + d >= end();
     if (source.track->size < 1 || (hasFrames && !replacesAll))
-        return pasteByTime(container, track, t, d, source, grown);
+        return pasteAtRate(container, track, t, d, source, grown, frames);
 
     const double rate = track->sampleRate;
     tavoTrack_setSampleRate(track, source.track->sampleRate);
     if (hasFrames) d = std::max(d, end() - t); // they last longer at a lower rate
-    const auto pasted = pasteByTime(container, track, t, d, source, grown);
+    const auto pasted = pasteAtRate(container, track, t, d, source, grown, frames);
     if (!pasted) tavoTrack_setSampleRate(track, rate);
     return pasted;
 }
@@ -292,16 +305,25 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
     return track;
 }
 
+bool tavoTrack_standIn(const TavoTrack* track, int first, int count, double start, double end)
+{
+    const int behind = first + count;
+    if (first < 0 || count < 0 || behind > track->size) return false;
+    const auto time = [&](int i) { return tavoTrack_getTimeTag(track, i); };
+    return (first == 0 || time(first - 1) <= start) && (behind == track->size || time(behind) >= end) &&
+           (count == 0 || (time(first) >= start && time(behind - 1) <= end));
+}
+
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
                                 const TavoTrack* source, double sourceTime, double sourceDuration,
-                                int useSourceDuration, int* grown, int wholeSource)
+                                int useSourceDuration, int* grown, int wholeSource, int first, int count)
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
     if (!track || !source) return 0.0;
     if (!tavoTrack_isCompatible(track, source)) return -1.0;
     const Source from = {source, sourceTime, sourceDuration, wholeSource != 0, useSourceDuration != 0};
     if (isNothing(from)) return 0.0;
-    return paste(container, track, t, d, from, grown).value_or(0.0);
+    return paste(container, track, t, d, from, grown, {first, count}).value_or(0.0);
 }
 
 std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const TavoContainer* other)

@@ -23,15 +23,20 @@ int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const 
 TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, int trackIndex, double t,
                                         double d);
 
+/** Whether these frames of a time-tagged track are still what stands in a span, perhaps among others at its ends.
+    Who names frames names them before the lock is taken, and a recorded ring moves on meanwhile. */
+bool tavoTrack_standIn(const TavoTrack* track, int first, int count, double start, double end);
+
 /** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of another
     one, or by all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1
     when the tracks don't fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one.
     A track of which no frame stays takes the rate of the other one.
     Without a span nothing is replaced: d = 0 pastes in front of frames that are tagged t, d < 0 behind
-    them. */
+    them. With time tags `first` and `count` name the frames that go, for where several share a time. */
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
                                 const TavoTrack* source, double sourceTime, double sourceDuration,
-                                int useSourceDuration, int* grown, int wholeSource);
+                                int useSourceDuration, int* grown, int wholeSource, int first = -1,
+                                int count = 0);
 
 /** For each track index of the container the one of the other from which a buffer's track is pasted: that of the
     same name when both have the same names, else the one at the same place. */

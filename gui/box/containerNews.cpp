@@ -37,14 +37,6 @@ void noteForAllViews(ITavo* x, TrackChange change)
         itavo_changeSlotOf(x, view).note(change);
 }
 
-/** A view of a track without time tags selects as if its ring hadn't moved on. */
-void selectTimes(ITavo* x, ViewIndex view, ValueRange times)
-{
-    const TavoTrack* track = x->host->getViewTrack(view);
-    const double movedOn = track && !track->timeTags ? track->ringOffset : 0;
-    x->host->setSelectedTimeRange(view, {times.lower - movedOn, times.upper - movedOn});
-}
-
 /** The atoms are a track slot (-1: all), a start and an end. */
 void markRange(ITavo* x, t_symbol*, short, t_atom* av)
 {
@@ -55,7 +47,7 @@ void markRange(ITavo* x, t_symbol*, short, t_atom* av)
     if (slot.value < 0)
         x->host->setRegion(range);
     else
-        selectTimes(x, x->host->viewOfSlot(slot), range);
+        x->host->setSelectedTimeRange(x->host->viewOfSlot(slot), range);
     itavo_refreshLayers(x);
 }
 

@@ -7,13 +7,16 @@
 #include "container/clipboard/store.h"
 #include "container/messages/bodies.h"
 #include "core/container/listeners.h"
+#include "core/container/tracks.h"
 #include "core/support/hash.h"
-#include "core/track/time.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/region.h"
 #include "gui/bridge/listener.h"
+#include "gui/tables/access.h"
 
 #include <max/max.h>
+
+#include <memory>
 
 namespace {
 
@@ -23,73 +26,6 @@ void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer
     std::vector<t_atom> atoms;
     for (const int number : numbers) atoms.push_back(tavoAtom_fromLong(number));
     body(tavoObj_dataContext(&x->obj), gensym(message), long(atoms.size()), atoms.data());
-}
-
-/** Where a clipboard key was pressed: in a view, in its pane for one buffer, or in a column that is open alone. */
-struct Pane
-{
-    Pane(ITavo* x, const WexaEditor& pressed)
-        : view(&pressed.container == &x->host->editors() ? pressed.getViewIndex() : ViewIndex()),
-          editor(x->host->getEditor(view)), buffer(x->obj.bufferIndex)
-    {
-        if (!editor) return;
-        const std::vector<WexaEditor*> panes = editor->getShownSubEditors();
-        const auto found = std::ranges::find_if(
-            panes, [&](const WexaEditor* pane) { return pane == &pressed || pane->isParentOf(&pressed); });
-        if (found != panes.end()) {
-            editor = *found;
-            buffer = int(found - panes.begin());
-        }
-        if (editor->getOpenedEditor() == &pressed) editor = editor->getOpenedEditor();
-
-        if (editor->isSampled()) shift = editor->domain.shift;
-    }
-
-    /** The time in the data of one that the editor's selection tells. */
-    double dataTime(double selected) const { return selected - shift; }
-    double endOfSamples() const
-    {
-        return dataTime(editor->getFrameOrigin(editor->data) +
-                        editor->getNumElements(editor->data) * editor->domain.scale);
-    }
-    /** Of the audio view only. */
-    t_object* audioBuffer() const { return static_cast<t_object*>(editor->data.track); }
-
-    void select(ValueRange times) const
-    {
-        editor->setSelection(times);
-        editor->refresh(true, false);
-    }
-
-    const ViewIndex view;
-    WexaEditor* editor; // null: none of the views, as in the buffer chooser's strip
-    int buffer;
-    double shift = 0;
-};
-
-/** Of one track or, without a slot, of all. A cut that reaches the end takes the last frame, too. */
-void copyTracks(ITavo* x, int buffer, TrackSlot slot, ValueRange times, bool cut, double end)
-{
-    const TavoContext context = tavoObj_context(&x->obj);
-    const double duration = std::max(times.extent(), 0.0);
-    if (cut)
-        tavoObj_cutToClipboard(context, buffer, slot.value, times.lower, duration, times.upper >= end);
-    else
-        tavoObj_copyToClipboard(context, buffer, slot.value, times.lower, duration, false);
-}
-
-/** Samples are copied as they are cut, and for as long as they last: a paste over them then moves nothing. */
-void copySelection(ITavo* x, const Pane& pane, ValueRange times, bool cut)
-{
-    const TrackSlot slot = x->host->slotOfView(pane.view);
-    if (!pane.editor->isSampled())
-        return copyTracks(x, pane.buffer, slot, times, cut, pane.editor->getDataDomain().upper);
-    const double lastSample = pane.endOfSamples() - pane.editor->domain.scale;
-    const bool toEnd = times.upper > lastSample - pane.editor->domain.scale / 2; // whatever the rounding
-    const double end = toEnd ? pane.endOfSamples() : times.upper;
-    (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(tavoObj_context(&x->obj), pane.buffer,
-                                                                 slot.value, times.lower,
-                                                                 std::max(end - times.lower, 0.0), toEnd);
 }
 
 /** What the clipboard holds now. */
@@ -110,45 +46,67 @@ struct Clip
     bool hasSound;
 };
 
-/** Each of these answers whether anything was pasted. `alignOthers` makes the same room in the other tracks. */
-bool pasteOneTrack(ITavo* x, const Pane& pane, ValueRange times, bool alignOthers, bool overwrite)
+using TrackHold = std::unique_ptr<TavoTrack, decltype([](TavoTrack* track) { tavoTrack_release(track); })>;
+
+/** With shift a paste goes over as much time as it brings along. */
+TavoSpan spanToReplace(const Pane& pane, TavoSpan span, double pastedDuration, bool overwrite)
 {
-    const int index = x->host->slotOfView(pane.view).value;
-    TavoTrack* source = tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), index);
-    if (!source) return false;
-    const double pasted =
-        tavoObj_pasteBufferFromClipboard(tavoObj_context(&x->obj), pane.buffer, index, times.lower,
-                                         times.extent(), source, 0, Clip().duration, alignOthers, overwrite);
-    tavoTrack_release(source);
-    return pasted > 0;
+    if (!overwrite || pastedDuration == span.end - span.start) return span;
+    span.end = span.start + pastedDuration;
+    if (pane.editor->isSampled()) return span;
+    const FrameAccess elements(*pane.editor->getInterface(), pane.editor->data);
+    span.count = std::max(elements.firstAfter(span.end) - span.first, 0);
+    return span;
 }
 
-/** The clipboard's first track goes to the buffer~ when it is a sound that no track of the container stands for. */
-bool pasteBuffer(ITavo* x, int buffer, ValueRange times, bool overwrite)
+/** Of a copied buffer, the track that belongs into the view's. Null without one. */
+TrackHold clippedTrackFor(ITavo* x, const Pane& pane)
 {
-    const TavoContext context = tavoObj_context(&x->obj);
-    const Clip clip;
-    const bool hasSound =
-        itavo_getAudioBuffer(x) && (clip.hasSound || clip.numTracks > x->host->getNumSlots());
-    const TavoClipboardSound sound(context, hasSound ? buffer : -1);
-    const bool isSoundPasted = sound && sound.paste(times.lower, times.extent(), false);
-    if (sound && clip.numTracks == 1) return isSoundPasted;
-    return tavoObj_pasteTrackFromClipboard(context, buffer, -1, times.lower, times.extent(), overwrite) > 0;
+    return TrackHold(
+        tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), x->host->slotOfView(pane.view).value));
 }
 
 /** Answers the pasted duration, or none above 0. */
-double pasteIntoView(ITavo* x, const Pane& pane, ValueRange times, bool overwrite)
+double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const Clip& clip)
 {
     const TavoContext context = tavoObj_context(&x->obj);
-    const TrackSlot slot = x->host->slotOfView(pane.view);
-    const Clip clip;
-    if (slot.value < 0)
-        return tavoClipboard_pasteAudioBuffer(context, pane.audioBuffer(), times.lower, times.extent(),
-                                              false);
+    const double duration = replaced.end - replaced.start;
+    if (pane.isAudio)
+        return tavoClipboard_pasteAudioBuffer(context, static_cast<t_object*>(pane.editor->data.track),
+                                              replaced.start, duration, false);
+    const int slot = x->host->slotOfView(pane.view).value;
     if (clip.isTrack)
-        return tavoObj_pasteTrackFromClipboard(context, pane.buffer, slot.value, times.lower, times.extent(),
-                                               overwrite);
-    return pasteOneTrack(x, pane, times, false, overwrite) ? clip.duration : 0;
+        return tavoObj_pasteTrackFromClipboard(context, pane.buffer, slot, replaced.start, duration, false,
+                                               &replaced);
+    const TrackHold source = clippedTrackFor(x, pane);
+    const bool isPasted = source && tavoObj_pasteBufferFromClipboard(
+                                        context, pane.buffer, slot, replaced.start, duration, source.get(), 0,
+                                        clip.duration, false, false, &replaced) > 0;
+    return isPasted ? clip.duration : 0;
+}
+
+/** The clipboard's only track goes into the view's, and the other tracks make room for it. */
+bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, const Clip& clip,
+                          bool overwrite)
+{
+    const TrackHold source = clippedTrackFor(x, pane);
+    return source && tavoObj_pasteBufferFromClipboard(tavoObj_context(&x->obj), pane.buffer,
+                                                      x->host->slotOfView(pane.view).value, region.span.start,
+                                                      region.lasting, source.get(), 0, clip.duration, true,
+                                                      overwrite) > 0;
+}
+
+/** The clipboard's first track goes to the buffer~ when it is a sound that no track of the container stands for. */
+bool pasteBufferIntoRegion(ITavo* x, int buffer, const RegionSpan& region, const Clip& clip, bool overwrite)
+{
+    const TavoContext context = tavoObj_context(&x->obj);
+    const bool hasSound =
+        itavo_getAudioBuffer(x) && (clip.hasSound || clip.numTracks > x->host->getNumSlots());
+    const TavoClipboardSound sound(context, hasSound ? buffer : -1);
+    const bool isSoundPasted = sound && sound.paste(region.span.start, region.lasting, false);
+    if (sound && clip.numTracks == 1) return isSoundPasted;
+    return tavoObj_pasteTrackFromClipboard(context, buffer, -1, region.span.start, region.lasting,
+                                           overwrite) > 0;
 }
 
 }
@@ -175,47 +133,81 @@ void ITavoListener::deleteBuffer(int buffer)
     send(x, maxTavo_removeBuffer, "removebuffer", {buffer + 1});
 }
 
-void ITavoListener::copyToClipboard(const WexaEditor& pressed, double start, double duration, bool cut)
+std::optional<ValueRange> ITavoListener::getDrawnRegion() const
 {
-    EditorContainer& editors = host.editors();
+    const EditorContainer& editors = host.editors();
+    const bool isDrawn = editors.isRegionVisible() && editors.region().hasRegion();
+    return isDrawn ? std::optional(editors.getRegionBounds()) : std::nullopt;
+}
+
+void ITavoListener::copyToClipboard(const WexaEditor& pressed, bool cut)
+{
+    placeOfCut.reset();
     const Pane pane(x, pressed);
-    if (const double time = pane.dataTime(start); pane.editor && time >= 0 && duration > 0) {
-        if (pane.view == host.audioView()) { // its cut only copies
-            tavoClipboard_copyAudioBuffer(pane.audioBuffer(), time, duration, false);
-            return;
-        }
-        copySelection(x, pane, {time, time + duration}, cut);
-        if (cut) pane.select({start, start});
-    } else if (editors.region().hasRegion()) {
-        const auto [from, to] = editors.getRegionBounds();
-        const double end = editors.getDomainBoundsMax();
-        copyTracks(x, pane.buffer, TrackSlot(), {from, std::min(to, end)}, cut, end);
-        if (cut) {
-            tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
-            host.setRegion({from, from});
-        }
-    }
+    if (const std::optional<TavoSpan> span = pane.getSelection())
+        copySelection(pane, *span, cut);
+    else if (const std::optional<ValueRange> region = getDrawnRegion(); region && region->extent() > 0)
+        copyRegion(pane.buffer, *region, cut);
     if (cut) itavo_refreshLayers(x);
 }
 
-void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, double time, double duration,
-                                       bool overwrite)
+/** In the audio view a cut only copies. */
+void ITavoListener::copySelection(const Pane& pane, const TavoSpan& span, bool cut)
 {
-    EditorContainer& editors = host.editors();
+    const double duration = span.end - span.start;
+    if (pane.isAudio) {
+        tavoClipboard_copyAudioBuffer(static_cast<t_object*>(pane.editor->data.track), span.start, duration,
+                                      false);
+        return;
+    }
+    const bool isDone = (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(
+        tavoObj_context(&x->obj), pane.buffer, host.slotOfView(pane.view).value, span, duration);
+    if (!cut || !isDone) return;
+    const TavoSpan place{.start = span.start, .end = span.start, .first = span.first};
+    pane.selectPlace(place);
+    placeOfCut = {pane.editor, place, pane.editor->getSelection().domain, getDrawnRegion()};
+}
+
+void ITavoListener::copyRegion(int buffer, ValueRange region, bool cut)
+{
+    const RegionSpan covered(x, buffer, region);
+    (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(tavoObj_context(&x->obj), buffer, -1,
+                                                                 covered.span, covered.duration);
+    if (!cut) return;
+    tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
+    host.setRegion({region.lower, region.lower});
+}
+
+/** Nothing, once something else was selected. A score selects the note behind a cut to show the place. */
+std::optional<TavoSpan> ITavoListener::getPlaceOfCut(const Pane& pane) const
+{
+    if (!placeOfCut || placeOfCut->view != pane.editor || placeOfCut->region != getDrawnRegion()) return {};
+    const Indices selected = pane.editor->getSelectionData();
+    const bool isStill = selected.empty() ? pane.editor->getSelection().domain == placeOfCut->selected
+                                          : selected == Indices{placeOfCut->place.first};
+    return isStill ? std::optional(placeOfCut->place) : std::nullopt;
+}
+
+void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, bool overwrite)
+{
     const Pane pane(x, pressed);
     if (!pane.editor) return;
     const Clip clip;
-    if (editors.region().hasRegion() && !(clip.isTrack && pane.view == host.audioView())) {
-        const ValueRange region = editors.getRegionBounds();
-        if (clip.isTrack ? pasteOneTrack(x, pane, region, true, overwrite)
-                         : pasteBuffer(x, pane.buffer, region, overwrite))
-            showRegion({region.lower, region.lower + clip.duration});
+    std::optional<TavoSpan> span = getPlaceOfCut(pane);
+    if (!span) span = pane.getSelection();
+    placeOfCut.reset();
+    const std::optional<ValueRange> region = getDrawnRegion();
+    if (!span && region && !(clip.isTrack && pane.isAudio)) {
+        const RegionSpan covered(x, pane.buffer, *region);
+        if (clip.isTrack ? pasteTrackIntoRegion(x, pane, covered, clip, overwrite)
+                         : pasteBufferIntoRegion(x, pane.buffer, covered, clip, overwrite))
+            showRegion({region->lower, region->lower + clip.duration});
     } else {
-        // Without a selection, a view of samples tells a time before its first frame.
-        if (pane.editor->isSampled()) time = std::max(time, pane.editor->getFrameOrigin(pane.editor->data));
-        const double start = pane.dataTime(time);
-        const double pasted = pasteIntoView(x, pane, {start, start + std::max(duration, 0.0)}, overwrite);
-        if (pasted > 0) pane.select({time, time + pasted});
+        const TavoSpan replaced =
+            spanToReplace(pane, span ? *span : pane.getPlace(), clip.duration, overwrite);
+        const TrackHold source = pane.isAudio ? nullptr : clippedTrackFor(x, pane);
+        const double pasted = pasteIntoView(x, pane, replaced, clip);
+        if (pasted > 0) pane.selectPasted(replaced, pasted, source ? source->size : 0);
     }
     itavo_refreshLayers(x);
 }

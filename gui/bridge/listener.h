@@ -6,6 +6,7 @@
 
 #include "editors/framework/interfaces/editorListener.h"
 #include "gui/box/itavo.h"
+#include "gui/bridge/clipboardSpan.h"
 #include "gui/bridge/editorHost.h"
 
 #include <set>
@@ -49,8 +50,8 @@ public:
     void addBuffer() override;
     void deleteTrack(ViewIndex) override;
     void deleteBuffer(int buffer) override;
-    void copyToClipboard(const WexaEditor&, double start, double duration, bool cut) override;
-    void pasteFromClipboard(const WexaEditor&, double time, double duration, bool overwrite) override;
+    void copyToClipboard(const WexaEditor&, bool cut) override;
+    void pasteFromClipboard(const WexaEditor&, bool overwrite) override;
     void pasteAsNewBuffer() override;
     void pasteAsNewTrack() override;
 
@@ -72,6 +73,22 @@ private:
     WexaDataSource buffersSource(const char* interfaceName);
     void showBuffers(std::vector<int> buffers);
     void showRegion(ValueRange);
+
+    // The clipboard (edits.cpp)
+    std::optional<ValueRange> getDrawnRegion() const;
+    void copySelection(const Pane&, const TavoSpan&, bool cut);
+    void copyRegion(int buffer, ValueRange region, bool cut);
+    std::optional<TavoSpan> getPlaceOfCut(const Pane&) const;
+
+    /** Where something was cut out of a view, and what was selected and covered afterwards. */
+    struct PlaceOfCut
+    {
+        const WexaEditor* view;
+        TavoSpan place;
+        ValueRange selected;
+        std::optional<ValueRange> region;
+    };
+    std::optional<PlaceOfCut> placeOfCut;
 
     ITavo* x;
     ITavoEditorContainer& host;

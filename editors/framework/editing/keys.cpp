@@ -9,16 +9,9 @@ namespace {
 
 void paste(WexaEditor& view, bool overwrite, const std::function<void()>& countChanged)
 {
-    const ValueRange selected = view.getSelection().domain;
     const int before = view.getNumElements(view.data);
-    view.listener.pasteFromClipboard(view, selected.lower, selected.extent(), overwrite);
+    view.listener.pasteFromClipboard(view, overwrite);
     if (countChanged && before > 0 && view.getNumElements(view.data) != before) countChanged();
-}
-
-void copy(WexaEditor& view, bool cut)
-{
-    const ValueRange selected = view.getSelection().domain;
-    view.listener.copyToClipboard(view, selected.lower, selected.extent(), cut);
 }
 
 void selectEverything(WexaEditor& view)
@@ -57,7 +50,7 @@ bool handleClipboardKey(WexaEditor& view, const juce::KeyPress& key,
     const juce::ModifierKeys modifiers = key.getModifiers();
     if (!modifiers.isCommandDown()) return true;
 
-    if (letter == 'c' || letter == 'x') copy(view, letter == 'x');
+    if (letter == 'c' || letter == 'x') view.listener.copyToClipboard(view, letter == 'x');
     if (letter == 'v') paste(view, modifiers.isShiftDown(), countChanged);
     if (letter == 'a') selectEverything(view);
     if (letter == 'b' && modifiers.isAltDown()) view.listener.pasteAsNewBuffer();

@@ -95,10 +95,11 @@ public:
     virtual void addBuffer() = 0;
     virtual void deleteTrack(ViewIndex view) = 0;
 
-    // The clipboard, in ms. Without a duration the region counts. Call these without the container's lock.
+    // The clipboard takes what is selected in a view, or else what the region covers. Call these without the
+    // container's lock.
 
-    virtual void copyToClipboard(const WexaEditor& from, double start, double duration, bool cut) = 0;
-    virtual void pasteFromClipboard(const WexaEditor& into, double time, double duration, bool overwrite) = 0;
+    virtual void copyToClipboard(const WexaEditor& from, bool cut) = 0;
+    virtual void pasteFromClipboard(const WexaEditor& into, bool overwrite) = 0;
     virtual void pasteAsNewBuffer() = 0;
     virtual void pasteAsNewTrack() = 0;
 };

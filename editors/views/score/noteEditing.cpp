@@ -196,10 +196,9 @@ void ScoreEditor::nudge(const juce::KeyPress& key, AxisPoint direction)
 
 bool ScoreEditor::letterPressed(const juce::KeyPress& key)
 {
-    const double start = getSelection().domain.lower;
-    const int count = getNumElements(data);
+    const int first = selection.empty() ? -1 : selection.ascending().first(), count = getNumElements(data);
     const bool isKnown = handleClipboardKey(*this, key);
-    if (key.isKeyCode('x') && !selection.empty() && getNumElements(data) < count) selectPlaceOfCut(start);
+    if (key.isKeyCode('x') && first >= 0 && getNumElements(data) < count) setSelectedIndices({first}, false);
     return isKnown;
 }
 

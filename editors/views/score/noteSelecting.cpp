@@ -17,14 +17,6 @@ SelectionRecord ScoreEditor::getSelection() const
     return {between(notes[first].time, notes[last < notes.size() ? last : first].time), {}};
 }
 
-/** The notes behind a cut get the indices of those that went, and the next paste would replace them. */
-void ScoreEditor::selectPlaceOfCut(double time)
-{
-    const Notes notes(score(), data);
-    selection.assign({notes.frames.firstAtOrAfter(time)}, false, notes.size());
-    refresh(true, false);
-}
-
 void ScoreEditor::clearSelection()
 {
     if (!selection.empty()) markStale(true, false);

@@ -110,7 +110,6 @@ private:
 
     std::optional<int> hitNoteAt(Pixel);
     void selectNeighbour(int direction, bool extend);
-    void selectPlaceOfCut(double time);
 
     template <typename Edit>
     void editNotes(EditMessage, Edit);

@@ -55,6 +55,12 @@ void SampledEditor::setSelection(ValueRange times)
     if (times.extent() <= 0) selection.anchor = selection.range.lower;
 }
 
+/** Steps are selected up to the end of the last one, and points up to the last point. */
+int SampledEditor::getLastPlace() const
+{
+    return std::max(getNumElements(data) - (isSteps(shape) ? 0 : 1), 0);
+}
+
 void SampledEditor::toolSelectAt(const MouseDrag& drag)
 {
     gestures.areaSelecting = true;
@@ -65,8 +71,7 @@ void SampledEditor::setSelectionRectangle(const MouseDrag& drag)
 {
     const Axes axes = getAxes();
     selection.drag(int(axes.fromXY(drag.press).along), int(axes.distance(drag.distance).along),
-                   [this](double along) { return frameAt(along); },
-                   {0, std::max(getNumElements(data) - 1.0, 0.0)});
+                   [this](double along) { return frameAt(along); }, {0, double(getLastPlace())});
     refresh(false, false);
 }
 
@@ -237,8 +242,8 @@ void SampledEditor::moveSelection(int pixels, juce::ModifierKeys modifiers)
             nearer(domainToPixel(trailing) + pixels, domainToPixel(leading) - direction * narrowestSelection);
         trailing = nearer(frameFrom(trailing, pixel), leading - direction);
     } else {
-        const int moved = Interval<int>{0, getNumElements(data) - 1}.clamp(
-            frameFrom(leading, domainToPixel(leading) + pixels));
+        const int moved =
+            Interval<int>{0, getLastPlace()}.clamp(frameFrom(leading, domainToPixel(leading) + pixels));
         if (modifiers.isAltDown()) trailing += moved - leading;
         leading = moved;
     }

@@ -162,8 +162,7 @@ void SampledEditor::drawSelection(Graphics& g)
 {
     const auto [first, last] = getSelectedFrames();
     if (first != last)
-        drawSelectionBand(
-            g, {double(domainToPixel(first)), double(domainToPixel(isMultiColumn() ? last : last + 1))});
+        drawSelectionBand(g, {double(domainToPixel(first)), double(domainToPixel(last))});
     else if (selection.anchor >= 0.0)
         drawSelectionBand(
             g, {double(domainToPixel(*selection.anchor)), double(domainToPixel(*selection.anchor))});

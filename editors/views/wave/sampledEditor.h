@@ -120,6 +120,7 @@ private:
 
     int frameAt(double along) const { return saturatedInt(getDomainResolution(along)); }
     Interval<int> getSelectedFrames() const;
+    int getLastPlace() const;
     void startTrack(AxisPoint);
     void extendTrack(AxisPoint);
     void appendRamp(int channel, int count, Ramp);

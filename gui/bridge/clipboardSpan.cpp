@@ -1,0 +1,121 @@
+// Elements that share a time are told apart by their numbers, or a note could not be taken out of its chord.
+
+#include "gui/bridge/clipboardSpan.h"
+
+#include "core/container/tracks.h"
+#include "core/track/time.h"
+#include "editors/container/editorContainer.h"
+#include "editors/framework/editor/sampledDomain.h"
+#include "gui/tables/access.h"
+
+#include <limits>
+
+Pane::Pane(ITavo* x, const WexaEditor& pressed)
+    : view(&pressed.container == &x->host->editors() ? pressed.getViewIndex() : ViewIndex()),
+      isAudio(view.value >= 0 && view == x->host->audioView()), editor(x->host->getEditor(view)),
+      buffer(x->obj.bufferIndex)
+{
+    if (!editor) return;
+    const std::vector<WexaEditor*> panes = editor->getShownSubEditors();
+    const auto found = std::ranges::find_if(
+        panes, [&](const WexaEditor* pane) { return pane == &pressed || pane->isParentOf(&pressed); });
+    if (found != panes.end()) {
+        editor = *found;
+        buffer = int(found - panes.begin());
+    }
+    if (editor->getOpenedEditor() == &pressed) editor = editor->getOpenedEditor();
+}
+
+std::optional<TavoSpan> Pane::getSelection() const
+{
+    if (!editor) return std::nullopt;
+    return editor->isSampled() ? getSelectedSamples() : getSelectedElements();
+}
+
+TavoSpan Pane::spanOfSamples(int first, int count) const
+{
+    const DataRead read(*editor->getInterface(), editor->data);
+    const double begin = isAudio || !editor->data.track ? 0 : tavoTrack_getBeginTime(trackOf(editor->data));
+    const double start = begin + first * editor->domain.scale;
+    return {.start = start, .end = start + count * editor->domain.scale, .first = first, .count = count};
+}
+
+std::optional<TavoSpan> Pane::getSelectedSamples() const
+{
+    const Indices selected = editor->getSelectionData();
+    if (selected.size() < 2) return std::nullopt;
+    const Interval<int> all{0, editor->getNumElements(editor->data)};
+    const double lastShown = getFramesAround(*editor, editor->getDomainRange(editor->data)).upper;
+    const int first = all.clamp(selected[0]);
+    const int end = selected[1] >= lastShown ? all.upper : all.clamp(selected[1]);
+    return first < end ? std::optional(spanOfSamples(first, end - first)) : std::nullopt;
+}
+
+/** The time between them is theirs, or the stretch that was dragged out when it holds no others. */
+std::optional<TavoSpan> Pane::getSelectedElements() const
+{
+    const FrameAccess frames(*editor->getInterface(), editor->data);
+    if (!frames.timeTags) return std::nullopt;
+    const ValueRange picked = editor->getSelection().domain, stretch = between(picked.lower, picked.upper);
+    const int from = frames.firstAtOrAfter(stretch.lower);
+    const FrameRange inStretch{from, frames.firstAfter(stretch.upper) - from};
+
+    const Indices selected = editor->getSelectionData();
+    if (selected.empty()) {
+        if (stretch.extent() <= 0 || inStretch.count > 0) return std::nullopt;
+        return TavoSpan{.start = stretch.lower, .end = stretch.upper, .first = from};
+    }
+    const auto [first, last] = std::ranges::minmax(selected);
+    if (!frames.has(first) || !frames.has(last)) return std::nullopt;
+    const FrameRange elements{first, last - first + 1};
+    ValueRange times{frames.time(first), frames.time(last)};
+    if (elements == inStretch) times = times.joined(stretch);
+    return TavoSpan{.start = times.lower,
+                    .end = times.upper,
+                    .inclusive = true,
+                    .first = elements.first,
+                    .count = elements.count};
+}
+
+TavoSpan Pane::getPlace() const
+{
+    const double time = editor->getSelection().domain.lower;
+    if (editor->isSampled())
+        return spanOfSamples(std::max(int(getFramesAround(*editor, {time, time}).lower), 0), 0);
+    return {.start = time,
+            .end = time,
+            .first = FrameAccess(*editor->getInterface(), editor->data).firstAtOrAfter(time)};
+}
+
+void Pane::selectPlace(const TavoSpan& place) const
+{
+    selectPasted(place, 0, 0);
+}
+
+void Pane::selectPasted(const TavoSpan& place, double duration, int numElements) const
+{
+    editor->clearSelection();
+    const double shown = place.start + (editor->isSampled() ? editor->domain.shift : 0);
+    editor->setSelection({shown, shown + duration});
+    if (!editor->isSampled() && numElements > 0)
+        editor->setSelectedIndices({place.first, place.first + numElements - 1}, true);
+    editor->refresh(true, false);
+}
+
+RegionSpan::RegionSpan(ITavo* x, int buffer, ValueRange region)
+    : span{.start = region.lower, .end = region.upper, .inclusive = true}, duration(region.extent()),
+      lasting(duration)
+{
+    const double shownEnd = x->host->editors().getDomainBoundsMax();
+    if (region.extent() <= 0 || region.upper < shownEnd) return;
+    span.end = std::numeric_limits<double>::infinity();
+    duration = lasting = std::max(shownEnd - region.lower, 0.0);
+    TavoContainer* container = tavoObj_container(&x->obj);
+    const ContainerLock lock(container);
+    for (int i = 0; i < container->numTracks; i++) {
+        const TavoTrack* track = tavoContainer_getTrack(container, buffer, i);
+        if (!track || track->timeTags) continue;
+        const double end = tavoTrack_getBeginTime(track) + track->size * track->samplePeriod;
+        lasting = std::max(lasting, end - region.lower);
+    }
+}
