@@ -73,6 +73,23 @@ void fillFirstBuffer(TavoContainer* container, const TavoContainer* content, con
     if (made.name) tavoContainer_setBufferName(container, 0, made.name);
 }
 
+/** Makes the empty tracks of a new buffer like those of a buffer that takes the content: buffers may differ in
+    their kinds of tracks. False when none does. */
+bool fitNewBuffer(TavoContainer* container, int added, const TavoContainer* content)
+{
+    int model = added;
+    for (int b = 0; b < container->numBuffers && !tavoContainer_canPasteBuffer(container, model, content, 0);
+         b++)
+        model = b;
+    if (!tavoContainer_canPasteBuffer(container, model, content, 0)) return false;
+    for (int t = 0; t < container->numTracks && model != added; t++) {
+        TavoTrack* track = tavoTrack_newEmptyCopy(tavoContainer_getTrack(container, model, t));
+        if (!track) return false;
+        tavoContainer_replaceTrack(container, added, t, track, TavoReplaceAlways);
+    }
+    return true;
+}
+
 /** Makes the buffer for a paste. `empty` becomes its index when it still has to be filled. False after an
     error. */
 bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuffer& made, int* empty)
@@ -89,7 +106,7 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
             tavoContext_report(args.context, args.selector, TavoOutOfMemory);
             return false;
         }
-        if (tavoContainer_canPasteBuffer(container, *empty, content, 0)) return true;
+        if (fitNewBuffer(container, *empty, content)) return true;
         tavoContainer_removeBuffer(container, *empty);
     }
     tavoContext_error(args.context, "addbufferpaste: incompatible tracks structure from clipboard");
