@@ -37,12 +37,9 @@ public:
     {
         const EditorStyle& look = this->style;
         const std::pair<const char*, bool> items[] = {
-            {"layout", bands.superposed},
-            {"opacity", this->colours.opacity != 0},
-            {"foremost", look.foremostColumn != 0},
-            {"showcolnames", look.showColumnNames},
+            {"layout", bands.superposed},           {"opacity", this->colours.opacity != 0},
+            {"foremost", look.foremostColumn != 0}, {"showcolnames", look.showColumnNames},
             {"visibleindices", !bands.showsAll()},
-            {"bounds", (this->bounds.user || bands.hasUserValues()) && !this->bounds.areAutomatic()},
         };
         juce::StringArray modified;
         for (const auto& [name, isModified] : items)
@@ -173,10 +170,20 @@ public:
     bool setBoundsList(const std::vector<double>& pairs) override
     {
         bands.setUserValues(pairs);
+        this->bounds.areDefault = false;
         this->markStale(true, true);
         return true;
     }
     std::vector<double> getColumnBounds() const override { return bands.getPairs(); }
+    std::vector<double> getOwnColumnBounds() const override
+    {
+        return usesColumnBounds() || bands.hasOwnValues() ? bands.getCurrentPairs() : std::vector<double>();
+    }
+    void setOwnColumnBounds(const std::vector<double>& pairs) override
+    {
+        bands.setFittedValues(pairs);
+        this->markStale(true, true);
+    }
     bool usesColumnBounds() const override { return bands.hasUserValues() || this->bounds.areAutomatic(); }
 
     bool setAutoBounds(int mode) override
@@ -191,6 +198,7 @@ public:
     }
     void updateBoundsFromDataWith(bool retain, int mode) override
     {
+        if (mode > 0) bands.dropFittedValues();
         bands.restoreValues();
         Base::updateBoundsFromDataWith(retain, mode);
         if (mode < 1) bands.restoreValues();

@@ -43,7 +43,7 @@ void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
 
 t_symbol* descriptionOf(const WexaEditor* editor)
 {
-    return itavo_stringToSymbol(editor ? editor->getInterfaceDescription() : juce::String());
+    return itavo_stringToSymbol(editor ? editor->getSavedDescription() : juce::String());
 }
 
 void giveDisplayOrders(EditorContainer& editors, const juce::StringArray& names)

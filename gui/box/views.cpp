@@ -27,8 +27,8 @@ void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
     x->obj.verbose = verbose;
 }
 
-/** A saved text names no bounds while they are those of the data. But a view that it turns into another kind takes
-    over the bounds of the kind before. */
+/** Older texts name no bounds where those were the data's. But a view that such a text turns into another kind has
+    taken over the bounds of the kind before. */
 void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
 {
     if (!x->host->getEditor(view)) return;
@@ -62,7 +62,7 @@ void setAudioBuffer(ITavo* x, t_object* buffer)
     if (old) object_detach_byptr(old, x);
     if (buffer) object_attach_byptr(buffer, x); // to hear when it is freed
     if (const WexaEditor* going = buffer ? nullptr : x->host->getEditor(x->host->audioView()))
-        x->settings.audioViewConfig = itavo_stringToSymbol(going->getInterfaceDescription());
+        x->settings.audioViewConfig = itavo_stringToSymbol(going->getSavedDescription());
     x->host->setAudioBuffer(buffer);
     if (!old && x->settings.audioViewConfig)
         applyQuietly(x, x->host->audioView(), x->settings.audioViewConfig->s_name);

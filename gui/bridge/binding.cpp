@@ -8,6 +8,7 @@
 #include "core/track/time.h"
 #include "editors/container/domainEngine.h"
 #include "editors/framework/interfaces/guiInterface.h"
+#include "editors/framework/properties/text.h"
 #include "gui/box/changes.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/rearrangement.h"
@@ -74,7 +75,7 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
         takeTiming(binding, false);
         return nullptr;
     }
-    if (inherits) arrival.inherited = old->getInterfaceDescription();
+    if (inherits) arrival.inherited = old->getSavedDescription();
     deleteView(old);
     auto made = container->createEditor({slot.track, data}, itavo_findGuiInterface(slot.interfaceName));
     binding.editor = made.get();
@@ -228,11 +229,17 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     made->setProgress(old.overlays.progress);
     made->setSelectedIndices(old.getSelectionData(), old.isSampled());
     const juce::String name = old.getEditorName();
-    const juce::String look = binding.looks[old.getInterface()->name] = old.getAllAttributesString();
+    // Defaults are no settings: the new kind has its own.
+    const auto untouched = container->createEditor(old.data, old.getInterface());
+    const juce::String chosen = old.getChosenAttributes(*untouched);
+    binding.looks[old.getInterface()->name] = withSavedBounds(old, chosen);
+    // Behind the bounds, its own inset frees a score from those that are no pitches.
+    const juce::String handedOn =
+        attributeItem(old, "bounds") + ", " + chosen + ", " + attributeItem(*made, "inset");
 
     binding.editor = made.get();
     const auto replaced = container->replaceEditor(view, std::move(made));
     container->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);
-    return earlier != binding.looks.end() ? earlier->second : look;
+    return earlier != binding.looks.end() ? earlier->second : handedOn;
 }

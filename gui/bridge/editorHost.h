@@ -82,7 +82,8 @@ public:
     void setAudioBuffer(t_object* buffer);
 
     /** Puts a view of another kind in the place of one, and answers the configuration that it is to get: what it
-        had when it was last of this kind, or else what the old one had. Nothing when there is no such view. */
+        had when it was last of this kind, or else what was changed of the old one. Nothing when there is no such
+        view. */
     std::optional<juce::String> changeViewInterface(ViewIndex view, const WexaGuiInterface& table);
 
     // Their order (order.cpp)

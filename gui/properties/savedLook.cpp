@@ -134,8 +134,11 @@ ITavoLook::Entries takeView(const WexaEditor* view)
     static const auto keys = lookUp<ViewProperty>(viewKeys, viewPropertyOf);
     if (!view) return {};
     ITavoLook::Entries entries = {{gensym("interface"), toValues(view->getInterface()->name)}};
-    for (const auto& [key, property] : keys)
-        entries.push_back({key, itavo_readViewProperty(*view, *property), property->isList()});
+    for (const auto& [key, property] : keys) {
+        const PropertyGetter& asSaved = property->options.asSaved;
+        entries.push_back(
+            {key, asSaved ? asSaved(*view) : itavo_readViewProperty(*view, *property), property->isList()});
+    }
     return entries;
 }
 
@@ -262,8 +265,13 @@ void readViews(ITavo* x, std::span<t_atom> entries)
     x->host->sortViewsByDisplayOrder();
 }
 
+/** Views that have yet to read their data again would show the whole domain when they do. */
 void readWhatIsShown(ITavo* x, t_dictionary* globals)
 {
+    {
+        const ContainerLock lock(tavoObj_container(&x->obj));
+        itavo_catchUpViews(x);
+    }
     if (const Indices foremost = integersOf(valuesAt(globals, "foremost"));
         !foremost.empty() && foremost[0] >= 0)
         itavo_setForemost(x, ViewIndex(foremost[0]));

@@ -134,7 +134,7 @@ Outcome storeInTracks(ITavo* x, ViewIndex view, EditorAtoms)
         TavoTrack* track = x->host->getViewTrack(each);
         if (!track) continue;
         const t_atom text =
-            tavoAtom_fromSym(itavo_stringToSymbol(x->host->getEditor(each)->getInterfaceDescription()));
+            tavoAtom_fromSym(itavo_stringToSymbol(x->host->getEditor(each)->getSavedDescription()));
         {
             const ContainerLock lock(tavoObj_container(&x->obj), true);
             tavoTrack_setInfo(track, gensym("gui"), &text);

@@ -72,12 +72,24 @@ void ShownColumns::setValues(int column, ValueRange values)
 
 void ShownColumns::setUserValues(const std::vector<double>& pairs)
 {
+    areFitted = false;
     userRanges = ColumnRanges(getNumColumns());
     if (pairs.size() >= 2)
         userRanges.setPairs({pairs.begin(), pairs.end() - std::ptrdiff_t(pairs.size() % 2)});
     else
         userRanges.setAll(view.bounds.shown);
     if (!view.bounds.areAutomatic()) restoreValues();
+}
+
+void ShownColumns::setFittedValues(const std::vector<double>& pairs)
+{
+    setUserValues(pairs);
+    areFitted = true;
+}
+
+void ShownColumns::dropFittedValues()
+{
+    if (std::exchange(areFitted, false)) userRanges = ColumnRanges();
 }
 
 std::vector<double> ShownColumns::getPairs() const
@@ -92,8 +104,15 @@ std::vector<double> ShownColumns::getCurrentPairs() const
     return all.getPairs();
 }
 
+bool ShownColumns::hasOwnValues() const
+{
+    return std::ranges::any_of(allIndices(getNumColumns()),
+                               [&](int column) { return getValues(column) != view.bounds.shown; });
+}
+
 bool ShownColumns::followBounds()
 {
+    areFitted = false;
     userRanges = ColumnRanges();
     if (view.bounds.areAutomatic() && !view.container.getAlignViewBounds()) return false;
     return std::exchange(ranges, userRanges).hasAny();
@@ -110,6 +129,7 @@ void ShownColumns::copy(const ShownColumns& other)
     chosen = other.chosen;
     ranges = other.ranges;
     userRanges = other.userRanges;
+    areFitted = other.areFitted;
     superposed = other.superposed;
     colourMode = other.colourMode;
 }

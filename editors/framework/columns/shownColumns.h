@@ -58,11 +58,16 @@ public:
     void setValues(int column, ValueRange);
     /** Pairs for the columns from the first on; they stay the user's until `followBounds`. */
     void setUserValues(const std::vector<double>& pairs);
-    bool hasUserValues() const { return userRanges.count() > 0; }
+    bool hasUserValues() const { return userRanges.count() > 0 && !areFitted; }
+    /** Pairs that last like the user's, but only until the bounds are fitted again. */
+    void setFittedValues(const std::vector<double>& pairs);
+    void dropFittedValues();
     /** The user's pairs while they are in force, else what each column spans. */
     std::vector<double> getPairs() const;
     /** What each column spans. */
     std::vector<double> getCurrentPairs() const;
+    /** Whether a column spans other values than the view's bounds. */
+    bool hasOwnValues() const;
     /** Drops what was set for single columns, except by the user. */
     void restoreValues() { ranges = userRanges; }
     /** Drops the user's pairs, too. Automatic ranges stay, unless bounds are aligned. True if any went. */
@@ -97,4 +102,5 @@ private:
     const std::function<int(WexaData)> countOf;
     std::optional<Indices> chosen;
     ColumnRanges ranges, userRanges;
+    bool areFitted = false; // `userRanges` aren't the user's
 };

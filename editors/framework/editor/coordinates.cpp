@@ -167,11 +167,9 @@ bool WexaEditor::setBounds(ValueRange range)
 {
     if (!isFinite(range)) return false;
     forward(static_cast<bool (WexaEditor::*)(ValueRange)>(&WexaEditor::setBounds), range);
-    if (range == bounds.shown) return false;
-    bounds.shown = range;
     bounds.user = range;
     bounds.areDefault = false;
-    return true;
+    return std::exchange(bounds.shown, range) != range;
 }
 
 void WexaEditor::setBoundsMin(double lower)

@@ -162,6 +162,10 @@ public:
     virtual void setBoundsMax(double);
     virtual bool setBoundsList(const std::vector<double>& pairs);
     virtual std::vector<double> getColumnBounds() const { return {}; }
+    /** What each column spans on the screen, unless all have the view's bounds. */
+    virtual std::vector<double> getOwnColumnBounds() const { return {}; }
+    /** The same, as a fit or a drag has left them: the view still answers its bounds as one pair. */
+    virtual void setOwnColumnBounds(const std::vector<double>& /*pairs*/) {}
     virtual bool setAutoBounds(int mode);
     virtual bool setMainAutoBounds(int mode);
     int getAutoBounds() const { return bounds.autoBounds; }
@@ -262,6 +266,10 @@ public:
     /** "interface" and the view's kind, the modified items, and the view's own. */
     String getInterfaceDescription() const;
     String getAttributesDescription() const { return getInterfaceDescription(); }
+    /** The description with all that a new view needs to look the same. Patches and tracks keep this one. */
+    String getSavedDescription() const;
+    /** The items of the full text but the bounds, as far as they differ from an untouched view of the same kind. */
+    String getChosenAttributes(const WexaEditor& untouched) const;
     void applyAttributeString(const String&);
     void applyAttribute(const String& item);
     /** Takes over all settings of another view of the same class. A class with settings of its own overrides it. */

@@ -11,7 +11,8 @@ namespace {
 
 using juce::String;
 
-const String byIndex = "-"; // in place of the name of a column that was chosen by its index
+const String byIndex = "-";         // in place of the name of a column that was chosen by its index
+const String ofColumns = "columns"; // in saved bounds, before those of the columns
 
 bool isAll(EditorAtoms values)
 {
@@ -151,18 +152,33 @@ Values getChosenBounds(const WexaEditor& view)
     return view.bounds.areAutomatic() ? toValues(view.getValueBounds()) : getBounds(view);
 }
 
-bool setBounds(WexaEditor& view, const std::vector<double>& pairs)
+Values getSavedBounds(const WexaEditor& view)
 {
+    const Values pairs = toValues(view.getOwnColumnBounds());
+    if (!pairs.empty() && view.usesColumnBounds()) return pairs;
+    Values bounds = toValues(view.getValueBounds());
+    if (!pairs.empty()) bounds.emplace_back(ofColumns);
+    bounds.insert(bounds.end(), pairs.begin(), pairs.end());
+    return bounds;
+}
+
+bool setBounds(WexaEditor& view, EditorAtoms values)
+{
+    const auto word = std::ranges::find(values, ofColumns, &EditorAtom::text);
+    const std::vector<double> pairs = numbersOf(values.first(size_t(word - values.begin())));
     if (pairs.size() != 2) return view.setBoundsList(pairs);
     const auto [lower, upper] = std::minmax(pairs[0], pairs[1]);
-    return view.setBounds(ValueRange{lower, upper > lower ? upper : lower + 1});
+    const bool changed = view.setBounds(ValueRange{lower, upper > lower ? upper : lower + 1});
+    if (word == values.end()) return changed;
+    view.setOwnColumnBounds(numbersOf({word, values.end()}));
+    return true;
 }
 
 void setMinimum(WexaEditor& view, EditorAtoms values)
 {
     const double minimum = values[0].number();
     if (beginsWithNumbers(values, 2))
-        setBounds(view, {minimum, minimum + values[1].number()});
+        setBounds(view, toValues(ValueRange{minimum, minimum + values[1].number()}));
     else
         view.setBoundsMin(minimum);
 }

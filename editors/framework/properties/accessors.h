@@ -20,7 +20,9 @@ void setDepth(WexaEditor&, const std::vector<double>& pairs);
 Values getBounds(const WexaEditor&);
 /** A pair for each column only where the user gave them. */
 Values getChosenBounds(const WexaEditor&);
-bool setBounds(WexaEditor&, const std::vector<double>& pairs);
+/** What is on the screen: the view's bounds and, behind a word, the pairs of columns that differ from them. */
+Values getSavedBounds(const WexaEditor&);
+bool setBounds(WexaEditor&, EditorAtoms);
 /** The minimum, and perhaps an extent. */
 void setMinimum(WexaEditor&, EditorAtoms);
 void setVisible(WexaEditor&, bool);

@@ -154,6 +154,7 @@ struct PropertyOptions
     PropertyConstant withoutView{}; // what the attribute shows; without one, 0, black, or nothing
     PropertyGetter asText{};        // where a text, or an answer, says something else than the getter
     PropertyGetter asAnswer{};
+    PropertyGetter asSaved{}; // where a dictionary keeps something else than the getter says
 };
 
 struct ViewProperty

@@ -104,6 +104,11 @@ const ViewProperty* propertyOf(const String& item)
     return takeViewProperty(read.keyword, values);
 }
 
+bool startsFromItsBounds(const WexaEditor& view)
+{
+    return view.bounds.areDefault && view.isEmpty(); // and follows the first data
+}
+
 String describe(const WexaEditor& view, const String& items)
 {
     return "interface " + String(view.getInterface()->kind) + separator + items;
@@ -122,6 +127,13 @@ Values parseColourText(EditorAtoms values)
 String attributeItem(const WexaEditor& view, const String& propertyName)
 {
     return propertyName + " " + valueText(view, *findViewProperty(propertyName));
+}
+
+String withSavedBounds(const WexaEditor& view, const String& text)
+{
+    if (!view.hasValueBounds() || view.bounds.areAutomatic() || startsFromItsBounds(view)) return text;
+    const String item = "bounds " + textOf(findViewProperty("bounds")->options.asSaved(view));
+    return itemsOf(text).contains(item) ? text : text + separator + item;
 }
 
 TextItem readTextItem(const String& text)
@@ -159,6 +171,20 @@ String WexaEditor::getInterfaceDescription() const
     for (const String& item : getOwnAttributes())
         if (std::ranges::find(written, propertyOf(item)) == written.end()) items += separator + item;
     return describe(*this, items);
+}
+
+String WexaEditor::getSavedDescription() const
+{
+    return withSavedBounds(*this, getInterfaceDescription());
+}
+
+String WexaEditor::getChosenAttributes(const WexaEditor& untouched) const
+{
+    const StringArray usual = itemsOf(untouched.getAllAttributesString());
+    StringArray chosen{attributeItem(*this, "displayorder")}; // a place, which every view has
+    for (const String& item : itemsOf(getAllAttributesString()))
+        if (!item.startsWith("bounds ") && !usual.contains(item)) chosen.addIfNotAlreadyThere(item);
+    return chosen.joinIntoString(separator);
 }
 
 void WexaEditor::applyAttributeString(const String& text)

@@ -64,8 +64,14 @@ void ImageEditor::setColourMap(const std::vector<double>& pairs)
 
 bool ImageEditor::setParamDisplayRange(int, const String& param, ValueRange range)
 {
-    if (param == colourParam) setColourMap({range.lower, range.upper});
-    return param == colourParam;
+    if (param != colourParam) return false;
+    if (range != ValueRange()) {
+        setColourMap({range.lower, range.upper});
+    } else { // as it is saved while there is none
+        depthAutomatic = true;
+        setDepth(getUsualDepth());
+    }
+    return true;
 }
 
 std::optional<ValueRange> ImageEditor::getParamDisplayRange(int, const String& param) const
@@ -81,7 +87,7 @@ bool ImageEditor::setParamAutoDisplayRange(int index, const String& param, int m
     return true;
 }
 
-bool ImageEditor::isParamAutoDisplayRange(int, const String&, const String& param) const
+bool ImageEditor::isParamAutoDisplayRange(int, const String& param, const String&) const
 {
     return param == colourParam && autoRangeMode != 0;
 }

@@ -30,7 +30,7 @@ public:
     StringArray getParamColumnNames() const override { return {colourParam}; }
     bool setParamDisplayRange(int, const String& param, ValueRange) override;
     std::optional<ValueRange> getParamDisplayRange(int, const String& param) const override;
-    bool isParamDisplayRangeSet(int, const String&, const String& param) const override
+    bool isParamDisplayRangeSet(int, const String& param, const String&) const override
     {
         return param == colourParam;
     }
@@ -52,6 +52,8 @@ protected:
         meanAndDeviation
     };
 
+    /** The depth until one is set; none while it is measured whenever the view is drawn. */
+    virtual std::optional<ValueRange> getUsualDepth() { return getStatistic(wholeRange); }
     /** Chooses the depth by the automatic modes, with this one in place of the automatic range's. */
     virtual void updateDepth(int rangeMode) = 0;
 

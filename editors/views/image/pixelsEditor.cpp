@@ -60,7 +60,7 @@ public:
     void setDefaultAttributes() override
     {
         ImageEditor::setDefaultAttributes();
-        setDepth(std::nullopt);
+        setDepth(getUsualDepth());
         updateBoundsFromDataWith(true, 1);
     }
 
@@ -197,6 +197,8 @@ private:
         return saturatedInt(isVertical() ? std::ceil(across - roundingError) : across + roundingError);
     }
     static constexpr double roundingError = 1e-9;
+
+    std::optional<ValueRange> getUsualDepth() override { return std::nullopt; }
 
     void updateDepth(int rangeMode) override
     {

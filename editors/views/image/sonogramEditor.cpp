@@ -219,7 +219,7 @@ private:
         clearSelection();
         updateDomainFromData(true);
         updateBoundsFromDataWith(true, 1);
-        setDepth(getStatistic(wholeRange));
+        setDepth(getUsualDepth());
     }
 
     Colour getColour(double share) const

@@ -149,6 +149,7 @@ private:
         if (std::exchange(stored, value) != value) layOut();
     }
 
+    float getFontHeight(float own) const;
     int getAutomaticHeight() const;
     int getEffectiveRowSize() const { return rowSize > 0 ? rowSize : getAutomaticHeight(); }
     bool showsHeader(HeaderVisibility) const;
@@ -179,7 +180,6 @@ private:
     int columnSize = 200; // counts only while it is set
     bool isColumnSizeSet = false;
     std::map<int, int> draggedWidths;
-    bool isFontSizeSet = false;
 
     MatrixDisplay display{*this};
     MatrixRowsToolbar toolbar{*this};

@@ -20,7 +20,6 @@ void MatrixEditor::setDefaultAttributes()
 {
     WexaEditor::setDefaultAttributes();
     tableStyle.headerBackground = Colour(220, 220, 220);
-    isFontSizeSet = false;
     layOut();
 }
 
@@ -32,26 +31,28 @@ void MatrixEditor::copyLook(const WexaEditor& from)
     columnSize = other.columnSize;
     isColumnSizeSet = other.isColumnSizeSet;
     draggedWidths = other.draggedWidths;
-    isFontSizeSet = other.isFontSizeSet;
     layOut();
+}
+
+/** The size that every view starts with, and that saved looks name, stands for the table's own ones. */
+float MatrixEditor::getFontHeight(float own) const
+{
+    return style.fontSize == EditorStyle().fontSize ? own : float(style.fontSize);
 }
 
 juce::Font MatrixEditor::getCellFont() const
 {
-    const bool isSet = isFontSizeSet || style.fontSize != EditorStyle().fontSize;
-    return {style.fontName, float(isSet ? style.fontSize : 12), style.fontStyle};
+    return {style.fontName, getFontHeight(12), style.fontStyle};
 }
 
 juce::Font MatrixEditor::getHeaderFont() const
 {
-    const bool isSet = isFontSizeSet || style.fontSize != EditorStyle().fontSize;
-    return {tableStyle.headerFontName, float(isSet ? style.fontSize : 11), tableStyle.headerFontStyle};
+    return {tableStyle.headerFontName, getFontHeight(11), tableStyle.headerFontStyle};
 }
 
 void MatrixEditor::setFontSize(int size)
 {
     if (WexaEditor* inner = getOpenedEditor()) return inner->setFontSize(size);
-    isFontSizeSet |= size != style.fontSize;
     restyle(style.fontSize, size);
 }
 

@@ -1,7 +1,7 @@
 // How a scatter plot follows its data: the columns of its parameters, its clouds, and their ranges and extents.
 
-#include "editors/framework/interfaces/editorListener.h"
 #include "editors/views/scatter/scatterplotEditor.h"
+#include "editors/framework/interfaces/editorListener.h"
 
 using namespace scatter;
 
@@ -183,6 +183,13 @@ void ScatterplotEditor::updateBoundsFromDataWith(bool, int mode)
     const DataRead read(points(), data);
     readData();
     WexaEditor::updateBoundsFromDataWith(false, mode);
+}
+
+/** Points of so many pixels take other room in another size. */
+void ScatterplotEditor::resized()
+{
+    ParameterEditor::resized();
+    if (bounds.areAutomatic() && valueDimension.isFixed(params)) updateBoundsFromData(true);
 }
 
 bool ScatterplotEditor::setAllBuffersVisible(bool on)

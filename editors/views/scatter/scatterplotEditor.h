@@ -21,6 +21,7 @@ public:
     ValueRange getValueRange(WexaData) override;
     void updateDomainFromData(bool retain) override;
     void updateBoundsFromDataWith(bool retain, int mode) override;
+    void resized() override;
     bool showsAllBuffers() const override { return true; }
     bool setAllBuffersVisible(bool) override;
     void setLinkedTrackId(const String&) override;

@@ -107,11 +107,6 @@ juce::StringArray ScatterplotEditor::getOwnAttributes() const
             defaults << " " << params[row].keyword << " " << shortestText(params[row].defaultValue);
 
     StringArray items;
-    // A new view fits its bounds to the second column, before it hears that it is to show another; and
-    // before it has the size by which it makes room for points of so many pixels.
-    const bool showsOtherColumn = params[Param::y].columnName != params[Param::y].keyword;
-    if ((showsOtherColumn || valueDimension.isFixed(params)) && !bounds.areAutomatic())
-        items.add(attributeItem(*this, "bounds"));
     if (defaults.isNotEmpty()) items.add("paramdefault" + defaults);
     return items;
 }
