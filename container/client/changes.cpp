@@ -82,6 +82,7 @@ void xClearContainer(MaxTavo* data)
 int32_t xAddTrackEmpty(MaxTavo* data, int32_t buffer, t_symbol* name, int32_t capacity, int32_t cols,
                        int32_t rows, int32_t extraType, int32_t timeTagged, int32_t varRows)
 {
+    if (maxTavo_isNameOfBox(data, name)) return TavoPredefConflict;
     return changeAndTell(data, TavoContentChanged, -1, -1, [=](TavoContainer* container) {
         int32_t index = -1; // one for all buffers, also without a name
         return inBuffers(container, buffer, [&](int b) {
@@ -151,6 +152,7 @@ int32_t xInsertTrack(MaxTavo* data, int32_t buffer, int32_t position, TavoTrack*
 int32_t xAddTrack(MaxTavo* data, int32_t buffer, TavoTrack* track, t_symbol* name)
 {
     if (!track) return TavoClientFailed;
+    if (maxTavo_isNameOfBox(data, name)) return TavoPredefConflict;
     return changeAndTell(data, TavoContentChanged, -1, -1, [=](TavoContainer* container) {
         return tavoContainer_addTrack(container, buffer, track, name);
     });

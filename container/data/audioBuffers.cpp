@@ -30,6 +30,7 @@ struct BufferRef
     t_buffer_ref* reference = nullptr;
     int32_t index = everyIndex;
     std::atomic<bool> counted = false; // among the members that exist
+    std::atomic<uint32_t> version = 0;
 };
 
 }
@@ -75,6 +76,7 @@ void updateCount(BufferRef* member)
 
 bool looksAt(const AudioBufferArrayRef* holder, const BufferRef* member)
 {
+    if (holder->hearsOfAll) return true;
     return member->index == everyIndex ? holder->currentIndex >= 0 : holder->currentIndex == member->index;
 }
 
@@ -89,6 +91,7 @@ t_max_err bufferRef_notify(BufferRef* member, t_symbol* senderName, t_symbol* me
                                           : AudioBufferOther;
     if (code == AudioBufferOther && result != MAX_ERR_NONE) return result;
     if (code != AudioBufferModified) updateCount(member);
+    member->version++;
 
     TavoReadGuard guard(member->array->holdersLock);
     for (const AudioBufferArrayRef* holder : member->array->holders)
@@ -253,6 +256,16 @@ t_buffer_obj* audioBufferArrayRef_peekBuffer(const AudioBufferArrayRef* ref, int
         if (index < 0 || index >= array->count) return nullptr;
         if (t_buffer_obj* member = buffer_ref_getobject(array->members[index]->reference)) return member;
         return array->existing > 0 ? placeholder.load() : nullptr;
+    });
+}
+
+uint32_t audioBufferArrayRef_getVersion(const AudioBufferArrayRef* ref, int index)
+{
+    return lookUp(ref, [index](const AudioBufferArray* array) -> uint32_t {
+        if (!array) return 0;
+        const bool isMember =
+            !buffer_ref_getobject(array->main->reference) && index >= 0 && index < array->count;
+        return (isMember ? array->members[index] : array->main)->version;
     });
 }
 

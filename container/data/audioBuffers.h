@@ -20,7 +20,7 @@ struct AudioBufferArray;
 enum AudioBufferChange : int
 {
     AudioBufferOther = 0,    // a buffer~ of the family goes, for one
-    AudioBufferModified = 1, // the one of the reference's current index
+    AudioBufferModified = 1, // the one of the reference's current index, or with `hearsOfAll` any
     AudioBufferBound = 2     // a buffer~ of the family has come
 };
 
@@ -34,6 +34,7 @@ struct AudioBufferArrayRef
     AudioBufferCallback callback = nullptr;
     std::atomic<AudioBufferArray*> array = nullptr; // NULL: detached
     std::atomic<int32_t> currentIndex = -1;         // last asked for
+    bool hearsOfAll = false;                        // of changes in every buffer~ of the family
     std::atomic<int32_t> numBuffers = 0;            // as this holder last said; 0: it hasn't
     mutable std::atomic<int32_t> lookUps = 0;       // going on now
 };
@@ -60,6 +61,8 @@ t_buffer_obj* audioBufferArrayRef_getBuffer(AudioBufferArrayRef* ref, int index)
 t_buffer_obj* audioBufferArrayRef_getCurrentBuffer(const AudioBufferArrayRef* ref);
 /** Leaves the current index as it is. */
 t_buffer_obj* audioBufferArrayRef_peekBuffer(const AudioBufferArrayRef* ref, int index);
+/** A number that is another one after the buffer~ of an index has changed. */
+uint32_t audioBufferArrayRef_getVersion(const AudioBufferArrayRef* ref, int index);
 /** For who changes samples: never the placeholder, which all containers share. */
 t_buffer_obj* audioBufferArrayRef_getWritableBuffer(AudioBufferArrayRef* ref, int index);
 /** True for NULL, too. */

@@ -31,6 +31,7 @@ void* newData(t_symbol*, long, t_atom*)
     tavoLive_add(data);
     maxTavo_initPredefTracks(data);
     audioBufferArrayRef_init(&data->audioBuffers, data, maxTavo_onAudioBufferChange);
+    data->audioBuffers.hearsOfAll = true;
     if (!tavoContainer_init(&data->container)) {
         object_free(data);
         return nullptr;

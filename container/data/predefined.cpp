@@ -231,6 +231,13 @@ int maxTavo_getPredefStatus(MaxTavo* data, int index, const t_symbol* name)
     return (placed ? TavoPredefIndex : 0) | (named ? TavoPredefName : 0) | (same ? TavoPredefSame : 0);
 }
 
+bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    const Entry* entry = ofName(data, name);
+    return entry && !entry->owned; // what clients have declared is theirs
+}
+
 bool maxTavo_isPredefTrack(MaxTavo* data, int index)
 {
     if (index >= TavoMaxPredefTracks) return false;

@@ -35,6 +35,8 @@ void maxTavo_undefAllTracks(MaxTavo* data);
 
 /** TavoPredefStatus flags. The index may be -1, the name NULL. */
 int maxTavo_getPredefStatus(MaxTavo* data, int index, const t_symbol* name);
+/** Whether a box has declared a track of that name, which no client's new track may replace. */
+bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name);
 /** Whether the track at an index of the container, which is locked, is predefined by its place or name. */
 bool maxTavo_isPredefTrack(MaxTavo* data, int index);
 /** How many tracks at the front are predefined. */

@@ -84,6 +84,7 @@ t_atom addTrack(On& on, TavoAtoms atoms)
     for (const t_atom& atom : atoms.first(std::min<size_t>(atoms.size(), 3)))
         if (tavoAtom_isNumber(atom)) sizes.push_back(tavoAtom_fromLong(tavoAtom_getInt(atom)));
     TavoScriptedTrack made(on.context, "addtrack", tavoBridge_withText(sizes, tavoAtoms_getSymbol(atoms, 3)));
+    if (tavoArgs_refuseReservedName(made.args, made.name)) return TavoNullAnswer;
     return place(on, on.context.data, made, noMemoryToAdd, [&](TavoContainer* container) -> Placed {
         const int buffer = tavoContainer_clampBuffer(container, on.x->bufferIndex);
         const int known = tavoContainer_getTrackIndex(container, made.name);
@@ -98,6 +99,7 @@ t_atom insertTrack(On& on, TavoAtoms atoms)
     if (!text) return TavoNullAnswer;
     const int position = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 0, 0));
     TavoScriptedTrack made(on.context, "inserttrack", tavoBridge_withText({}, text));
+    if (tavoArgs_refuseReservedName(made.args, made.name)) return TavoNullAnswer;
     return place(on, on.context.data, made, noMemoryToAdd, [&](TavoContainer* container) -> Placed {
         const int buffer = tavoContainer_clampBuffer(container, on.x->bufferIndex);
         const int known = tavoContainer_getTrackIndex(container, made.name);

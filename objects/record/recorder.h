@@ -103,7 +103,7 @@ void tavorecord_initSignal(TavoRecord* x, int channels);
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short* connected, double rate, long vectorSize,
                       long flags);
 /** Gives a rate to the declaration, and so to those of its tracks that hold no frames. False without memory, which
-    has been reported. */
-bool tavorecord_followRate(TavoRecord* x, double rate);
+    has been reported. `willBeEmptied`: makes room for that rate while the current track still has its frames. */
+bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied = false);
 void tavorecord_perform64(t_object* x, t_object* chain, double** ins, long numIns, double** outs,
                           long numOuts, long frames, long flags, void* user);

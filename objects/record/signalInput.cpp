@@ -108,12 +108,13 @@ void tavorecord_initSignal(TavoRecord* x, int channels)
     storeNumber(x, TavoAttrSampleRate, sys_getsr());
 }
 
-bool tavorecord_followRate(TavoRecord* x, double rate)
+bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied)
 {
     {
         std::lock_guard lock(x->client.lock);
         const TavoTrack* track = x->client.track.get(); // a file may have given it another rate
-        const bool keepsRate = !track || tavoTrack_getShownSize(track) > 0 || track->sampleRate == rate;
+        const bool keepsRate =
+            !track || track->sampleRate == rate || (!willBeEmptied && tavoTrack_getShownSize(track) > 0);
         if (x->client.attrs.sampleRate == rate && keepsRate) return true;
     }
     storeNumber(x, TavoAttrSampleRate, rate);

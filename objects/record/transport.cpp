@@ -54,8 +54,10 @@ double wantedRate(const TavoRecord* x)
 bool prepareTake(TavoRecord* x)
 {
     const bool replaces = replacesLastTake(x);
+    const double rate = wantedRate(x);
+    if (rate > 0.0 && !tavorecord_followRate(x, rate, replaces)) return false; // and the last take stays
     if (replaces) removeLastTake(x);
-    if (const double rate = wantedRate(x); rate > 0.0 && !tavorecord_followRate(x, rate)) return false;
+    if (replaces && rate > 0.0 && !tavorecord_followRate(x, rate)) return false;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client); // the rate may have made it another one
     if (replaces && track) tavoTrack_changedWithFlags(track.get(), TavoTrackRecordingRestarted);
     return true;

@@ -43,7 +43,7 @@ struct VuroSettings
     t_symbol* outputBuffer = nullptr;
     LemuMergeMode mergeMode = LemuMergeMode::Off;
     t_symbol* mergeSuffix = nullptr;
-    uint64_t version = 0; // of the output track attributes, and of the sound in buffer~ inputs
+    uint64_t version = 0; // of the output track attributes
 
     /** Tracks that only move to another index stay the same input. */
     bool asksTheSame(VuroSettings other) const

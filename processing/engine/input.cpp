@@ -26,8 +26,12 @@ VuroInputFormat formatOf(t_buffer_obj* buffer)
 
 VuroInputFormat vuroInput_look(MaxTavo* data, int buffer, int trackIndex)
 {
-    if (trackIndex == VuroAudioInput)
-        return formatOf(audioBufferArrayRef_peekBuffer(&data->audioBuffers, buffer));
+    if (trackIndex == VuroAudioInput) {
+        const uint32_t version = audioBufferArrayRef_getVersion(&data->audioBuffers, buffer);
+        VuroInputFormat format = formatOf(audioBufferArrayRef_peekBuffer(&data->audioBuffers, buffer));
+        format.version = version;
+        return format;
+    }
     const TavoContainer* container = &data->container;
     const TavoTrack* track =
         buffer < container->numBuffers ? tavoContainer_getTrack(container, buffer, trackIndex) : nullptr;

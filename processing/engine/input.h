@@ -24,6 +24,7 @@ struct VuroInputFormat
     int height = 0;
     int capacity = 0;
     int ringTail = -1;
+    uint32_t version = 0; // of the sound in a buffer~
     std::vector<t_symbol*> labels;
 
     double period() const { return 1000 / rate; }

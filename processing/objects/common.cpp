@@ -9,8 +9,6 @@
 
 #include <max/max.h>
 
-#include <string_view>
-
 namespace {
 
 void keepEngines(TavoProcBox* x, size_t count)
@@ -107,7 +105,6 @@ void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
 {
     auto* x = reinterpret_cast<TavoProcBox*>(client);
     if (message && systhread_ismainthread() && x->isNotifying) return;
-    if (message && std::string_view(message->s_name).starts_with("TavoAudioBuffer")) x->audioVersion++;
     if (message) {
         if (!x->isOffline) qelem_set(x->followQueue);
     } else if (!systhread_ismainthread()) {
@@ -202,7 +199,6 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
         isSameTrack = settings.inputTrack >= 0 &&
                       settings.inputTrack == tavoContainer_getTrackIndex(container, user.name);
     }
-    if (settings.inputTrack == VuroAudioInput) settings.version += x->audioVersion;
     x->ofClass->completeSettings(x, settings);
 
     const bool refuses = refuseOwnOutput(x, isSameTrack && !settings.outputBuffer, asked);

@@ -51,7 +51,6 @@ struct TavoProcBox
     bool toldOfCut = false;                 // in this run
     std::atomic<bool> isOffline = false;    // only a bang updates
     std::atomic<uint64_t> attrsVersion = 0; // counts the settings of output track attributes
-    std::atomic<uint64_t> audioVersion = 0; // and the changes of the container's buffer~ objects
 
     void* progressOutlet = nullptr;
     void* dataOutlet = nullptr;
