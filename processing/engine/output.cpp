@@ -225,6 +225,7 @@ void VuroProcOutput::commit(TavoTrack* track, uint32_t flags)
 void VuroProcOutput::clear()
 {
     writePosition = 0;
+    written = 0;
     TavoTrack* track = slot.swapIn();
     if (!track) return;
     std::optional<TavoReadGuard> guard;
@@ -263,8 +264,9 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     TavoTrack* track = slot.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
     const auto writeFrames = [&] {
-        losesValues |= losesTimes || (keepsLayout && size > tavoTrack_frameSize(track));
-        losesFrames |= keepsLayout && !vuroOutput_hasRoom(track, count);
+        written += count; // by this box: two that share a track fill it sooner
+        const bool isTooLong = written > track->capacity && !vuroOutput_hasRoom(track, count);
+        isCut |= losesTimes || (keepsLayout && (isTooLong || size > tavoTrack_frameSize(track)));
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
         if (track->timeTags)
             for (size_t i = 0; i < count; i++)

@@ -75,13 +75,8 @@ public:
     /** What doesn't fit is dropped. False when there is nowhere to write. */
     bool write(double time, const float* values, uint32_t size, uint32_t count);
     void finish();
-    /** True once when a track that isn't the box's had no place for values or times of the result; with
-        `countsFrames` also when it was full. */
-    bool takeCut(bool countsFrames)
-    {
-        const bool lostFrames = std::exchange(losesFrames, false);
-        return std::exchange(losesValues, false) || (lostFrames && countsFrames);
-    }
+    /** True once when a track that isn't the box's had no place for all that was written since it was cleared. */
+    bool takeCut() { return std::exchange(isCut, false); }
 
     /** The number of the first frame that hasn't left the box's data outlet. */
     std::atomic<int64_t> framesOutput = 0;
@@ -93,8 +88,8 @@ private:
     TavoTrackSlot slot;
     bool keepsLayout = false; // of the track
     bool losesTimes = false;
-    bool losesValues = false;
-    bool losesFrames = false;
+    bool isCut = false;
+    int64_t written = 0; // frames since the track was cleared, also those that were dropped
     const TavoContainer* shared = nullptr;
 
     const AudioBufferArrayRef* buffers = nullptr;

@@ -109,7 +109,7 @@ bool MaxVuroProc::takeTurn()
     if (state == ProcHalted) return false;
     const Turn left = advance();
     for (Lane& lane : lanes)
-        if (lane.output.takeCut(!control.continuous)) control.resultWasCut = true;
+        if (lane.output.takeCut()) control.resultWasCut = true;
     if (settings.outputBuffer || control.resultWasCut) qelem_set(control.reportQueue);
     if (left == Turn::More || formatChanged || state == ProcStart) return true;
     if (!control.continuous) endRun();

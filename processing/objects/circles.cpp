@@ -14,12 +14,39 @@ namespace {
 
 std::vector<TavoProcBox*> boxes;
 
-/** From where to where a box works. Each end is a track of the first buffer, the name of buffer~ objects, or NULL. */
+/** Sorted: a track of the first buffer, or buffer~ objects and the name that they have together. */
+using Places = std::vector<const void*>;
+
+bool meet(const Places& a, const Places& b)
+{
+    return std::ranges::any_of(a, [&](const void* place) { return std::ranges::binary_search(b, place); });
+}
+
+/** From where to where a box works. */
 struct Link
 {
-    const void* input;
-    const void* output;
+    Places input;
+    Places output;
 };
+
+Places placeOf(const TavoTrack* track)
+{
+    return track ? Places{track} : Places();
+}
+
+/** Those that the box's engines use: one that writes "c.2" doesn't write what another one reads in "c.1". */
+Places placesOf(const TavoProcBox* x, const AudioBufferArrayRef* family)
+{
+    Places places = {family->name};
+    const int first = x->selectedOnly ? std::max(x->bufferIndex, 0) : 0;
+    const int end = x->selectedOnly ? first + 1 : x->data->container.numBuffers;
+    for (int i = first; i < end; i++)
+        if (const t_buffer_obj* buffer = audioBufferArrayRef_peekBuffer(family, i);
+            !audioBufferArray_isPlaceholder(buffer))
+            places.push_back(buffer);
+    std::ranges::sort(places);
+    return places;
+}
 
 /** As the box's settings have it. */
 Link wantedLink(const TavoProcBox* x)
@@ -27,11 +54,12 @@ Link wantedLink(const TavoProcBox* x)
     const TavoContainer* container = &x->data->container;
     TavoReadGuard guard(container->lock);
     const int input = tavoProc_inputTrackIndex(x);
-    Link link = {tavoContainer_getTrack(container, 0, input),
-                 tavoContainer_getTrackByName(container, 0, x->outputName)};
-    if (input == VuroAudioInput) link.input = x->data->name;
-    if (const t_symbol* name = x->control->outputBuffers.name; name && name->s_thing) link.output = name;
-    return link;
+    const AudioBufferArrayRef* written = &x->control->outputBuffers;
+    return {input == VuroAudioInput ? placesOf(x, &x->data->audioBuffers)
+                                    : placeOf(tavoContainer_getTrack(container, 0, input)),
+            written->name && written->name->s_thing
+                ? placesOf(x, written)
+                : placeOf(tavoContainer_getTrackByName(container, 0, x->outputName))};
 }
 
 /** A box goes on with its old tracks until its update comes, also when they were renamed or removed. */
@@ -39,7 +67,7 @@ Link boundLink(TavoProcBox* x)
 {
     std::lock_guard guard(x->control->lock);
     MaxVuroProc& engine = *x->engines.front();
-    return {engine.inputTrack(), engine.output() ? engine.output()->peekTrack() : nullptr};
+    return {placeOf(engine.inputTrack()), placeOf(engine.output() ? engine.output()->peekTrack() : nullptr)};
 }
 
 bool isRunning(const TavoProcBox* x)
@@ -69,12 +97,12 @@ bool tavoProc_isInCircle(const TavoProcBox* x, bool ofRunning)
         if (ofRunning) links.push_back(boundLink(box));
     }
     const Link own = wantedLink(x);
-    for (std::vector<const void*> reached = {own.output}; !reached.empty();) {
-        const void* place = reached.back();
+    for (std::vector<Places> reached = {own.output}; !reached.empty();) {
+        const Places places = std::move(reached.back());
         reached.pop_back();
         for (Link& link : links) {
-            if (!place || link.input != place) continue;
-            if (link.output && link.output == own.input) return true;
+            if (!meet(places, link.input)) continue;
+            if (meet(link.output, own.input)) return true;
             reached.push_back(std::exchange(link, {}).output); // each is followed once
         }
     }

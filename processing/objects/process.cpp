@@ -102,7 +102,7 @@ void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
     if (loopback.box != x) return object_error(x->object(), "invalid loopback input");
     if (!loopback.output) return;
     const bool fits = appendFrame(loopback.output, {av, size_t(ac)});
-    if (!fits && loopback.isUsers && !x->control->continuous) x->control->resultWasCut = true;
+    if (!fits && loopback.isUsers) x->control->resultWasCut = true;
     x->control->contentChanged = true;
     qelem_set(x->control->reportQueue);
     if (x->control->progressOutput != VuroProgress::Off) clock_fdelay(x->control->outputClock, 0);
