@@ -32,20 +32,6 @@ void forgetExternalFile(TavoTrack* track)
     tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
 }
 
-/** A track that is put in gives the other buffers its kind: without time tags or labels, it takes theirs away. */
-bool wouldStripOthers(const TavoFileTarget& target, int trackIndex, const TavoTrack* read)
-{
-    const auto hasMore = [=](const TavoTrack* other) {
-        return (other->timeTags && !read->timeTags) || (other->extra && other->extraType != read->extraType);
-    };
-    const auto trackIn = [&](int b) { return tavoContainer_getTrack(target.container, b, trackIndex); };
-    const int model = target.buffer < 0 ? target.container->numBuffers - 1 : target.buffer;
-    if (tavoTrack_isCompatible(trackIn(model), read)) return false;
-    for (int b = 0; b < target.container->numBuffers; ++b)
-        if (b != target.buffer && trackIn(b)->size > 0 && hasMore(trackIn(b))) return true;
-    return false;
-}
-
 /** Keeps the tags from this frame on behind those before them. */
 void keepTimesInOrder(TavoTrack* track, int from)
 {
@@ -108,6 +94,20 @@ void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old)
     forgetExternalFile(track);
 }
 
+void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, const TavoTrack* read,
+                         TavoTrackLayout layout)
+{
+    layout.capacity = INT_MAX;
+    const TavoLosses lost = tavoTrack_findLosses(read, layout);
+    if (lost.any()) target.lost[trackIndex] |= lost;
+}
+
+bool tavoFile_isOtherRate(const TavoTrack* track, const TavoTrack* read)
+{
+    return !track->timeTags && !read->timeTags && track->size > 0 && read->size > 0 &&
+           float(track->sampleRate) != float(read->sampleRate);
+}
+
 TavoTargetTrack::TavoTargetTrack(TavoFileTarget& target)
 {
     TavoReadGuard guard(target.container->lock);
@@ -128,13 +128,6 @@ TavoPlacing::TavoPlacing(TavoFileTarget& target) : target(target), guard(target.
 TavoTrack* TavoPlacing::track() const
 {
     return tavoContainer_getTrack(target.container, target.buffer, target.trackIndex);
-}
-
-bool TavoPlacing::refuses(const TavoTrack* read, t_symbol* name) const
-{
-    if (target.buffer < 0 && !target.append) return false; // nothing stays
-    const int index = tavoContainer_getTrackIndex(target.container, name);
-    return index >= 0 && wouldStripOthers(target, index, read);
 }
 
 bool TavoPlacing::openBuffer()
@@ -194,7 +187,6 @@ TavoFileStatus TavoPlacing::replaceTrack(TavoTrack* read)
 {
     replaced = tavoFile_hold(track());
     if (!replaced) return TavoFileFailed;
-    if (wouldStripOthers(target, target.trackIndex, read)) return TavoFileDoesNotFit;
     tavoTrack_commit(read);
     const int index = tavoContainer_replaceTrack(target.container, target.buffer, target.trackIndex, read,
                                                  TavoReplaceConvertOthers);

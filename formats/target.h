@@ -6,9 +6,10 @@
 #pragma once
 
 #include "core/container/record.h"
-#include "core/track/layout.h"
+#include "core/track/losses.h"
 #include "formats/fileStatus.h"
 
+#include <map>
 #include <memory>
 
 struct TavoTrackAttrs;
@@ -25,6 +26,10 @@ struct TavoFileTarget
     /** Thousands of files may follow: unnamed tracks share the indices of those in other buffers, and a track
         that is appended to grows in large steps. */
     bool isOneOfMany = false;
+
+    /** What frames of the file have lost in the layouts of these track indices, which a reader leaves for a
+        warning. */
+    std::map<int, TavoLosses> lost{};
 };
 
 struct TavoReleaseTrack
@@ -59,6 +64,12 @@ void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track);
 /** Rate, offset and info of the track that it replaces, but for the mark that a file holds its frames. */
 void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old);
 
+/** Notes what frames lose that go into a track of this layout, whatever its capacity. */
+void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, const TavoTrack* read,
+                         TavoTrackLayout layout);
+/** Whether frames get another sample rate behind those of a track. */
+bool tavoFile_isOtherRate(const TavoTrack* track, const TavoTrack* read);
+
 /** A look at the track that is the target, before the file is decoded for it. */
 struct TavoTargetTrack
 {
@@ -79,9 +90,6 @@ public:
     /** The target's track, or NULL. */
     TavoTrack* track() const;
 
-    /** Whether addTrack would refuse it. A reader of several tracks asks for each before it places the first. */
-    bool refuses(const TavoTrack* read, t_symbol* name) const;
-
     /** Without a buffer in the target: finds it a new one, or clears the container. False without memory. */
     bool openBuffer();
     /** The same for one track, for which the first buffer will do as long as the name is new. */
@@ -92,7 +100,7 @@ public:
     /** Adds a track to the buffer, in place of the one of its name, and makes it the target. When that fails,
         a buffer that was made for it goes again. */
     TavoFileStatus addTrack(TavoTrack* read, t_symbol* name);
-    /** Puts a track in place of the target's, unless frames in other buffers would lose time tags or labels. */
+    /** Puts a track in place of the target's. Frames in other buffers keep their time tags and labels. */
     TavoFileStatus replaceTrack(TavoTrack* read);
     /**
         Appends the frames of a track to the target's, as far as there is room; their time tags get the shift.

@@ -73,23 +73,6 @@ void fillFirstBuffer(TavoContainer* container, const TavoContainer* content, con
     if (made.name) tavoContainer_setBufferName(container, 0, made.name);
 }
 
-/** Makes the empty tracks of a new buffer like those of a buffer that takes the content: buffers may differ in
-    their kinds of tracks. False when none does. */
-bool fitNewBuffer(TavoContainer* container, int added, const TavoContainer* content)
-{
-    int model = added;
-    for (int b = 0; b < container->numBuffers && !tavoContainer_canPasteBuffer(container, model, content, 0);
-         b++)
-        model = b;
-    if (!tavoContainer_canPasteBuffer(container, model, content, 0)) return false;
-    for (int t = 0; t < container->numTracks && model != added; t++) {
-        TavoTrack* track = tavoTrack_newEmptyCopy(tavoContainer_getTrack(container, model, t));
-        if (!track) return false;
-        tavoContainer_replaceTrack(container, added, t, track, TavoReplaceAlways);
-    }
-    return true;
-}
-
 /** Makes the buffer for a paste. `empty` becomes its index when it still has to be filled. False after an
     error. */
 bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuffer& made, int* empty)
@@ -100,16 +83,12 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
         fillFirstBuffer(container, content, made);
         return true;
     }
-    if (container->numTracks > 0) {
-        *empty = tavoContainer_insertBuffer(container, made.position, made.name, made.fit);
-        if (*empty < 0) {
-            tavoContext_report(args.context, args.selector, TavoOutOfMemory);
-            return false;
-        }
-        if (fitNewBuffer(container, *empty, content)) return true;
-        tavoContainer_removeBuffer(container, *empty);
-    }
-    tavoContext_error(args.context, "addbufferpaste: incompatible tracks structure from clipboard");
+    *empty = tavoContainer_insertBufferFor(container, made.position, made.name, made.fit, content);
+    if (*empty >= 0) return true;
+    if (*empty == -1)
+        tavoContext_report(args.context, args.selector, TavoOutOfMemory);
+    else
+        tavoContext_error(args.context, "addbufferpaste: incompatible tracks structure from clipboard");
     return false;
 }
 

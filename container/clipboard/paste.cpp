@@ -4,8 +4,8 @@
 #include "container/clipboard/store.h"
 #include "container/messages/timeSpans.h"
 #include "core/container/listeners.h"
-#include "core/track/layout.h"
 #include "core/track/listeners.h"
+#include "core/track/losses.h"
 #include "core/track/time.h"
 #include "formats/target.h"
 
@@ -77,18 +77,26 @@ struct Paste
     TavoSpan replaced{};      // its frames count, if it names some
     int grown = 0;            // a track was replaced by a larger one
     std::string relabelled{}; // the numbers of tracks whose rate the pasted frames got
+    std::string lost{};       // what the pasted frames had that their tracks have no place for
 
     /** Notes a track that has got frames. */
-    void noteRate(int index, const TavoTrack* source)
+    void note(int index, const TavoTrack* source)
     {
         const TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
-        if (!track || track->timeTags || source->size < 1) return;
-        if (float(track->sampleRate) != float(source->sampleRate))
+        if (!track || source->size < 1) return;
+        TavoTrackLayout layout = TavoTrackLayout::of(track);
+        layout.capacity = source->size;
+        if (const TavoLosses losses = tavoTrack_findLosses(source, layout); losses.any())
+            lost += (lost.empty() ? "" : ", ") + tavoLosses_describe(losses) + " in track " +
+                    std::to_string(index + 1);
+        if (!track->timeTags && float(track->sampleRate) != float(source->sampleRate))
             relabelled += " " + std::to_string(index + 1);
     }
 
-    void warnOfRates(const TavoContext& context) const
+    void warnOfLosses(const TavoContext& context) const
     {
+        if (!lost.empty())
+            tavoContext_warn(context, "pasted frames have lost %s of buffer %d", lost.c_str(), buffer + 1);
         if (!relabelled.empty())
             tavoContext_warn(context, "pasted frames are not resampled to the rate of track%s of buffer %d",
                              relabelled.c_str(), buffer + 1);
@@ -105,7 +113,7 @@ double pasteTrack(Paste& paste, const TavoClipboard& clipboard)
         tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex, paste.time, paste.duration,
                                  fitted ? fitted.get() : source, 0, positive(clipboard.duration), 0,
                                  &paste.grown, 1, paste.replaced.first, paste.replaced.count);
-    if (pasted > 0) paste.noteRate(paste.trackIndex, source);
+    if (pasted > 0) paste.note(paste.trackIndex, source);
     return pasted;
 }
 
@@ -116,8 +124,7 @@ double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
                                                  content, 0, 0, clipboard.duration, &paste.grown);
     if (pasted < 1) return pasted;
     const auto pairs = tavoContainer_pairTracks(paste.container, content);
-    for (int t = 0; t < int(pairs.size()); t++)
-        paste.noteRate(t, tavoContainer_getTrack(content, 0, pairs[t]));
+    for (int t = 0; t < int(pairs.size()); t++) paste.note(t, tavoContainer_getTrack(content, 0, pairs[t]));
     return pasted;
 }
 
@@ -160,7 +167,7 @@ double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, i
         warn(context, buffer, trackIndex, clipDuration == 0, result < 0);
         return result;
     }
-    paste.warnOfRates(context);
+    paste.warnOfLosses(context);
     if (hasNewTracks || paste.grown) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
     const double length = isTrack ? result : paste.duration > 0 ? paste.duration : clipDuration;
     t_atom span[] = {tavoAtom_fromFloat(time), tavoAtom_fromFloat(time + length)};
@@ -186,7 +193,7 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, 
                                               replace ? sourceDuration : duration, source, sourceTime,
                                               positive(sourceDuration), 0, &paste.grown, whole,
                                               paste.replaced.first, paste.replaced.count);
-        if (result > 0) paste.noteRate(trackIndex, source);
+        if (result > 0) paste.note(trackIndex, source);
         if (result > 0 && aligned) followPaste(paste, result);
     }
     if (!(result > 0)) {
@@ -194,7 +201,7 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, 
                           trackIndex + 1, buffer + 1);
         return result;
     }
-    paste.warnOfRates(context);
+    paste.warnOfLosses(context);
     // Tracks that had to grow are other tracks now.
     if (paste.grown || aligned) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
     tavoContainer_notify(paste.container, aligned ? TavoBufferPasted : TavoTrackPasted, buffer, trackIndex);

@@ -8,11 +8,10 @@
 #include "container/messages/trackArguments.h"
 #include "core/container/tracks.h"
 #include "core/track/frames.h"
-#include "core/track/layout.h"
+#include "core/track/losses.h"
 #include "core/track/time.h"
 
 #include <algorithm>
-#include <bitset>
 #include <string>
 
 namespace {
@@ -27,31 +26,14 @@ int givenOr(TavoTrackAttrs* set, int id, int32_t present)
     return present;
 }
 
-/** What frames may lose in another layout. */
-struct Loss
+std::string describe(TavoLosses lost, const TavoTrackAttrs* set, int index)
 {
-    const char* what;
-    bool (*happens)(const TavoTrack* track, const TavoTrackLayout& to);
-};
-constexpr Loss losses[] = {
-    {"frames", [](auto* track, auto& to) { return to.capacity < track->size; }},
-    {"columns", [](auto* track, auto& to) { return to.cols < track->cols; }},
-    {"rows", [](auto* track, auto& to) { return to.rows < track->rows; }},
-    {"time tags", [](auto* track, auto& to) { return track->timeTags && !to.timeTags; }},
-    {"labels", [](auto* track, auto& to) { return track->extra && to.extraType != track->extraType; }},
-};
-using Lost = std::bitset<std::size(losses)>;
-
-std::string describe(Lost lost, const TavoTrackAttrs* set, int index)
-{
-    std::string text, name = set->name ? set->name->s_name : std::to_string(index + 1);
-    for (size_t i = 0; i < lost.size(); i++)
-        if (lost[i]) text += (text.empty() ? " " : ", ") + std::string(losses[i].what);
-    return "the declaration of track " + name + " has removed" + text;
+    const std::string name = set->name ? set->name->s_name : std::to_string(index + 1);
+    return "the declaration of track " + name + " has removed " + tavoLosses_describe(lost);
 }
 
 /** The track that stands in the slot afterwards; NULL without memory. */
-TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrackAttrs* set, Lost* lost)
+TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrackAttrs* set, TavoLosses* lost)
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
     const auto isGiven = [set](int id) { return tavoTrackAttrs_countValues(set, id) > 0; };
@@ -75,8 +57,7 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
         .timeTags = givenOr(set, TavoAttrTimeTagged, track->timeTags != nullptr) != 0,
         .varRows = givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr) != 0,
         .ringTail = tail < 1 && track->ringTail < 1 ? track->ringTail : tail};
-    for (size_t i = 0; track->size > 0 && i < std::size(losses); i++)
-        if (losses[i].happens(track, layout)) lost->set(i);
+    *lost |= tavoTrack_findLosses(track, layout);
     return tavoContainer_setTrackLayout(container, buffer, index, layout);
 }
 
@@ -114,7 +95,7 @@ bool tavoPredef_makeTrack(TavoContainer* container, TavoTrackAttrs* set, int ind
         if (index < 0) return false;
         changes->created++;
     }
-    Lost lost;
+    TavoLosses lost;
     for (int b = 0; b < container->numBuffers; b++) {
         const int64_t arrivals = container->arrivals;
         TavoTrack* track = applyLayout(container, b, index, set, &lost);

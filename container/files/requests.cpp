@@ -93,6 +93,22 @@ void reportReading(const TavoContext& context, int status, const TavoFileRequest
         report(context, status, &TavoFileStatusInfo::reading, kind, path);
 }
 
+/** Tells which tracks had no place for all that the file's frames hold. */
+void reportLosses(const TavoContext& context, const TavoFileTarget& target, const std::string& path)
+{
+    std::string text;
+    {
+        TavoReadGuard guard(target.container->lock);
+        for (const auto& [index, lost] : target.lost) {
+            const t_symbol* name = tavoContainer_getTrackName(target.container, index);
+            text += (text.empty() ? "" : ", ") + tavoLosses_describe(lost) + " in track " +
+                    (name ? name->s_name : std::to_string(index + 1));
+        }
+    }
+    if (!text.empty())
+        tavoContext_warn(context, "frames of file '%s' have lost %s", path.c_str(), text.c_str());
+}
+
 /** Runs the reader, and the one for text behind that for audio. */
 int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest& request)
 {
@@ -168,6 +184,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     if (status >= TavoFileDone) request.place = describeBuffer(job, bufferAttrs);
 
     reportReading(context, status, request, kind, path);
+    if (status >= TavoFileDone) reportLosses(context, job.target, path);
     trackAttrs.owner = context.warn; // told even by a box that isn't verbose
     if (status >= TavoFileDone && args.selector) tavoTrackAttrs_warnUnused(&trackAttrs, args.selector);
     request.sound = std::move(job.sound);

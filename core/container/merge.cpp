@@ -125,6 +125,7 @@ int appendFrames(TavoContainer* container, int buffer, int trackIndex, const Tav
     const TavoGateGuard gate(track);
     const int at = track->pendingSize;
     const double last = track->timeTags && at > 0 ? tavoTrack_getTimeTag(track, at - 1) : 0.0;
+    if (at == 0 && !track->timeTags) tavoTrack_setSampleRate(track, read->sampleRate);
     const int n = tavoTrack_appendFrames(track, read->size);
     tavoTrack_copyFramesFrom(track, at, read, 0, n, last);
     tavoTrack_keepTagsInOrder(track, at);

@@ -357,6 +357,25 @@ bool tavoContainer_canPasteBuffer(const TavoContainer* container, int buffer, co
     return true;
 }
 
+int tavoContainer_insertBufferFor(TavoContainer* container, int index, t_symbol* name, int defaultCapacity,
+                                  const TavoContainer* other)
+{
+    const int added = tavoContainer_insertBuffer(container, index, name, defaultCapacity);
+    if (added < 0) return -1;
+    int model = added;
+    for (int b = 0; b < container->numBuffers && !tavoContainer_canPasteBuffer(container, model, other, 0);
+         b++)
+        model = b;
+    int result = tavoContainer_canPasteBuffer(container, model, other, 0) ? added : -4;
+    for (int t = 0; t < container->numTracks && model != added && result >= 0; t++) {
+        TavoTrack* track = tavoTrack_newEmptyCopy(tavoContainer_getTrack(container, model, t));
+        if (!track || tavoContainer_replaceTrack(container, added, t, track, TavoReplaceAlways) < 0)
+            result = -1;
+    }
+    if (result < 0) tavoContainer_removeBuffer(container, added);
+    return result;
+}
+
 int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
                               const TavoContainer* other, int otherBuffer, double sourceTime,
                               double sourceDuration, int* grown)

@@ -46,6 +46,12 @@ std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const 
 bool tavoContainer_canPasteBuffer(const TavoContainer* container, int buffer, const TavoContainer* other,
                                   int otherBuffer);
 
+/** Inserts a buffer (buffers.h) for the first one of another container. Buffers may differ in their kinds of
+    tracks, so its empty tracks are like those of a buffer that can take them. Answers its index, -1 when out of
+    memory, or -4 when no buffer can. */
+int tavoContainer_insertBufferFor(TavoContainer* container, int index, t_symbol* name, int defaultCapacity,
+                                  const TavoContainer* other);
+
 /** Pastes all tracks of a buffer; answers their number, or -1 when they don't fit. */
 int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
                               const TavoContainer* other, int otherBuffer, double sourceTime,

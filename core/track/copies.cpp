@@ -148,6 +148,15 @@ void copyWholeFrames(TavoTrack* destination, int index, const TavoTrack* source,
     });
 }
 
+/** Gives copied frames the times that they have in an untagged source, for a ring from its oldest frame on. */
+void tagFrames(TavoTrack* destination, int at, const TavoTrack* source, int from, int n, double timeShift)
+{
+    if (!destination->timeTags || source->timeTags) return;
+    for (int i = 0; i < n; i++)
+        destination->timeTags[at + i] =
+            (from + i) * source->samplePeriod + source->offsetOrEndTime + timeShift;
+}
+
 bool isRing(const TavoTrack* track)
 {
     return track->ringTail > 0;
@@ -305,9 +314,7 @@ void tavoTrack_copyContent(TavoTrack* destination, const TavoTrack* source, int 
     if (n > 0) {
         if (destination->extra) tavoTrack_shiftExtra(destination, 0, n, 0);
         copyWholeFrames(destination, 0, source, first, n, 0.0);
-        if (destination->timeTags && !source->timeTags)
-            for (int i = 0; i < n; i++)
-                destination->timeTags[i] = (first + i) * source->samplePeriod + source->offsetOrEndTime;
+        tagFrames(destination, 0, source, first, n, 0.0);
     }
     destination->size = destination->pendingSize = n;
     if (!destination->timeTags) destination->ringOffset = first * source->samplePeriod;
@@ -320,6 +327,7 @@ void tavoTrack_copyFramesFrom(TavoTrack* destination, int index, const TavoTrack
     n = std::min({n, source->size - sourceIndex, destination->capacity - index});
     if (n < 1) return;
     copyWholeFrames(destination, index, source, sourceIndex, n, timeShift);
+    tagFrames(destination, index, source, sourceIndex, n, timeShift);
     tavoTrack_showSize(destination, std::max(destination->size, index + n));
     destination->pendingSize = std::max(destination->pendingSize, index + n);
 }

@@ -100,6 +100,8 @@ private:
         if (appends && old.layout.cols > 0) {
             layout.rows = old.layout.rows;
             layout.cols = old.layout.cols;
+            if (channels.count > int64_t(layout.rows) * layout.cols)
+                target.lost[target.trackIndex].set(TavoLossColumns);
         }
         sound.track = tavoFile_newTrack(layout);
         if (!sound.track) return false;
@@ -124,10 +126,13 @@ private:
             }
 
         TavoPlacing placing(target);
-        if (!placing.track()) return TavoFileFailed;
-        TavoTrackLayout layout = TavoTrackLayout::of(placing.track());
+        const TavoTrack* there = placing.track();
+        if (!there) return TavoFileFailed;
+        TavoTrackLayout layout = TavoTrackLayout::of(there);
         layout.capacity = maxSize;
-        if (const TavoFileStatus status = placing.appendFrames(sound.track.get(), layout, 0.0)) return status;
+        const double shift = there->timeTags ? tavoTrack_getLastTime(there) : 0.0;
+        if (const TavoFileStatus status = placing.appendFrames(sound.track.get(), layout, shift))
+            return status;
         sound.track = tavoFile_hold(placing.track());
         describeSound();
         tavoTrack_changed(sound.track.get());

@@ -149,20 +149,27 @@ int choose(int number, int count, int named)
     return number >= 1 && number <= count ? number - 1 : named;
 }
 
-/** Whether the chosen part would take something from other buffers, or append a sound that it doesn't hold. */
-bool isRefused(const TavoPlacing& placing, const TavoFileTarget& target, const TavoContainer* read,
-               int readBuffer, int readTrack)
+/** Before the frames of tracks go behind those of others: notes what they lose there. A sound that the file only
+    names can't be appended. */
+TavoFileStatus checkAppended(TavoFileTarget& target, const TavoContainer* read, int readBuffer, int readTrack)
 {
-    const auto trackAt = [=](int t) { return tavoContainer_getTrack(read, std::max(readBuffer, 0), t); };
-    if (target.buffer < 0 || read->numTracks < 1) return false;
-    if (target.trackIndex >= 0) return target.append && tavoFile_isReference(trackAt(std::max(readTrack, 0)));
-    const auto tracks = TavoIndexRange::of(target.append ? -1 : readTrack, read->numTracks);
-    for (int t = tracks.first; t < tracks.end(); ++t) {
-        if (target.perTrack && t < target.container->numTracks && tavoFile_isReference(trackAt(t)))
-            return true;
-        if (!target.append && placing.refuses(trackAt(t), tavoContainer_getTrackName(read, t))) return true;
+    if (!target.append || target.buffer < 0) return TavoFileDone;
+    const bool isOne = target.trackIndex >= 0;
+    const int count = isOne             ? 1
+                      : target.perTrack ? std::min(read->numTracks, target.container->numTracks)
+                                        : 0;
+    TavoFileStatus status = TavoFileDone;
+    for (int t = 0; t < count; ++t) {
+        const int index = isOne ? target.trackIndex : t;
+        const TavoTrack* track = tavoContainer_getTrack(target.container, target.buffer, index);
+        const TavoTrack* appended =
+            tavoContainer_getTrack(read, std::max(readBuffer, 0), isOne ? std::max(readTrack, 0) : t);
+        if (!track || !appended) continue;
+        if (tavoFile_isReference(appended)) return TavoFileDoesNotFit;
+        tavoFile_noteLosses(target, index, appended, TavoTrackLayout::of(track));
+        if (tavoFile_isOtherRate(track, appended)) status = TavoFileOtherRate;
     }
-    return false;
+    return status;
 }
 
 }
@@ -182,11 +189,12 @@ int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoR
     const int readTrack =
         choose(options->trackNumber, read->numTracks, tavoContainer_getTrackIndex(read, options->trackName));
     const TavoPlacing placing(target);
-    if (isRefused(placing, target, read, readBuffer, readTrack)) return TavoFileDoesNotFit;
+    const TavoFileStatus appended = checkAppended(target, read, readBuffer, readTrack);
+    if (appended < TavoFileDone) return appended;
     switch (tavoContainer_merge(target.container, read, target.buffer, target.trackIndex, readBuffer,
                                 readTrack, target.append, target.perTrack)) {
     case -4: return TavoFileDoesNotFit;
     case -1: return TavoFileOutOfMemory;
-    default: return status;
+    default: return std::max(status, appended);
     }
 }

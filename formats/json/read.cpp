@@ -38,21 +38,6 @@ TavoHeldTrack fitTo(const TavoTrack* old, TavoTrack* read)
     return track;
 }
 
-/** Into the target's track: behind its frames, or in their place. */
-TavoFileStatus fillTrack(TavoPlacing& placing, TavoTrack* read, bool append)
-{
-    const TavoTrack* old = placing.track();
-    const TavoHeldTrack track = fitTo(old, read);
-    if (!track) return TavoFileOutOfMemory;
-    if (!append || old->size < 1) return placing.replaceTrack(track.get());
-
-    TavoTrackLayout layout = TavoTrackLayout::of(old);
-    layout.capacity = -1;
-    const TavoFileStatus status = placing.appendFrames(track.get(), layout, tavoTrack_getLastTime(old));
-    tavoTrack_changed(placing.track());
-    return status;
-}
-
 /** A buffer of the file, and the one of the container that takes it. */
 struct Place
 {
@@ -75,8 +60,11 @@ public:
         }
         if (target.trackIndex < 0)
             return intoBuffers({{std::min(target.buffer, read->numBuffers - 1), target.buffer}});
-        return read->numTracks > 0 ? fillTrack(placing, takeTrack(0, 0).get(), false) : TavoFileEmpty;
+        return read->numTracks > 0 ? fillTrack(takeTrack(0, 0).get()) : TavoFileEmpty;
     }
+
+    /** Whether frames went behind those of another sample rate. */
+    bool isOtherRate = false;
 
 private:
     /** Whether a sound that the file only names would have to go behind frames. */
@@ -130,12 +118,31 @@ private:
     TavoFileStatus putTrack(int readBuffer, int readIndex)
     {
         const TavoHeldTrack track = takeTrack(readBuffer, readIndex);
-        if (target.trackIndex >= 0) return fillTrack(placing, track.get(), target.append);
+        if (target.trackIndex >= 0) return fillTrack(track.get());
         const TavoFileStatus status =
             placing.addTrack(track.get(), tavoContainer_getTrackName(read, readIndex));
         if (status == TavoFileDone)
             tavoContainer_setColNameListAt(&container->colNames, target.trackIndex, &read->colNames,
                                            readIndex);
+        return status;
+    }
+
+    /** Into the target's track, whose kind stays: behind its frames, or in their place. */
+    TavoFileStatus fillTrack(TavoTrack* from)
+    {
+        const TavoTrack* old = placing.track();
+        const TavoHeldTrack track = fitTo(old, from);
+        if (!track) return TavoFileOutOfMemory;
+        const bool replaces = !target.append || old->size < 1;
+        tavoFile_noteLosses(target, target.trackIndex, from,
+                            TavoTrackLayout::of(replaces ? track.get() : old));
+        if (replaces) return placing.replaceTrack(track.get());
+
+        isOtherRate |= tavoFile_isOtherRate(old, from);
+        TavoTrackLayout layout = TavoTrackLayout::of(old);
+        layout.capacity = -1;
+        const TavoFileStatus status = placing.appendFrames(track.get(), layout, tavoTrack_getLastTime(old));
+        tavoTrack_changed(placing.track());
         return status;
     }
 
@@ -165,5 +172,7 @@ int tavoJson_read(TavoFileTarget& target, const char* path)
         if (document->text("format") != gensym(tavoJson_format)) return TavoFileInvalidFormat;
         if (const TavoFileStatus status = tavoTree_read(*document, read.get())) return status;
     }
-    return Merge(target, read.get()).run();
+    Merge merge(target, read.get());
+    const TavoFileStatus status = merge.run();
+    return status == TavoFileDone && merge.isOtherRate ? TavoFileOtherRate : status;
 }

@@ -162,8 +162,6 @@ public:
         t_symbol* columns[std::size(noteColumns)];
         std::ranges::transform(noteColumns, columns, gensym);
         TavoPlacing placing(target);
-        for (const auto& [track, name, isNotes] : made)
-            if (placing.refuses(track.get(), name)) return TavoFileDoesNotFit;
         if (!placing.openBuffer()) return TavoFileOutOfMemory;
         for (const auto& [track, name, isNotes] : made) {
             if (const TavoFileStatus status = placing.addTrack(track.get(), name)) return status;

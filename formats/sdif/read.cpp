@@ -133,8 +133,6 @@ void AllTracksImporter::describe(TavoTrack* track, t_symbol* frame, t_symbol* ma
 int AllTracksImporter::finish(SdifFile* file)
 {
     TavoPlacing placing(target);
-    for (const NewTrack& made : tracks)
-        if (placing.refuses(made.track.get(), trackName(made))) return TavoFileDoesNotFit;
     const bool isIn = placing.openBuffer() && addTables(placing, file) && addTracks(placing, file);
     return isIn ? TavoFileDone : TavoFileOutOfMemory;
 }

@@ -9,6 +9,7 @@
 #include "core/container/buffers.h"
 #include "core/container/info.h"
 #include "core/container/listeners.h"
+#include "core/container/paste.h"
 #include "formats/target.h"
 
 namespace {
@@ -121,15 +122,18 @@ void addTrackPaste(On& on, TavoAtoms atoms)
 /** A container without tracks gets them in its only buffer. */
 void addBufferPaste(On& on, TavoAtoms)
 {
-    if (TavoClipboardGuard()->container.numTracks < 1) return;
     int buffer = 0;
     {
+        const TavoClipboardGuard clipboard;
+        if (clipboard->container.numTracks < 1) return;
         TavoWriteGuard guard(on.container->lock);
         if (on.container->numTracks > 0)
-            buffer = tavoContainer_addBuffer(on.container, nullptr);
+            buffer = tavoContainer_insertBufferFor(on.container, -1, nullptr, false, &clipboard->container);
         else if (on.container->numBuffers > 1)
             buffer = -1;
     }
+    if (buffer == -4)
+        tavoContext_error(on.context, "addbufferpaste: incompatible tracks structure from clipboard");
     if (buffer < 0) return;
     on.x->bufferIndex = buffer;
     if (buffer > 0) on.notify(TavoContentChanged);
