@@ -94,12 +94,21 @@ void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old)
     forgetExternalFile(track);
 }
 
-void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, const TavoTrack* read,
-                         TavoTrackLayout layout)
+void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, TavoLosses lost)
+{
+    if (lost.none()) return;
+    for (auto& [index, known] : target.lost) {
+        if (index != trackIndex) continue;
+        known |= lost;
+        return;
+    }
+    target.lost.emplace_back(trackIndex, lost);
+}
+
+TavoLosses tavoFile_findLosses(const TavoTrack* read, TavoTrackLayout layout)
 {
     layout.capacity = INT_MAX;
-    const TavoLosses lost = tavoTrack_findLosses(read, layout);
-    if (lost.any()) target.lost[trackIndex] |= lost;
+    return tavoTrack_findLosses(read, layout);
 }
 
 bool tavoFile_isOtherRate(const TavoTrack* track, const TavoTrack* read)

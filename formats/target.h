@@ -9,8 +9,9 @@
 #include "core/track/losses.h"
 #include "formats/fileStatus.h"
 
-#include <map>
 #include <memory>
+#include <utility>
+#include <vector>
 
 struct TavoTrackAttrs;
 
@@ -27,9 +28,9 @@ struct TavoFileTarget
         that is appended to grows in large steps. */
     bool isOneOfMany = false;
 
-    /** What frames of the file have lost in the layouts of these track indices, which a reader leaves for a
-        warning. */
-    std::map<int, TavoLosses> lost{};
+    /** What frames of the file have lost in the layouts of tracks that are there, by their indices. A reader leaves
+        it for a warning. */
+    std::vector<std::pair<int, TavoLosses>> lost{};
 };
 
 struct TavoReleaseTrack
@@ -64,9 +65,9 @@ void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track);
 /** Rate, offset and info of the track that it replaces, but for the mark that a file holds its frames. */
 void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old);
 
-/** Notes what frames lose that go into a track of this layout, whatever its capacity. */
-void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, const TavoTrack* read,
-                         TavoTrackLayout layout);
+void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, TavoLosses lost);
+/** What frames lose that go into a track of this layout, whatever its capacity. */
+TavoLosses tavoFile_findLosses(const TavoTrack* read, TavoTrackLayout layout);
 /** Whether frames get another sample rate behind those of a track. */
 bool tavoFile_isOtherRate(const TavoTrack* track, const TavoTrack* read);
 

@@ -311,9 +311,10 @@ int tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* re
     if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
     if (!tavoContainer_isCompatible(container, read)) return -4;
     const int old = container->numBuffers;
+    const auto pairs = tavoContainer_pairTracks(container, read);
     if (tavoContainer_resize(container, old + read->numBuffers, container->numTracks) != 0) return -1;
     for (int b = 0; b < read->numBuffers; b++) {
-        for (int t = 0; t < container->numTracks; t++) moveTrack(container, old + b, t, read, b, t);
+        for (int t = 0; t < container->numTracks; t++) moveTrack(container, old + b, t, read, b, pairs[t]);
         takeBufferData(container, old + b, read, b);
     }
     return 0;

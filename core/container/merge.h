@@ -17,7 +17,7 @@ int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffe
 /** Replaces everything. */
 int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
 
-/** Adds the read buffers behind the others. */
+/** Adds the read buffers behind the others, their tracks to those of the same names when both have the same. */
 int tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
 
 /** Puts a read buffer into one of the container: its tracks by name, with its name and info. */

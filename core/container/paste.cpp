@@ -331,6 +331,7 @@ std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const 
     std::vector<int> pairs(container->numTracks);
     std::iota(pairs.begin(), pairs.end(), 0);
     const auto inOrder = pairs;
+    std::vector<bool> taken(other->numTracks);
     int unnamed = 0; // of the other's
     for (int& pair : pairs) {
         t_symbol* name = tavoContainer_getTrackName(container, pair);
@@ -340,7 +341,8 @@ std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const 
             while (unnamed < other->numTracks && tavoContainer_getTrackName(other, unnamed)) unnamed++;
             pair = unnamed < other->numTracks ? unnamed++ : -1;
         }
-        if (pair < 0) return inOrder;
+        if (pair < 0 || taken[pair]) return inOrder;
+        taken[pair] = true;
     }
     return pairs;
 }

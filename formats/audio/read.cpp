@@ -101,7 +101,7 @@ private:
             layout.rows = old.layout.rows;
             layout.cols = old.layout.cols;
             if (channels.count > int64_t(layout.rows) * layout.cols)
-                target.lost[target.trackIndex].set(TavoLossColumns);
+                tavoFile_noteLosses(target, target.trackIndex, 1 << TavoLossColumns);
         }
         sound.track = tavoFile_newTrack(layout);
         if (!sound.track) return false;

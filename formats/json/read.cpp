@@ -134,8 +134,8 @@ private:
         const TavoHeldTrack track = fitTo(old, from);
         if (!track) return TavoFileOutOfMemory;
         const bool replaces = !target.append || old->size < 1;
-        tavoFile_noteLosses(target, target.trackIndex, from,
-                            TavoTrackLayout::of(replaces ? track.get() : old));
+        const TavoTrackLayout kept = TavoTrackLayout::of(replaces ? track.get() : old);
+        tavoFile_noteLosses(target, target.trackIndex, tavoFile_findLosses(from, kept));
         if (replaces) return placing.replaceTrack(track.get());
 
         isOtherRate |= tavoFile_isOtherRate(old, from);
