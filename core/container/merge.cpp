@@ -194,11 +194,14 @@ int findReplaced(const TavoContainer* container, const TavoContainer* read, int 
     return fits ? known : -1;
 }
 
-/** The name for a track whose namesake has another layout. */
+/** A free name for a track whose namesake has another layout. */
 t_symbol* compatName(const TavoContainer* container, t_symbol* name)
 {
-    t_symbol* other = gensym((std::string(name->s_name) + "_compat").c_str());
-    return tavoContainer_getTrackIndex(container, other) < 0 ? other : name;
+    const std::string first = std::string(name->s_name) + "_compat";
+    t_symbol* other = gensym(first.c_str());
+    for (int n = 2; tavoContainer_getTrackIndex(container, other) >= 0; n++)
+        other = gensym((first + "-" + std::to_string(n)).c_str());
+    return other;
 }
 
 int appendByName(TavoContainer* container, TavoContainer* read)

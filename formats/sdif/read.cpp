@@ -222,7 +222,14 @@ int OneTrackImporter::prepare()
     if (capacity < 0) return TavoFileOutOfMemory;
     TavoTrackLayout layout{
         .rows = int(rows.max), .cols = int(cols), .timeTags = true, .varRows = rows.min < rows.max};
-    if (target.append) layout = old;
+    if (target.append) {
+        TavoLosses lost;
+        lost[TavoLossColumns] = layout.cols > old.cols;
+        lost[TavoLossRows] = layout.rows > old.rows;
+        lost[TavoLossTimeTags] = !old.timeTags;
+        tavoFile_noteLosses(target, target.trackIndex, lost);
+        layout = old;
+    }
     layout.capacity = capacity;
     track = tavoFile_newTrack(layout);
     for (TavoSdifFrameSource& frame : frames) {

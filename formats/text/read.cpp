@@ -113,6 +113,8 @@ public:
         for (size_t i = 0; i < labels.size(); ++i) tavoTrack_setLabel(track, int(i), labels[i]);
     }
 
+    bool isCut = false; // a line had more values than a frame
+
 private:
     /** False when it gives neither a time, nor a label, nor a value. */
     bool readLine(float* values)
@@ -133,6 +135,8 @@ private:
                 if (token.kind == TavoTextToken::Word) label = gensym(token.word.c_str());
             } else if (isNumber && count < room) {
                 values[count++] = float(token.number);
+            } else {
+                isCut |= isNumber;
             }
             if (token.endsLine) break;
         }
@@ -203,7 +207,10 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoHeldTrack track = tavoFile_newTrack(own);
     if (!track) return TavoFileOutOfMemory;
     file.rewind();
-    LineReader(file, shape, times, track.get()).fill();
+    LineReader reader(file, shape, times, track.get());
+    reader.fill();
+    if (old.exists && target.append && reader.isCut)
+        tavoFile_noteLosses(target, target.trackIndex, 1 << TavoLossColumns);
     if (file.hasFailed()) return TavoFileReadWrite;
     if (track->size < 1) return TavoFileNoContent;
     const bool endedEarly = track->size < track->capacity && track->size + 1 < shape.numLines;

@@ -52,7 +52,7 @@ TEST_F(RealTime, nothingIsAllocatedFreedOrPostedWhileTracksChange)
     for (int round = 0; round < 10; round++)
         for (const std::string name : {"take", "slow"})
             for (const std::string& change :
-                 {"addtrack " + name + " 20000 @samplerate 44100", "track " + name + " clear",
+                 {"addtrack " + name + " 20000 @samplerate 48000", "track " + name + " clear",
                   "track " + name + " readappend " + file, "modifytrack " + name + " 30000",
                   "readtrack " + name + " " + file, std::string("movetrack 1 2")}) {
                 send(container, change);

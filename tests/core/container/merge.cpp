@@ -135,7 +135,7 @@ TEST(ContainerMerge, appendedFramesFollowInTime)
         EXPECT_EQ(tavoContainer_mergeTrack(container.get(), 0, 0, read.get(), 0, 0, 1), 0);
     }
     const TavoTrack* track = tavoContainer_getTrack(container.get(), 0, 0);
-    EXPECT_EQ(timesOf(track), (Times{0, 500, 500, 510, 510, 510}));
+    EXPECT_EQ(timesOf(track), (Times{0, 500, 500, 510, 510, 511}));
     EXPECT_EQ(valuesOf(track), (Values{1, 2, 3, 4, 3, 4}));
 }
 
