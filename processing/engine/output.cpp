@@ -111,7 +111,7 @@ TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape
     if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0)
         return nullptr;
     tracks.clear();
-    tracks.emplace(track.get(), track);
+    tracks.emplace(track.get(), Output{track, true});
     changed = track->trackIndex;
     return track.get();
 }
@@ -129,6 +129,7 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
     // The container has filled the index with empty tracks in the other buffers.
     if (track && index >= 0 && index == findIn(container) && (track->size < 1 || owns(track))) {
         const TavoTrackRef before(track);
+        const bool isOwn = shaping == VuroShaping::Always || owns(track);
         // This buffer's only: inputs may differ, and their engines would undo each other's outputs without end.
         track = tavoContainer_setTrackLayout(container, buffer, index,
                                              {.capacity = std::max(frames, track->capacity),
@@ -142,15 +143,17 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
             tracks.erase(before.get());
             changed = index;
         }
-        if (track) tracks.emplace(track, TavoTrackRef(track));
+        if (track) tracks.insert_or_assign(track, Output{TavoTrackRef(track), isOwn});
+        *isShaped = isOwn;
     }
     if (!track) return nullptr;
     describe(track, shape);
     if (hasColNames(container, track->trackIndex, shape.colNames)) return track;
-    *isShaped =
-        shaping == VuroShaping::Always ||
-        !tavoContainer_holdsOtherFrames(container, track->trackIndex, {}); // which have these names, too
-    if (!*isShaped) return track;
+    if (shaping == VuroShaping::IfEmpty &&
+        tavoContainer_holdsOtherFrames(container, track->trackIndex, {})) { // which have these names, too
+        *isShaped = false;
+        return track;
+    }
     tavoContainer_setTrackMxColNames(container, track->trackIndex, shape.colNames.data(),
                                      int(shape.colNames.size()));
     changed = track->trackIndex;

@@ -29,7 +29,11 @@ public:
         writing. */
     TavoTrack* setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
                                 VuroShaping shaping, bool* isShaped);
-    bool owns(const TavoTrack* track) const { return tracks.contains(track); }
+    bool owns(const TavoTrack* track) const
+    {
+        const auto found = tracks.find(track);
+        return found != tracks.end() && found->second.isOwn;
+    }
     /** Takes the box's tracks out of the container: with their index, or where the user has frames there, only
         their own. Answers whether there were any under this name. The caller has the lock for writing. */
     bool removeFrom(TavoContainer* container, t_symbol* name);
@@ -41,7 +45,12 @@ private:
     TavoTrack* make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames, int ringTail);
     int findIn(const TavoContainer* container);
 
-    std::map<const TavoTrack*, TavoTrackRef> tracks;
+    struct Output
+    {
+        TavoTrackRef track;
+        bool isOwn; // false: an empty track, which the user may still fill before a run does
+    };
+    std::map<const TavoTrack*, Output> tracks;
 };
 
 /** The buffer~ of an index, for which a polybuffer~ is made to grow; NULL when there is none. Main thread. */

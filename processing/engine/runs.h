@@ -73,7 +73,7 @@ protected:
         VuroProcInput input;
         VuroProcOutput output;
         int size = 0;         // of the input when it was bound
-        bool isShaped = true; // false: the output has frames, which the set-up has left as they were
+        bool isShaped = true; // false: the output has frames, or may get some, before a run takes it
     };
 
     /** What a turn leaves. */
