@@ -115,6 +115,7 @@ RedrawCode HostEvents::deliverToPressed(const Pointer& pointer, RedrawCode direc
 void HostEvents::dropForbiddenEdits()
 {
     for (const View& view : findViewsAround(pressed)) {
+        if (view) view->followSelection();
         if (view) view->dropMovedEdit();
         if (view && !container.mayEdit(*view)) view->dropEdit();
     }

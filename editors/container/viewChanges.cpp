@@ -108,9 +108,11 @@ bool EditorContainer::tellOfData(ViewIndex index, Tell tellView)
                 missedChanges.emplace_back(view.get());
             continue;
         }
+        view->followSelection();
         view->dropMovedEdit();
         tell(*view);
         for (WexaEditor* editor : view->getShownSubEditors()) {
+            editor->followSelection();
             editor->dropMovedEdit();
             tell(*editor);
         }

@@ -33,6 +33,7 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
             return std::make_unique<BlindWatch>();
         },
         .holdElement = [](WexaData, int) { return std::unique_ptr<ElementGrip>(); },
+        .followFrames = [](WexaData) { return std::unique_ptr<FrameFollower>(); },
         .isTimeTagged = [](WexaData) { return false; },
         .getSampleTiming = [](WexaData) { return SampleTiming{}; },
         .getRingTimeOffset = [](WexaData) { return 0.0; },
@@ -157,6 +158,7 @@ WexaGuiInterface itavo_singleTrackHead(const char* name)
     head.getSampleData = [](WexaData data) { return itavo_framesOfTrack(trackOf(data)); };
     head.watchChanges = &itavo_watchTrack;
     head.holdElement = &itavo_holdFrame;
+    head.followFrames = &itavo_followFrames;
     head.isTimeTagged = [](WexaData data) { return data.track && trackOf(data)->timeTags; };
     head.getSampleTiming = &getTimingOfTrack;
     head.getRingTimeOffset = [](WexaData data) { return data.track ? TrackRead(data).timeOffset : 0; };

@@ -280,6 +280,7 @@ WexaMatrixInterface makeTable(const WexaGuiInterface& head)
 {
     WexaMatrixInterface table = itavo_cellTable(head);
     table.holdElement = &itavo_holdRow<getTrack<Rows>>;
+    table.followFrames = [](WexaData) { return std::unique_ptr<FrameFollower>(); };
     table.getCellLayout = [](WexaData) { return CellLayout{.firstRowNumber = 1}; };
     table.getNumRows = [](WexaData data) {
         return Rows::container(data) ? Rows::count(*Rows::container(data)) : 0;

@@ -1,5 +1,5 @@
 // Watches that tell a view's caches which frames of a track or a buffer~ have changed, and grips that tell whether
-// an element that the user holds has moved.
+// an element that the user holds has moved, and followers that find selected frames again.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -7,6 +7,7 @@
 std::unique_ptr<ChangeWatch> itavo_watchTrack(WexaData data);
 std::unique_ptr<ChangeWatch> itavo_watchBuffer(WexaData data);
 std::unique_ptr<ElementGrip> itavo_holdFrame(WexaData data, int frame);
+std::unique_ptr<FrameFollower> itavo_followFrames(WexaData data);
 
 /** For the rows of a list that aren't frames: `subjectOf(data, row)` says what a row stands for. */
 template <auto subjectOf>

@@ -18,7 +18,8 @@ constexpr int innerBarHeight = 15;
 
 WexaEditor::WexaEditor(const ViewBinding& binding)
     : data(binding.data), container(binding.container), listener(binding.listener), table(&binding.table),
-      pictures(std::make_unique<Pictures>(*this)), placeholder(std::make_unique<EditorPlaceholder>(*this))
+      pictures(std::make_unique<Pictures>(*this)), placeholder(std::make_unique<EditorPlaceholder>(*this)),
+      follower(table->followFrames(data))
 {
     table->retain(data);
     placement.editorName = placement.placeholderLabel = table->name;
@@ -33,6 +34,7 @@ WexaEditor::WexaEditor(const ViewBinding& binding)
 
 WexaEditor::~WexaEditor()
 {
+    follower.reset();
     table->release(data);
 }
 
@@ -41,9 +43,11 @@ void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool
     // What is held belongs to the old track, unless the view keeps track of buffers.
     if (newTrack != data.track && !showsAllBuffers() && !isTable()) dropEdit();
     newTable->retain(data.with(newTrack));
+    follower.reset();
     table->release(data);
     data.track = newTrack;
     table = newTable;
+    follower = table->followFrames(data);
     handleTrackChange(TrackChange::everything, retain);
 }
 
@@ -227,6 +231,14 @@ void WexaEditor::finishEdit()
 void WexaEditor::setSelectedElements(const Indices& indices, bool asRanges, const String&)
 {
     setSelectedIndices(indices, asRanges);
+}
+
+void WexaEditor::followSelection()
+{
+    if (innerEditor) innerEditor->followSelection();
+    Indices frames = getSelectionData();
+    const bool hadAny = !frames.empty();
+    if (follower && follower->follow(frames) && hadAny) selectMovedFrames(frames);
 }
 
 void WexaEditor::callSelectionListeners(const Indices& indices)

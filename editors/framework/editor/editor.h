@@ -358,6 +358,10 @@ public:
     virtual void setSelectedElements(const Indices&, bool asRanges, const String& dimension);
     virtual void deleteSelection() {}
     virtual void resetSelectionAnchor() {}
+    /** Keeps the same frames selected after the patch has put others in or taken some out. */
+    void followSelection();
+    /** A selected span of time stays where it is. */
+    virtual void selectMovedFrames(const Indices& frames) { setSelectedIndices(frames, false); }
 
     // ---- Edits that arrive as the messages "set", "add" and "delete"
 
@@ -403,7 +407,7 @@ public:
     };
     /** Those on which the edit depends. Of elements that are held together, the last is enough. */
     virtual std::vector<Element> getHeldElements() const;
-    /** Called after every event, since the user's own edits may move them, too. */
+    /** Called after every event, since the user's own edits may move them, too. The selection fits these already. */
     void gripHeldElements();
     /** Drops an edit whose elements have got other indices since, or the edit would reach their neighbours. */
     virtual void dropMovedEdit();
@@ -600,6 +604,7 @@ private:
     std::unique_ptr<juce::Component> innerBar;
     std::vector<std::unique_ptr<WexaEditor>> subEditors;
     std::vector<std::unique_ptr<ElementGrip>> grips; // on the held elements
+    std::unique_ptr<FrameFollower> follower;         // of the selected frames
     WexaEditor* editContext = nullptr;
     WexaEditor* subEditorOf = nullptr;
 };

@@ -14,9 +14,14 @@ std::vector<WexaEditor::Element> WexaEditor::getHeldElements() const
 
 void WexaEditor::gripHeldElements()
 {
+    if (innerEditor) innerEditor->gripHeldElements();
     grips.clear();
     for (const auto& [of, index] : getHeldElements())
         if (auto grip = table->holdElement(of, index)) grips.push_back(std::move(grip));
+    if (!follower) return;
+    Indices none, selected = getSelectionData();
+    follower->follow(none); // of the moves so far
+    follower->follow(selected);
 }
 
 void WexaEditor::dropMovedEdit()

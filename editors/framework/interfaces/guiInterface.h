@@ -59,6 +59,18 @@ struct SampleTiming
     double offset = 0;
 };
 
+/** Follows the frames that are selected to their new indices as others come and go. The track outlives it. */
+class FrameFollower
+{
+public:
+    virtual ~FrameFollower() = default;
+    /**
+        Replaces the indices that frames had at the last call by those that they have now. A frame that is gone,
+        or can't be found again, is left out. False if nothing has moved since.
+    */
+    virtual bool follow(std::vector<int>& frames) = 0;
+};
+
 struct WexaGuiInterface;
 
 /** One way to show some data. */
@@ -98,6 +110,8 @@ struct WexaGuiInterface
     std::unique_ptr<ChangeWatch> (*watchChanges)(WexaData) = nullptr;
     /** Null where elements never move. */
     std::unique_ptr<ElementGrip> (*holdElement)(WexaData, int index) = nullptr;
+    /** Null where the elements aren't the frames of a track. */
+    std::unique_ptr<FrameFollower> (*followFrames)(WexaData) = nullptr;
     bool (*isTimeTagged)(WexaData) = nullptr;
     SampleTiming (*getSampleTiming)(WexaData) = nullptr;
     double (*getRingTimeOffset)(WexaData) = nullptr; // ms by which a wrapped ring has moved on

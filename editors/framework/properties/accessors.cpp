@@ -394,6 +394,7 @@ void setHighlight(WexaEditor& view, EditorAtoms values)
 
 void setSelection(WexaEditor& view, EditorAtoms values)
 {
+    view.followSelection(); // the new indices are those of the frames as they are now
     const String dimension = values.empty() ? String() : values[0].text;
     if (beginsWithWord(values)) values = values.subspan(1);
     if (!beginsWithNumbers(values)) values = {};
@@ -403,6 +404,7 @@ void setSelection(WexaEditor& view, EditorAtoms values)
         view.setSelectedElements(integersOf(values), false, dimension);
     else if (const std::vector<double> times = numbersOf(values); !times.empty())
         view.setSelection({times[0], times[times.size() > 1]});
+    view.followSelection();
 }
 
 }

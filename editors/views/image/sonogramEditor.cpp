@@ -167,6 +167,8 @@ public:
         refresh(false, false);
     }
 
+    void selectMovedFrames(const Indices&) override {}
+
     SelectionRecord getSelection() const override
     {
         return {between(selection.range.lower, selection.range.upper), {}};

@@ -30,10 +30,7 @@ Indices indicesAfter(const std::vector<MarkerMove>& moves, bool forwards)
 
 std::optional<int> MarkersEditor::insertMarker(double time)
 {
-    const std::optional<int> index =
-        markers().insertMarker(data, {.time = time, .cue = -1, .cue2 = -1, .color = -1}, fields);
-    if (index) selection.makeRoomAt(*index);
-    return index;
+    return markers().insertMarker(data, {.time = time, .cue = -1, .cue2 = -1, .color = -1}, fields);
 }
 
 void MarkersEditor::toolDrawAt(Pixel pixel, bool extend)
@@ -42,6 +39,7 @@ void MarkersEditor::toolDrawAt(Pixel pixel, bool extend)
     const double time = domainAt(pixel);
     const std::optional<int> index = insertMarker(time);
     if (!index) return;
+    selection.makeRoomAt(*index);
     if (*index == getNumElements(data) - 1) updateDomainAfterEdit();
     handleTrackChange(TrackChange::inserted, true);
     pressMarker(*index, true);

@@ -100,6 +100,14 @@ void MatrixEditor::setSelectedIndices(const Indices& rows, bool asRanges)
     revealSelection();
 }
 
+/** Without scrolling to them: it wasn't the user who moved them. */
+void MatrixEditor::selectMovedFrames(const Indices& rows)
+{
+    const DataRead read(cells(), data);
+    selectedRows.assign(rows, false, cells().getNumRows(data));
+    refresh(true, false);
+}
+
 void MatrixEditor::setSelectedElements(const Indices& indices, bool asRanges, const String& dimension)
 {
     if (!meansColumns(dimension)) return setSelectedIndices(indices, asRanges);

@@ -57,6 +57,7 @@ public:
     SelectionRecord getSelection() const override { return {}; }
     void setSelection(ValueRange) override {}
     void setSelectedIndices(const Indices&, bool asRanges) override;
+    void selectMovedFrames(const Indices& rows) override;
     void setSelectedElements(const Indices&, bool asRanges, const String& dimension) override;
     void clearSelection() override { selectedRows.clear(); }
     void selectAll() override { setSelectedIndices({0, grid.numRows - 1}, true); }

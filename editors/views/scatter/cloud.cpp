@@ -7,7 +7,7 @@
 namespace scatter {
 
 Cloud::Cloud(const WexaScatterplotInterface& table, WexaData data)
-    : table(table), track(data), watch(table.watchChanges(data))
+    : table(table), track(data), watch(table.watchChanges(data)), follower(table.followFrames(data))
 {}
 
 bool Cloud::update(int buffer, const Codes& codes, TrackSlot linked)

@@ -23,6 +23,9 @@ public:
     /** Reads what has changed, under the caller's lock. True if the connections are no longer the same ones. */
     bool update(int bufferIndex, const Codes&, TrackSlot linked);
 
+    /** See `FrameFollower`. */
+    bool follow(std::vector<int>& selected) const { return follower && follower->follow(selected); }
+
     WexaData data() const { return track; }
     int buffer() const { return bufferIndex; }
     int size() const { return int(columns[x].values.size()); }
@@ -58,6 +61,7 @@ private:
     const WexaScatterplotInterface& table;
     const WexaData track;
     const std::unique_ptr<ChangeWatch> watch;
+    const std::unique_ptr<FrameFollower> follower;
     int bufferIndex = -1;
     std::array<Column, numParams> columns;
     std::vector<juce::String> texts;

@@ -119,6 +119,7 @@ private:
     int64_t countShownPoints() const;
     scatter::Codes resolveParamColumns();
     void gatherClouds(const scatter::Codes&);
+    void followSelectedPoints(const scatter::Cloud&);
     void updateDataRanges();
     void dropWhatIsGone();
     const Cloud* findCloud(WexaData) const;
