@@ -5,6 +5,7 @@
 // sibling external, can't share containers with this one: the first stops the start, the second is told of
 // whenever it appears.
 
+#include "container/box/instances.h"
 #include "container/box/tavoClass.h"
 #include "container/clipboard/store.h"
 #include "container/data/maxTavo.h"
@@ -95,6 +96,7 @@ extern "C" void ext_main(void*)
     post("Tavo for Max, version %d.%d.%d %s", tavoVersion.major, tavoVersion.minor, tavoVersion.patch, "");
     maxTavo_initClass();
     tavoClipboard_init();
+    tavo_initGlobals();
     tavo_initClass();
     itavo_initClass();
     tavotrack_initClass();

@@ -7,6 +7,7 @@
 
 #include "container/messages/trackArguments.h"
 #include "core/container/tracks.h"
+#include "core/support/hashSets.h"
 #include "core/track/frames.h"
 #include "core/track/losses.h"
 #include "core/track/time.h"
@@ -121,5 +122,5 @@ bool tavoPredef_differ(TavoTrackAttrs* a, TavoTrackAttrs* b)
     if (a->silent >= 0 && b->silent >= 0 && a->silent != b->silent) return true;
     const std::span names(a->colNames.items, a->colNames.count), others(b->colNames.items, b->colNames.count);
     if (!names.empty() && !others.empty() && !std::ranges::equal(names, others)) return true;
-    return tavoHash_diff(&a->info, &b->info) > 0;
+    return tavoHash_diff(&a->info, &b->info, nullptr) > 0;
 }

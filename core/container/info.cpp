@@ -5,6 +5,7 @@
 #include "core/container/info.h"
 
 #include "core/container/slots.h"
+#include "core/support/atomValues.h"
 
 TavoHashTable* tavoContainer_getBufferInfoTable(const TavoContainer* container, int buffer)
 {
@@ -60,6 +61,31 @@ int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int posit
     return 1;
 }
 
+int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value, int buffer)
+{
+    t_atom found;
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
+    *value = tavoAtom_getInt(found);
+    return 1;
+}
+
+int tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value, int buffer)
+{
+    t_atom found;
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
+    *value = tavoAtom_getNumber(found);
+    return 1;
+}
+
+int tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
+                                   int buffer)
+{
+    t_atom found;
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || found.a_type != A_SYM) return 0;
+    *value = atom_getsym(&found);
+    return 1;
+}
+
 int tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count, t_atom** atoms, int buffer)
 {
     TavoReadGuard guard(container->bufferInfoLock);
@@ -77,6 +103,13 @@ void tavoBufferAttrs_init(TavoBufferAttrs* attrs)
 void tavoBufferAttrs_deinit(TavoBufferAttrs* attrs)
 {
     tavoHash_deinit(&attrs->info);
+}
+
+void tavoBufferAttrs_clear(TavoBufferAttrs* attrs)
+{
+    tavoHash_clear(&attrs->info);
+    attrs->bufferIndex = -1;
+    attrs->name = nullptr;
 }
 
 void tavoContainer_applyBufferAttrs(TavoContainer* container, int buffer, const TavoBufferAttrs* attrs)

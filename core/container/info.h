@@ -22,6 +22,13 @@ int tavoContainer_getBufferInfo(const TavoContainer* container, t_symbol* key, t
 int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int position, t_symbol** key,
                                        t_atom* value, int buffer);
 
+int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value,
+                                    int buffer);
+int tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value,
+                                     int buffer);
+int tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
+                                   int buffer);
+
 /** All entries as key, value, key, value … in a new array, which the caller frees with sysmem_freeptr. When
     the caller brings an array of its own, nothing is written. */
 int tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count, t_atom** atoms, int buffer);
@@ -36,6 +43,8 @@ struct TavoBufferAttrs
 
 void tavoBufferAttrs_init(TavoBufferAttrs* attrs);
 void tavoBufferAttrs_deinit(TavoBufferAttrs* attrs);
+/** Back to nothing given. */
+void tavoBufferAttrs_clear(TavoBufferAttrs* attrs);
 
 /** Gives the buffer the name, unless a buffer has it, and puts the info entries into its table. Takes no
     lock. */

@@ -9,6 +9,7 @@
 #include "core/container/listeners.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
+#include "core/support/hashSets.h"
 #include "core/track/gate.h"
 #include "core/track/listeners.h"
 #include "core/track/record.h"
@@ -54,6 +55,14 @@ int setName(TavoSymbolArray& names, TavoHashTable& places, int index, t_symbol* 
     if (holder >= 0 && holder != index) return -1;
     putName(names, places, index, name);
     return index;
+}
+
+/** Moves the entries of a replaced track's table to the track that takes its place. */
+void moveAuxTable(TavoTrack* to, TavoTrack* from)
+{
+    const TavoWriteGuard toGuard(to->auxTableLock), fromGuard(from->auxTableLock);
+    tavoHash_copy(&to->auxTable, &from->auxTable);
+    tavoHash_clear(&from->auxTable);
 }
 
 TavoSymbolArray* colNames(const TavoContainer* container, int trackIndex)
@@ -127,7 +136,9 @@ void tavoContainer_exchangeTrack(TavoContainer* container, int buffer, int track
     if (old == track) return;
     old = tavoContainer_unlinkTrack(container, buffer, trackIndex);
     tavoContainer_linkTrack(container, buffer, trackIndex, track);
-    if (old) tavoTrack_release(old);
+    if (!old) return;
+    if (old->auxTable.count > 0) moveAuxTable(track, old);
+    tavoTrack_release(old);
 }
 
 void tavoContainer_rotateBuffers(TavoContainer* container, int first, int middle, int last)

@@ -52,7 +52,7 @@ TavoTrack* tavoContainer_unlinkTrack(TavoContainer* container, int buffer, int t
 /** Empties a slot and releases its track. */
 void tavoContainer_dropTrack(TavoContainer* container, int buffer, int trackIndex);
 
-/** Puts a track in place of another one. */
+/** Puts a track in place of another one, and moves the entries of the old track's `auxTable` to the new one. */
 void tavoContainer_exchangeTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
 
 // Turn a range of buffers or track indices so that `middle` comes first, with all that belongs to them.

@@ -99,25 +99,40 @@ TavoGraphRead::~TavoGraphRead()
     if (locked) locked->lock.unlock();
 }
 
-TavoGraph* tavoGraph_lockRead(TavoTrack* nodeTrack, TavoTrack* connectionTrack)
+namespace {
+
+/** Takes the locks of a pair by one of the lock's functions. */
+TavoGraph* lockGraph(TavoTrack* nodeTrack, TavoTrack* connectionTrack, void (TavoRwLock::*lock)())
 {
     if (!tavoGraph_isNodeTrack(nodeTrack)) return nullptr;
     auto* nodes = static_cast<TavoGraph*>(nodeTrack->extraUserData);
     TavoGraph* wanted = tavoGraph_isConnectionTrack(connectionTrack)
                             ? static_cast<TavoGraph*>(connectionTrack->extraUserData)
                             : nullptr;
-    nodes->lock.lockRead();
+    (nodes->lock.*lock)();
     if (wanted && !nodes->partner) {
         nodes->lock.unlock();
         tavoGraph_bind(nodes, wanted);
-        nodes->lock.lockRead();
+        (nodes->lock.*lock)();
     }
     if (wanted && nodes->partner != wanted) {
         nodes->lock.unlock();
         return nullptr;
     }
-    if (nodes->partner) nodes->partner->lock.lockRead();
+    if (nodes->partner) (nodes->partner->lock.*lock)();
     return nodes;
+}
+
+}
+
+TavoGraph* tavoGraph_lockRead(TavoTrack* nodes, TavoTrack* connections)
+{
+    return lockGraph(nodes, connections, &TavoRwLock::lockRead);
+}
+
+TavoGraph* tavoGraph_lockWrite(TavoTrack* nodes, TavoTrack* connections)
+{
+    return lockGraph(nodes, connections, &TavoRwLock::lockWrite);
 }
 
 void tavoGraph_unlock(TavoGraph* graph)
@@ -153,6 +168,11 @@ TavoNode* tavoGraph_getNode(const TavoGraph* graph, int i)
 int tavoGraph_getNodeIndex(TavoGraph* graph, const TavoNode* node)
 {
     return tavoGraph_getElementIndex(graph, node);
+}
+
+TavoConnection* tavoGraph_getConnection(const TavoGraph* graph, int i)
+{
+    return graph ? tavoGraph_element<TavoConnection>(graph->partner, i) : nullptr;
 }
 
 int tavoGraph_getConnectionIndex(TavoGraph* graph, const TavoConnection* connection)

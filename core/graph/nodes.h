@@ -58,9 +58,11 @@ void tavoGraph_registerTypes();
     while holding the locks.
 */
 TavoGraph* tavoGraph_lockRead(TavoTrack* nodes, TavoTrack* connections);
+TavoGraph* tavoGraph_lockWrite(TavoTrack* nodes, TavoTrack* connections);
 void tavoGraph_unlock(TavoGraph* graph);
 
-// For who holds the locks. A missing graph or frame answers NULL, -1 or 0.
+// For callers that hold the locks. They take the graph of the nodes; a missing graph or frame answers NULL or -1.
 TavoNode* tavoGraph_getNode(const TavoGraph* graph, int i);
 int tavoGraph_getNodeIndex(TavoGraph* graph, const TavoNode* node);
+TavoConnection* tavoGraph_getConnection(const TavoGraph* graph, int i);
 int tavoGraph_getConnectionIndex(TavoGraph* graph, const TavoConnection* connection);

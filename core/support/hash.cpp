@@ -214,7 +214,7 @@ int tavoHash_getAtIndex(const TavoHashTable* table, int position, t_atom* key, t
 
 int tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value)
 {
-    if (table->bucketCount == 0) return 0;
+    if (table->bucketCount == 0 && !tavoHash_init(table, 1)) return 0;
     TavoHashEntry** slot = findSlot(table, key);
     if (*slot) {
         (*slot)->value = value;
@@ -257,15 +257,6 @@ void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src)
 {
     if (dst == src) return;
     for (const TavoHashEntry& entry : *src) tavoHash_put(dst, entry.key, entry.value);
-}
-
-int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b)
-{
-    int found = 0;
-    for (const TavoHashEntry& entry : *a)
-        if (t_atom other; tavoHash_get(b, entry.key, &other))
-            found += !tavoHash_atomEqual(entry.value, other);
-    return found;
 }
 
 int tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms)

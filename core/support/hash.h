@@ -1,10 +1,10 @@
 // The atom-keyed hash table.
 //
-// Info lists and the element index of graphs are tables of this one kind. Entries stand in buckets for finding
-// them and in a list for walking them, so every listing has the order in which the keys were first put. Keys
-// and values are copied; what an atom points to is not owned. A key of one atom type never equals one of
-// another: the integer 1 and the float 1. are two keys. Nothing here locks; who shares a table holds the lock
-// that guards it. A table points into itself, so it is never copied or moved as memory.
+// Info lists, label indices and the element index of graphs are tables of this one kind. Entries stand in buckets,
+// which finds them quickly, and in a list, so every listing has the order in which the keys were first put. Keys and
+// values are copied; what an atom points to is not owned. A key of one atom type never equals one of another: the
+// integer 1 and the float 1. are two keys. Nothing here locks: callers that share a table hold the lock that guards it.
+// A table points into itself, so it is never copied or moved as memory. More operations are in hashSets.h.
 #pragma once
 
 #include <max/atoms.h>
@@ -45,6 +45,7 @@ t_atom tavoAtom_fromObj(void* value);
 
 /**
     Size classes: 1 for a few entries (7 buckets), 2 for many (101), 3 for thousands (1031). 0 without memory.
+    A table that was only declared does this with its first entry, with size class 1.
 */
 int tavoHash_init(TavoHashTable* table, int sizeClass);
 void tavoHash_deinit(TavoHashTable* table);
@@ -61,10 +62,8 @@ int tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, c
 
 int tavoHash_remove(TavoHashTable* table, const t_atom& key);
 
+/** Puts every entry of `src` into `dst`, which keeps its own entries. */
 void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src);
-
-/** How many keys stand in both tables with other values. */
-int tavoHash_diff(const TavoHashTable* a, const TavoHashTable* b);
 
 uint32_t tavoHash_atomHash(const t_atom& atom);
 bool tavoHash_atomEqual(const t_atom& a, const t_atom& b);

@@ -1,5 +1,5 @@
-// Removing moves tables within the present count and leaves it to a resize to change that.
-// It leaves NULL at the end, for the resize to cut off; a resize alone would lose the tables there.
+// Inserting and removing move tables within the present count and leave it to a resize to change that.
+// Removing leaves NULL at the end, for the resize to cut off; a resize alone would lose the tables there.
 
 #include "core/support/hashArray.h"
 
@@ -52,6 +52,14 @@ int tavoHashArray_resize(TavoHashTableArray* array, int n)
     return 1;
 }
 
+void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table)
+{
+    if (index < 0 || index >= array->count) return;
+    TavoHashTable** end = array->items + array->count;
+    std::move_backward(array->items + index, end - 1, end);
+    array->items[index] = table;
+}
+
 void tavoHashArray_remove(TavoHashTableArray* array, int index, int n)
 {
     if (index < 0 || index >= array->count || n < 1) return;
@@ -62,7 +70,36 @@ void tavoHashArray_remove(TavoHashTableArray* array, int index, int n)
     std::fill(std::move(first + n, end, first), end, nullptr);
 }
 
+void tavoHashArray_move(TavoHashTableArray* array, int from, int to)
+{
+    if (std::min(from, to) < 0 || std::max(from, to) >= array->count) return;
+    TavoHashTable** items = array->items;
+    if (from < to)
+        std::rotate(items + from, items + from + 1, items + to + 1);
+    else
+        std::rotate(items + to, items + from, items + from + 1);
+}
+
+int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table)
+{
+    if (index < 0 || index >= array->count) return 0;
+    array->items[index] = table;
+    return 1;
+}
+
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index)
 {
     return index >= 0 && index < array->count ? array->items[index] : nullptr;
+}
+
+void tavoHashArray_copy(TavoHashTableArray* dst, const TavoHashTableArray* src)
+{
+    if (tavoHashArray_resize(dst, src->count)) std::copy_n(src->items, src->count, dst->items);
+}
+
+void tavoHashArray_take(TavoHashTableArray* dst, TavoHashTableArray* src)
+{
+    std::free(dst->items);
+    *dst = *src;
+    *src = {};
 }

@@ -1,6 +1,7 @@
 // A growing array of hash tables: the info lists of a container's buffers.
 //
-// The tables are owned, each made by `tavoHash_new`. Storage grows in steps of 16 and never shrinks.
+// The array owns its tables, each made by `tavoHash_new`; only after `tavoHashArray_copy` do two arrays share
+// theirs. Storage grows in steps of 16 and never shrinks.
 #pragma once
 
 #include "core/support/hash.h"
@@ -23,7 +24,17 @@ void tavoHashArray_clear(TavoHashTableArray* array);
 int tavoHashArray_reserve(TavoHashTableArray* array, int n);
 int tavoHashArray_resize(TavoHashTableArray* array, int n);
 
-/** Frees the tables [index, index + n) and closes the gap; the caller resizes then. */
+/** Moves the tables from `index` on up by one and stores `table` there. The caller has resized the array by one. */
+void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table);
+/** Frees the tables [index, index + n) and closes the gap. The caller resizes the array afterwards. */
 void tavoHashArray_remove(TavoHashTableArray* array, int index, int n);
+void tavoHashArray_move(TavoHashTableArray* array, int from, int to);
 
+/** 0 when there is no such place. The table that was there is not freed. */
+int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table);
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index);
+
+/** `dst` gets pointers to the tables of `src`, so one of the two arrays must let go of them without freeing. */
+void tavoHashArray_copy(TavoHashTableArray* dst, const TavoHashTableArray* src);
+/** `dst` frees its own storage, but not its tables, and takes that of `src`, which is left empty. */
+void tavoHashArray_take(TavoHashTableArray* dst, TavoHashTableArray* src);

@@ -7,10 +7,14 @@
 #include "core/support/rankSelection.h"
 
 #include <cmath>
+#include <cstddef>
 #include <cstdint>
 #include <utility>
 
-float zan_selection(float* values, int n, double rank)
+namespace {
+
+template <typename Values>
+float select(Values value, int n, double rank)
 {
     const int floorRank = int(std::floor(rank));
     const int ceilRank = int(std::ceil(rank));
@@ -24,33 +28,45 @@ float zan_selection(float* values, int n, double rank)
 
     while (hi > lo + 1) {
         const int mid = lo + (hi - lo) / 2;
-        for (int place : {lo, mid, hi}) std::swap(values[place], values[anyPlace()]);
-        if (values[lo] > values[mid]) std::swap(values[lo], values[mid]);
-        if (values[mid] > values[hi]) std::swap(values[mid], values[hi]);
-        if (values[lo] > values[mid]) std::swap(values[lo], values[mid]);
-        std::swap(values[mid], values[hi]);
+        for (int place : {lo, mid, hi}) std::swap(value(place), value(anyPlace()));
+        if (value(lo) > value(mid)) std::swap(value(lo), value(mid));
+        if (value(mid) > value(hi)) std::swap(value(mid), value(hi));
+        if (value(lo) > value(mid)) std::swap(value(lo), value(mid));
+        std::swap(value(mid), value(hi));
 
         // The first value of the part is not above the pivot, the last is the pivot: neither search leaves
         // the part.
-        const float pivot = values[hi];
+        const float pivot = value(hi);
         int i = lo;
         int j = hi;
         for (;;) {
             do ++i;
-            while (values[i] < pivot);
+            while (value(i) < pivot);
             do --j;
-            while (values[j] > pivot);
+            while (value(j) > pivot);
             if (j <= i) break;
-            std::swap(values[i], values[j]);
+            std::swap(value(i), value(j));
         }
-        std::swap(values[i], values[hi]);
+        std::swap(value(i), value(hi));
 
         if (i <= floorRank) lo = i;
         if (i >= ceilRank) hi = i;
     }
-    if (hi > lo && values[lo] > values[hi]) std::swap(values[lo], values[hi]);
+    if (hi > lo && value(lo) > value(hi)) std::swap(value(lo), value(hi));
 
     const double fraction = rank - floorRank;
-    if (fraction <= 0.0) return values[floorRank];
-    return float(values[floorRank] * (1.0 - fraction) + values[floorRank + 1] * fraction);
+    if (fraction <= 0.0) return value(floorRank);
+    return float(value(floorRank) * (1.0 - fraction) + value(floorRank + 1) * fraction);
+}
+
+}
+
+float zan_selection(float* values, int n, double rank)
+{
+    return select([=](int i) -> float& { return values[i]; }, n, rank);
+}
+
+float zan_selection_stride(float* values, int stride, int n, double rank)
+{
+    return select([=](int i) -> float& { return values[std::ptrdiff_t(i) * stride]; }, n, rank);
 }

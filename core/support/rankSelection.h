@@ -7,3 +7,6 @@
 
 /** The value at `rank` (from 0 to n - 1) of the sorted array. */
 float zan_selection(float* values, int n, double rank);
+
+/** The same among every stride-th value: one column of interleaved frames. The others stay where they are. */
+float zan_selection_stride(float* values, int stride, int n, double rank);

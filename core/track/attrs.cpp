@@ -1,8 +1,10 @@
-// For single numbers an id leads to a field, whose value says whether it was given. The info table and the
-// column names own memory, which is why a set is freed and never copied.
+// For single numbers an id leads to a field, whose value says whether it was given. All of
+// TavoTrackAttrValues is copied and reset by one assignment. The info table and the column names own memory:
+// each function that copies, resets or frees a set takes care of them itself.
 
 #include "core/track/attrs.h"
 
+#include "core/support/hashSets.h"
 #include "core/track/frames.h"
 #include "core/track/time.h"
 
@@ -73,10 +75,27 @@ void tavoTrackAttrs_init(TavoTrackAttrs* set)
     tavoHash_init(&set->info, 1);
 }
 
+void tavoTrackAttrs_reset(TavoTrackAttrs* set)
+{
+    static_cast<Values&>(*set) = {};
+    set->ring = 0;
+    tavoHash_clear(&set->info);
+    tavoTrackAttrs_clearColNames(set);
+}
+
 void tavoTrackAttrs_deinit(TavoTrackAttrs* set)
 {
     tavoHash_deinit(&set->info);
     tavoSymbolArray_deinit(&set->colNames);
+}
+
+void tavoTrackAttrs_copy(TavoTrackAttrs* dst, const TavoTrackAttrs* src)
+{
+    if (dst == src) return;
+    static_cast<Values&>(*dst) = *src;
+    tavoHash_clear(&dst->info);
+    tavoHash_copy(&dst->info, &src->info);
+    tavoSymbolArray_copy(&dst->colNames, &src->colNames);
 }
 
 void tavoTrackAttrs_clearColNames(TavoTrackAttrs* set)

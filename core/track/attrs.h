@@ -94,7 +94,11 @@ struct TavoTrackAttrs : TavoTrackAttrValues
 
 /** Makes a set of raw memory with nothing given. */
 void tavoTrackAttrs_init(TavoTrackAttrs* set);
+/** Everything back to not given, except the ring, which becomes 0. */
+void tavoTrackAttrs_reset(TavoTrackAttrs* set);
 void tavoTrackAttrs_deinit(TavoTrackAttrs* set);
+/** Copies all but the owner. */
+void tavoTrackAttrs_copy(TavoTrackAttrs* dst, const TavoTrackAttrs* src);
 
 void tavoTrackAttrs_clearColNames(TavoTrackAttrs* set);
 void tavoTrackAttrs_addColName(TavoTrackAttrs* set, t_symbol* name);

@@ -8,6 +8,7 @@
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
+#include "core/track/labelIndex.h"
 #include "core/track/listeners.h"
 #include "core/track/storage.h"
 #include "core/track/time.h"
@@ -302,6 +303,7 @@ void tavoTrack_copySettings(TavoTrack* destination, const TavoTrack* source)
     tavoTrack_setSampleRate(destination, source->sampleRate);
     tavoTrack_setSampleOffset(destination, tavoTrack_getSampleOffset(source));
     tavoTrack_copyInfo(destination, source);
+    if (source->labelIndex.isOn) tavoTrack_enableLabelIndex(destination, true);
     if (destination->extraType != source->extraType || !source->extraUserData) return;
     const TavoExtraTypeCallbacks* type = tavoType_getCallbacks(source->extraType);
     if (type && type->copyUserData) type->copyUserData(destination->extraUserData, source->extraUserData);

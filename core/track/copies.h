@@ -20,7 +20,7 @@ TavoTrack* tavoTrack_newEmptyLike(const TavoTrack* source);
     duration its end. Time tags count from the start. */
 TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, double duration);
 
-/** Copies timing, info and the extra type's user data. */
+/** Copies timing, info, whether there is a label index, and the extra type's user data. */
 void tavoTrack_copySettings(TavoTrack* destination, const TavoTrack* source);
 /** Copies n frames into a track of any layout, which holds only them afterwards: the first ones, or into a ring
     the newest, at their times. */

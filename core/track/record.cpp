@@ -138,7 +138,8 @@ void tavoTrack_free(TavoTrack* track)
     if (!track) return;
     tavoTrack_removeAllListeners(track);
     tavoTrack_freeStorage(track);
-    tavoHash_deinit(&track->info);
+    for (TavoHashTable* table : {&track->info, &track->labelIndex.frames, &track->auxTable})
+        tavoHash_deinit(table);
     delete track;
 }
 

@@ -42,6 +42,15 @@ enum : int32_t
     TavoExtraLabel = 1
 };
 
+/** See labelIndex.h. Its table takes no memory before its first entry. */
+struct TavoLabelIndex
+{
+    bool isOn = false;
+    uint32_t commits = 0; // of the track when the table was made
+    TavoHashTable frames;
+    TavoRwLock lock;
+};
+
 struct TavoTrack
 {
     // Other externals read these fields straight from memory. Their order, widths and places stay.
@@ -100,6 +109,13 @@ struct TavoTrack
     int32_t bufferIndex = -1;
     int32_t trackIndex = -1;
     int64_t arrival = 0; // its number among all tracks that came into the container
+
+    mutable TavoLabelIndex labelIndex;
+
+    // What other code notes about the track's slot: the entries move on to the track that replaces this one. The
+    // table takes no memory before its first entry.
+    TavoHashTable auxTable;
+    mutable TavoRwLock auxTableLock;
 };
 
 static_assert(offsetof(TavoTrack, rows) == 0);

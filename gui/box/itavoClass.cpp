@@ -5,6 +5,7 @@
 
 #include "gui/box/itavoClass.h"
 
+#include "container/box/instances.h"
 #include "core/support/atomValues.h"
 #include "editors/container/editorContainer.h"
 #include "gui/box/audioMessages.h"
@@ -200,6 +201,7 @@ void* itavo_new(t_symbol*, long ac, t_atom* av)
         object_free(x);
         return nullptr;
     }
+    tavoInstance_created(&x->obj.object);
     jbox_ready(&x->obj.object);
     return x;
 }
@@ -211,6 +213,7 @@ void itavo_free(ITavo* x)
     x->host.reset();
     tavoObj_free(&x->obj);
     x->screen->freeClocks();
+    tavoInstance_freed(&x->obj.object);
     maxRecord_destroy(x);
     jbox_free(reinterpret_cast<t_jbox*>(x));
 }

@@ -4,6 +4,7 @@
 
 #include "objects/client/client.h"
 
+#include "container/box/instances.h"
 #include "container/data/notifications.h"
 #include "container/data/references.h"
 #include "core/support/atomValues.h"
@@ -182,6 +183,7 @@ void tavoTrackClient_init(TavoTrackClient* x, const TavoClientClass* ofClass)
 {
     x->ofClass = ofClass;
     tavoTrackAttrs_initWithOwner(&x->attrs, &x->object);
+    tavoInstance_created(&x->object);
 }
 
 void tavoTrackClient_takeArguments(TavoTrackClient* x, long ac, t_atom* av)
@@ -201,6 +203,7 @@ void tavoTrackClient_start(TavoTrackClient* x)
 void tavoTrackClient_free(TavoTrackClient* x)
 {
     x->initialising = true;
+    tavoInstance_freed(&x->object);
     tavoTrackClient_undefine(x);
     refer(x, nullptr);
     std::lock_guard lock(x->lock);

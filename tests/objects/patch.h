@@ -1,6 +1,7 @@
 // A running host with the classes of this room, for tests and benchmarks.
 #pragma once
 
+#include "container/box/instances.h"
 #include "container/box/tavoClass.h"
 #include "container/clipboard/store.h"
 #include "core/container/record.h"
@@ -21,6 +22,7 @@ public:
         host::start(*this);
         maxTavo_initClass();
         tavoClipboard_init();
+        tavo_initGlobals();
         tavo_initClass();
         tavotrack_initClass();
         tavorecord_initClasses();

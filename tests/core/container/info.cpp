@@ -27,8 +27,16 @@ TEST(ContainerInfo, entriesKeepTheirPlaces)
     EXPECT_EQ(tavoContainer_getBufferInfoAtoms(c, &count, &atoms, 0), 0);
     sysmem_freeptr(atoms);
 
-    t_symbol* key = nullptr;
+    int number = 0;
+    double real = 0;
+    t_symbol *key = nullptr, *word = nullptr;
     t_atom value;
+    EXPECT_EQ(tavoContainer_getBufferInfoLong(c, b, &number, 0), 1);
+    EXPECT_EQ(number, 2);
+    EXPECT_EQ(tavoContainer_getBufferInfoFloat(c, b, &real, 0), 1);
+    EXPECT_EQ(real, 2.5);
+    EXPECT_EQ(tavoContainer_getBufferInfoSym(c, b, &word, 0), 0);
+    EXPECT_EQ(tavoContainer_getBufferInfoLong(c, k, &number, 0), 0);
     EXPECT_EQ(tavoContainer_getBufferInfoAtIndex(c, 1, &key, &value, 0), 1);
     EXPECT_EQ(key, b);
     tavoContainer_setBufferInfoAtIndex(c, 0, 0, nullptr, nullptr);

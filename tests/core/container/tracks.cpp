@@ -46,6 +46,8 @@ TEST_F(ContainerTracks, replacementsOfAnotherKind)
     tavoContainer_setNumBuffers(c(), 2);
     tavoContainer_addTrack(c(), 0, makeTrack({1}), nullptr);
     TavoTrack* old = track(0, 0);
+    t_atom key = tavoAtom_fromLong(1), value;
+    tavoHash_put(&old->auxTable, key, key);
 
     TavoTrack* tagged = makeTrack({1, 2}, {0, 7});
     EXPECT_EQ(tavoContainer_replaceTrack(c(), 0, 0, tagged, TavoReplaceCompatible), -1);
@@ -53,6 +55,7 @@ TEST_F(ContainerTracks, replacementsOfAnotherKind)
     EXPECT_EQ(track(0, 0), old);
     EXPECT_EQ(tavoContainer_replaceTrack(c(), 0, 0, tagged, TavoReplaceConvertOthers), 0);
     EXPECT_TRUE(track(1, 0)->timeTags);
+    EXPECT_TRUE(tavoHash_get(&tagged->auxTable, key, &value));
     EXPECT_EQ(tavoContainer_replaceTrack(c(), 0, 1, tagged, TavoReplaceAlways), -1);
     expectWhole(c());
 }

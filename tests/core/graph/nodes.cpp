@@ -3,6 +3,7 @@
 #include "core/graph/nodes.h"
 
 #include "core/container/tracks.h"
+#include "core/graph/values.h"
 #include "core/track/copies.h"
 #include "core/track/extraTypes.h"
 #include "core/track/storage.h"
@@ -120,6 +121,18 @@ TEST_F(Graph, ReadsTexts)
     tavoTrack_setExtraFromAtom(edges(), 0, gensym("edge 0 2"));
     EXPECT_EQ(texts(nodes()), "[2 ][][]");
     EXPECT_EQ(texts(edges()), "[edge 0 2]");
+}
+
+TEST_F(Graph, HoldsNumbersBesideItsElements)
+{
+    send("connect 0 1");
+    TavoGraph* graph = tavoGraph_lockWrite(nodes(), edges());
+    ASSERT_TRUE(graph);
+    EXPECT_EQ(tavoGraph_getConnection(graph, 0), tavoGraph_getNode(graph, 0)->outgoing);
+    EXPECT_EQ(tavoGraph_getConnectionValue(graph, 0, 99), 0.f);
+    tavoGraph_setMatrixValue(graph, 1, 0, 3.f);
+    EXPECT_EQ(tavoGraph_getMatrixValue(graph, 1, 0), 3.f);
+    tavoGraph_unlock(graph);
 }
 
 // Whatever a label looks like, what is written for a node or a connection is read as the same.

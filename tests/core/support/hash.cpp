@@ -1,6 +1,7 @@
 // Hash tables, compared with a plain list of pairs that goes through the same random changes.
 
 #include "core/support/hashArray.h"
+#include "core/support/hashSets.h"
 
 #include <gtest/gtest.h>
 
@@ -96,6 +97,23 @@ TEST_F(Hash, TellsKindsOfKeysApart)
     EXPECT_EQ(table.count, 5);
 }
 
+TEST_F(Hash, LetsAWalkRemoveWhatItVisits)
+{
+    for (int i = 0; i < 6; ++i) tavoHash_put(&table, number(i), number(i));
+    std::vector<int> visited;
+    tavoHash_forEach(
+        &table,
+        [](TavoHashTable* t, TavoHashEntry* entry, t_atom* value, void* list) {
+            const int i = int(atom_getlong(value));
+            static_cast<std::vector<int>*>(list)->push_back(i);
+            if (i % 2) tavoHash_remove(t, entry->key);
+            return i < 4 ? 1 : 0;
+        },
+        &visited);
+    EXPECT_EQ(visited, (std::vector{0, 1, 2, 3, 4}));
+    EXPECT_EQ(keys(), (std::vector{0, 2, 4, 5}));
+}
+
 TEST_F(Hash, ComparesAndBecomesAtoms)
 {
     TavoHashTable other, out;
@@ -105,7 +123,12 @@ TEST_F(Hash, ComparesAndBecomesAtoms)
     for (const char* name : {"a", "b", "c"}) tavoHash_put(&table, key(name), number(1));
     tavoHash_put(&other, key("c"), number(2));
     tavoHash_put(&other, key("a"), number(1));
-    EXPECT_EQ(tavoHash_diff(&table, &other), 1);
+    EXPECT_EQ(tavoHash_diff(&table, &other, &out), 1);
+    EXPECT_EQ(tavoHash_same(&table, &other, nullptr), 1);
+    EXPECT_EQ(tavoHash_intersect(&other, &table, nullptr), 2);
+    t_atom value;
+    ASSERT_TRUE(tavoHash_get(&out, key("c"), &value));
+    EXPECT_EQ(atom_getlong(&value), 1);
 
     int count = 0;
     t_atom* atoms = nullptr;
@@ -113,32 +136,41 @@ TEST_F(Hash, ComparesAndBecomesAtoms)
     ASSERT_EQ(count, 6);
     EXPECT_EQ(atom_getsym(&atoms[4]), gensym("c"));
     EXPECT_FALSE(tavoHash_getAtoms(&table, &count, &atoms));
+    tavoHash_clear(&out);
     tavoHash_putAtoms(&out, count, atoms);
-    EXPECT_EQ(out.count, 3);
-    EXPECT_EQ(tavoHash_diff(&table, &out), 0);
+    EXPECT_EQ(tavoHash_same(&table, &out, nullptr), 3);
     sysmem_freeptr(atoms);
 
+    EXPECT_EQ(tavoHash_removeValue(&out, number(1)), 3);
+    tavoHash_copy(&table, &out);
+    EXPECT_EQ(table.count, 3) << "copying an empty table changes nothing";
     tavoHash_deinit(&other);
     tavoHash_deinit(&out);
 }
 
-TEST(HashArray, ClosesTheGapOfWhatIsRemoved)
+TEST(HashArray, MovesTablesAndFreesWhatIsRemoved)
 {
     TavoHashTableArray array;
     tavoHashArray_resize(&array, 20);
     for (int i = 0; i < 20; ++i) {
         TavoHashTable* table = tavoHash_new(1);
         tavoHash_put(table, number(i), number(i));
-        array.items[i] = table;
+        tavoHashArray_set(&array, i, table);
     }
+    tavoHashArray_move(&array, 0, 19);
+    tavoHashArray_move(&array, 18, 0);
     tavoHashArray_remove(&array, 1, 17);
-    tavoHashArray_resize(&array, 3);
+    tavoHashArray_resize(&array, 4);
+    tavoHashArray_insert(&array, 1, tavoHash_new(1));
+    TavoHashTableArray taken;
+    tavoHashArray_take(&taken, &array);
+    EXPECT_EQ(array.count, 0);
     std::vector<long> kept;
-    for (int i = 0; i < 3; ++i)
-        kept.push_back(atom_getlong(&begin(*tavoHashArray_get(&array, i)).entry->key));
-    EXPECT_EQ(kept, (std::vector<long>{0, 18, 19}));
-    EXPECT_EQ(tavoHashArray_get(&array, 3), nullptr);
-    tavoHashArray_deinit(&array);
+    for (const int i : {0, 2, 3})
+        kept.push_back(atom_getlong(&begin(*tavoHashArray_get(&taken, i)).entry->key));
+    EXPECT_EQ(kept, (std::vector<long>{19, 18, 0}));
+    EXPECT_EQ(tavoHashArray_get(&taken, 4), nullptr);
+    tavoHashArray_deinit(&taken);
 }
 
 }

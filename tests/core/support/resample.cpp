@@ -1,6 +1,8 @@
 // Resampling and rank selection, on lists short enough to calculate by hand or to sort.
 
 #include "core/support/resample.h"
+
+#include "core/support/decimate.h"
 #include "core/support/rankSelection.h"
 
 #include <gtest/gtest.h>
@@ -56,6 +58,19 @@ TEST(Resample, takesFactorsJustBelowWholeNumbers)
     expectNear(resample({0, 1, 2, 3, 4}, std::nextafter(1.0, 0.0)), {0, 1, 2, 3, 4});
 }
 
+TEST(Resample, decimates)
+{
+    const Floats input = {1, 2, 3, 4, 5, 6, 7};
+    Floats output(3);
+    tavoResample_downsampleMean(output.data(), input.data(), 7, 2);
+    EXPECT_EQ(output, (Floats{1.5, 3.5, 5.5}));
+    tavoResample_downsamplePickStrided(output.data(), 2, input.data(), 2, 4, 2);
+    EXPECT_EQ(output, (Floats{1, 3.5, 5}));
+    std::vector<float> many(30, 2.f);
+    tavoResample_downsampleMean(output.data(), many.data(), 30, 10);
+    EXPECT_EQ(output, (Floats{2, 2, 2}));
+}
+
 TEST(RankSelection, findsValuesBetweenRanks)
 {
     const Floats values = {5, 1, 4, 2, 3};
@@ -73,15 +88,16 @@ TEST(RankSelection, agreesWithSorting)
     std::mt19937 random(1);
     for (int round = 0; round < 2000; ++round) {
         const int n = 1 + int(random() % 40);
-        Floats values;
-        for (int i = 0; i < n; ++i) values.push_back(float(random() % 10));
-        Floats sorted = values;
+        const int stride = 1 + int(random() % 3);
+        Floats values(size_t(n * stride), -1.f);
+        Floats sorted;
+        for (int i = 0; i < n; ++i) sorted.push_back(values[size_t(i * stride)] = float(random() % 10));
         std::sort(sorted.begin(), sorted.end());
         const double rank = (n - 1) * double(random() % 101) / 100.0;
         const auto below = size_t(rank);
         const double above = sorted[std::min(below + 1, sorted.size() - 1)];
         const double expected = sorted[below] + (above - sorted[below]) * (rank - double(below));
-        ASSERT_NEAR(zan_selection(values.data(), n, rank), expected, 1e-5);
+        ASSERT_NEAR(zan_selection_stride(values.data(), stride, n, rank), expected, 1e-5);
     }
     Floats nothing(100, NAN); // ends, whatever it answers
     zan_selection(nothing.data(), 100, 49.5);

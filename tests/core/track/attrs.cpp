@@ -163,6 +163,17 @@ TEST(TrackAttrs, makeTracks)
     EXPECT_EQ(byDefault->capacity, 256);
 }
 
+TEST(TrackAttrs, copyAndReset)
+{
+    ParsedSet from("@size 5 @info a 1 @matrixcolnames x y @name n");
+    ParsedSet to("@info b 2 @matrixcolnames z");
+    tavoTrackAttrs_copy(&to.set, &from.set);
+    EXPECT_EQ(to.get("info") + to.get("matrixcolnames") + to.get("name") + to.get("size"), "a 1x yn5");
+    tavoTrackAttrs_reset(&to.set);
+    EXPECT_EQ(to.get("info") + to.get("matrixcolnames") + to.get("name") + to.get("size"), "");
+    EXPECT_EQ(to.get("ring"), "0");
+}
+
 namespace {
 
 class LiveTrack : public testing::Test

@@ -4,6 +4,7 @@
 
 #include "core/track/gate.h"
 #include "core/track/info.h"
+#include "core/track/labelIndex.h"
 #include "tests/core/testTrack.h"
 
 #include <gtest/gtest.h>
@@ -232,6 +233,7 @@ TEST(TrackFrames, EditsLikeAListOfFrames)
 {
     constexpr int capacity = 40;
     TestTrack track(tavoTrack_new(capacity, 2, 3, TavoExtraLabel, true, true));
+    tavoTrack_enableLabelIndex(track.get(), true);
     std::vector<Frame> model;
     std::mt19937 random(3);
     for (int step = 0; step < 4000; ++step) {
@@ -260,6 +262,14 @@ TEST(TrackFrames, EditsLikeAListOfFrames)
         }
         ASSERT_EQ(track->size, int(model.size()));
         for (int i = 0; i < track->size; ++i) ASSERT_EQ(frameOf(track.get(), i), model[size_t(i)]) << step;
+    }
+    tavoTrack_changed(track.get());
+    for (const Frame& frame : model) {
+        const auto same = [&](const Frame& other) { return other.label == frame.label; };
+        int unique;
+        EXPECT_EQ(tavoTrack_findLabel(track.get(), frame.label, &unique),
+                  std::ranges::find_if(model, same) - model.begin());
+        EXPECT_EQ(unique, std::ranges::count_if(model, same) == 1);
     }
 }
 

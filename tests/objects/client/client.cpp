@@ -1,5 +1,6 @@
 // What all track clients share and a patch can't show.
 
+#include "host/src/patchers.h"
 #include "objects/client/trackSlot.h"
 #include "tests/objects/patch.h"
 
@@ -61,6 +62,17 @@ TEST_F(TrackClient, theReaderOfASlotKeepsItsTrackUntilItTakesTheNext)
 
     for (int i = 0; i < 3; i++) tavoTrack_changed(track(i));
     EXPECT_EQ(heard, 1);
+}
+
+TEST_F(TrackClient, aPatcherGetsOneHiddenBox)
+{
+    const std::vector<t_object*>& all = host::top().boxes;
+    t_object* client = box("tavo.track");
+    const size_t before = all.size();
+    tavo_ensureHiddenBox(client, "");
+    tavo_ensureHiddenBox(container, "");
+    ASSERT_EQ(all.size(), before + 1);
+    EXPECT_EQ(object_classname(all.back()), gensym("tavo"));
 }
 
 TEST_F(TrackClient, assistTextsFollowTheOutletsThatABoxHas)
