@@ -14,9 +14,6 @@
 #include <cstdlib>
 #include <new>
 
-// Externals that read rings take the head straight from memory, too.
-static_assert(offsetof(TavoTrack, ringHead) == 92);
-
 namespace {
 
 constexpr int defaultCapacity = 256;

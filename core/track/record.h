@@ -132,6 +132,7 @@ static_assert(offsetof(TavoTrack, offsetOrEndTime) == 72);
 static_assert(offsetof(TavoTrack, capacity) == 80);
 static_assert(offsetof(TavoTrack, size) == 84);
 static_assert(offsetof(TavoTrack, ringTail) == 88);
+static_assert(offsetof(TavoTrack, ringHead) == 92);
 static_assert(std::atomic<int32_t>::is_always_lock_free);
 
 /** A track with reference count 0, or NULL without memory. A capacity below 1 becomes 256. */

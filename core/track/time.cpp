@@ -14,6 +14,9 @@
 
 namespace {
 
+/** How far behind the end of a removed span a time tag still counts as inside, in ms. */
+constexpr double spanTolerance = 1e-5;
+
 /**
     A time as a number of frames since the origin. A frame's own time comes out a hair beside the whole number
     at most rates, and would belong to its neighbour after rounding up or down.
@@ -269,6 +272,20 @@ int tavoTrack_getNextIndex(const TavoTrack* track, double t, int hint)
     return std::clamp(tavoInt_fromNumber(std::ceil(framesSince(track, t, originOf(track)))), 0, track->size);
 }
 
+int tavoTrack_getNearestIndex(const TavoTrack* track, double t, int hint)
+{
+    const int last = track->size - 1;
+    if (last < 0) return hint;
+    if (!track->timeTags) {
+        const double nearest = std::floor(framesSince(track, t, originOf(track)) + 0.5);
+        return std::clamp(tavoInt_fromNumber(nearest), 0, last);
+    }
+    if (t <= firstTag(track)) return 0;
+    if (t >= lastTag(track)) return last;
+    const int i = lastTaggedAtOrBefore(track, t, hint);
+    return t - tavoTrack_getTimeTag(track, i) >= tavoTrack_getTimeTag(track, i + 1) - t ? i + 1 : i;
+}
+
 int tavoTrack_getInterIndex(const TavoTrack* track, double t, int hint, double* fraction)
 {
     const int last = track->size - 1;
@@ -306,4 +323,24 @@ void tavoTrack_insertTime(TavoTrack* track, double t, double dt)
     const int at = int(std::clamp<int64_t>(start, 0, end));
     n = tavoTrack_insertFrames(track, at, int(n), 0.0);
     tavoTrack_noteChange(track, TavoTrackFramesInserted, at, int(n));
+}
+
+int tavoTrack_removeTime(TavoTrack* track, double t, double dt)
+{
+    tavoTrack_moveOwnEnd(track, t, dt, 0.0);
+    if (track->size < 1) return 0;
+    tavoTrack_unwrapRing(track);
+    if (track->timeTags) {
+        const int first = tavoTrack_getNextIndex(track, t, -1);
+        const int last = tavoTrack_getCurrentIndex(track, t + dt + spanTolerance, first);
+        if (last >= first) return tavoTrack_removeFrames(track, first, last - first + 1, -dt);
+        shiftTags(track, first, -dt);
+        return 0;
+    }
+    const int end = track->pendingSize;
+    const double offset = track->offsetOrEndTime;
+    if (framesSince(track, t, offset) >= end || framesSince(track, t + dt, offset) < 0.0) return 0;
+    const int first = std::clamp(roundedFrame(track, t), 0, end - 1);
+    const int behind = std::clamp(roundedFrame(track, t + dt), 0, end);
+    return tavoTrack_removeFrames(track, first, std::max(behind - first, 1), -dt);
 }

@@ -53,8 +53,14 @@ void tavoTrack_setTimeSorted(TavoTrack* track, int i, double t);
 int tavoTrack_getCurrentIndex(const TavoTrack* track, double t, int hint);
 /** The first frame at or after t, `size` when there is none. */
 int tavoTrack_getNextIndex(const TavoTrack* track, double t, int hint);
+/** The frame nearest to t; of two that are equally near, the later one. An empty track answers the hint. */
+int tavoTrack_getNearestIndex(const TavoTrack* track, double t, int hint);
 /** The frame at or before t and how far t lies on the way to the next, from 0 to 1. */
 int tavoTrack_getInterIndex(const TavoTrack* track, double t, int hint, double* fraction);
 
 /** Opens dt ms at time t. */
 void tavoTrack_insertTime(TavoTrack* track, double t, double dt);
+/** Removes the frames from t to t + dt, both ends included, and moves what follows back by dt. Answers how many frames
+    went. For a span that ends before its end, so that neighbouring spans share no frame, see
+    container/messages/timeSpans.h. */
+int tavoTrack_removeTime(TavoTrack* track, double t, double dt);

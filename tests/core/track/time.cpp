@@ -18,16 +18,17 @@ TEST(TrackTime, FindsFramesWithoutTags)
     struct
     {
         double t;
-        int current, next, inter;
+        int current, next, nearest, inter;
         double fraction;
     } cases[] = {
-        {-100, -1, 0, 0, 0}, {4.9, -1, 0, 0, 0}, {5, 0, 0, 0, 0},     {13.2, 8, 9, 8, .2},
-        {13.5, 8, 9, 8, .5}, {14, 9, 9, 9, 0},   {14.7, 9, 10, 9, 0}, {100, 9, 10, 9, 0},
+        {-100, -1, 0, 0, 0, 0}, {4.9, -1, 0, 0, 0, 0}, {5, 0, 0, 0, 0, 0},     {13.2, 8, 9, 8, 8, .2},
+        {13.5, 8, 9, 9, 8, .5}, {14, 9, 9, 9, 9, 0},   {14.7, 9, 10, 9, 9, 0}, {100, 9, 10, 9, 9, 0},
     };
     for (const auto& c : cases) {
         double fraction = -1;
         EXPECT_EQ(tavoTrack_getCurrentIndex(track.get(), c.t, -1), c.current) << c.t;
         EXPECT_EQ(tavoTrack_getNextIndex(track.get(), c.t, -1), c.next) << c.t;
+        EXPECT_EQ(tavoTrack_getNearestIndex(track.get(), c.t, -1), c.nearest) << c.t;
         EXPECT_EQ(tavoTrack_getInterIndex(track.get(), c.t, -1, &fraction), c.inter) << c.t;
         EXPECT_NEAR(fraction, c.fraction, 1e-6) << c.t;
     }
@@ -39,17 +40,18 @@ TEST(TrackTime, FindsFramesWithTags)
     struct
     {
         double t;
-        int current, next, inter;
+        int current, next, nearest, inter;
         double fraction;
     } cases[] = {
-        {-1, -1, 0, 0, 0}, {0, 0, 0, 0, 0},   {5, 0, 1, 0, .5}, {10, 2, 1, 2, 0},
-        {14, 2, 3, 2, .4}, {15, 2, 3, 2, .5}, {20, 3, 3, 3, 0}, {21, 3, 4, 3, 0},
+        {-1, -1, 0, 0, 0, 0}, {0, 0, 0, 0, 0, 0},   {5, 0, 1, 1, 0, .5}, {10, 2, 1, 2, 2, 0},
+        {14, 2, 3, 2, 2, .4}, {15, 2, 3, 3, 2, .5}, {20, 3, 3, 3, 3, 0}, {21, 3, 4, 3, 3, 0},
     };
     for (const auto& c : cases)
         for (int hint = -1; hint < 5; ++hint) {
             double fraction = -1;
             EXPECT_EQ(tavoTrack_getCurrentIndex(track.get(), c.t, hint), c.current) << c.t;
             EXPECT_EQ(tavoTrack_getNextIndex(track.get(), c.t, hint), c.next) << c.t;
+            EXPECT_EQ(tavoTrack_getNearestIndex(track.get(), c.t, hint), c.nearest) << c.t;
             EXPECT_EQ(tavoTrack_getInterIndex(track.get(), c.t, hint, &fraction), c.inter) << c.t;
             EXPECT_NEAR(fraction, c.fraction, 1e-9) << c.t;
         }
@@ -83,6 +85,7 @@ TEST(TrackTime, FindsAFrameAtItsOwnTime)
                 double fraction;
                 ASSERT_EQ(tavoTrack_getCurrentIndex(track.get(), t, -1), i) << rate;
                 ASSERT_EQ(tavoTrack_getNextIndex(track.get(), t, -1), i) << rate;
+                ASSERT_EQ(tavoTrack_getNearestIndex(track.get(), t, -1), i) << rate;
                 ASSERT_EQ(tavoTrack_getInterIndex(track.get(), t, -1, &fraction), i) << rate;
                 ASSERT_EQ(fraction, 0.) << rate;
             }
@@ -111,6 +114,42 @@ TEST(TrackTime, SearchesAWrappedRingByItsOwnTimes)
         }
         EXPECT_EQ(tavoTrack_getCurrentIndex(track.get(), 72., -1), -1);
         EXPECT_EQ(tavoTrack_getNextIndex(track.get(), 104., -1), 4);
+    }
+}
+
+TEST(TrackTime, ClosesSpans)
+{
+    using Tags = std::vector<double>;
+    struct
+    {
+        Tags tags;
+        double t, dt;
+        int removed;
+        Tags left;
+    } tagged[] = {
+        {{0, 10, 15, 20, 30}, 10, 10, 3, {0, 20}}, {{0, 10, 15, 20, 30}, 11, 2, 0, {0, 10, 13, 18, 28}},
+        {{0, 10}, 1000, 1000, 0, {0, 10}},         {{0, 10, 10, 10}, 10, 0, 3, {0}},
+        {{0, 10, 10, 10}, 5, 50, 3, {0}},          {{20, 30}, 5, 10, 0, {10, 20}},
+    };
+    for (const auto& c : tagged) {
+        const TestTrack track = makeTagged(c.tags);
+        EXPECT_EQ(tavoTrack_removeTime(track.get(), c.t, c.dt), c.removed);
+        EXPECT_EQ(tagsOf(track), c.left);
+    }
+    struct
+    {
+        double t, dt;
+        std::vector<float> left;
+    } untimed[] = {
+        {5, 1, {1, 2, 3, 4}},     {6, 2, {0, 3, 4}},
+        {6, .1, {0, 2, 3, 4}},    {7, 1000, {0, 1}},
+        {0, 7, {2, 3, 4}},        {0, 4, {0, 1, 2, 3, 4}},
+        {10, 5, {0, 1, 2, 3, 4}}, {1000, 1000, {0, 1, 2, 3, 4}},
+    };
+    for (const auto& c : untimed) {
+        const TestTrack track = makeUntimed(5, 1000., 5.);
+        EXPECT_EQ(tavoTrack_removeTime(track.get(), c.t, c.dt), 5 - int(c.left.size())) << c.t;
+        EXPECT_EQ(valuesOf(track), c.left) << c.t;
     }
 }
 
