@@ -23,6 +23,9 @@ constexpr const char* usage = "usage: patchrun [--check | --update] [FILE…]\n"
                               "  --update FILE…  writes what comes out into the script\n"
                               "  without a file  reads lines from the terminal\n";
 
+constexpr const char* greeting =
+    "docs/patch-scripts.md explains the lines to type; control-D ends the run.\n";
+
 enum class Mode
 {
     Print,
@@ -144,6 +147,7 @@ bool runLinesOfTerminal(const std::string& temporary, std::atomic<int>& number)
     Session session(temporary);
     addFolders({});
     const bool prompts = isatty(STDIN_FILENO);
+    if (prompts) std::fprintf(transcript(), "%s", greeting);
     bool good = true;
     std::string line;
     for (number = 1;; ++number) {
