@@ -1,4 +1,5 @@
-// What other externals pay for a track through the client interface, and what one change costs 100 of them.
+// Measures what it costs other externals to get a track through the client interface, and what one change
+// costs 100 of them.
 
 #include "bench/patch.h"
 #include "core/container/listeners.h"
@@ -33,7 +34,7 @@ void getAndReleaseTrack(benchmark::State& state)
 }
 BENCHMARK(getAndReleaseTrack);
 
-/** The same with what the standard library has. */
+/** The baseline for getting and releasing a track: copying a shared pointer under a shared lock. */
 void baselineCopySharedPointer(benchmark::State& state)
 {
     std::shared_mutex mutex;

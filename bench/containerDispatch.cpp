@@ -1,4 +1,5 @@
-// Messages to a `tavo` box, all the way from the sender to the outlet, and what one change costs many boxes.
+// Measures messages to a `tavo` box, all the way from the sender to the outlet, and the cost of one change to
+// a container that many boxes share.
 
 #include "bench/patch.h"
 #include "core/container/buffers.h"
@@ -40,7 +41,7 @@ void readFrame(benchmark::State& state)
 }
 BENCHMARK(readFrame);
 
-/** As many as the argument says, all on one container. */
+/** Makes as many `tavo` boxes as the argument says, all on one container. */
 std::vector<t_object*> makeBoxes(const benchmark::State& state)
 {
     std::vector<t_object*> boxes;
@@ -74,7 +75,7 @@ void nameAllBuffers(benchmark::State& state)
 }
 BENCHMARK(nameAllBuffers)->Apply(oneAndTen);
 
-/** The same container grows and shrinks by 1,000 buffers, one message each. */
+/** A container of 4,000 buffers grows and shrinks by 1,000 buffers, with a message for each. */
 void addAndRemoveBuffers(benchmark::State& state)
 {
     const std::vector<t_object*> boxes = makeBoxes(state);

@@ -1,4 +1,5 @@
-// Containers of thousands of buffers, and merging by appending. Time an item must not grow with their number.
+// Measures containers of thousands of buffers, and merging by appending. The time for each item must not grow
+// with the number of items.
 
 #include "bench/figures.h"
 #include "core/container/buffers.h"

@@ -1,5 +1,5 @@
-// Frames of a track at the speed of memory: writing, against a plain copy of the same numbers, and inserting
-// and removing in the middle, against a plain move.
+// Compares the frames of a track with plain memory: writing them with a copy of the same numbers, and
+// inserting and removing in the middle with a move.
 
 #include "bench/figures.h"
 #include "core/track/frames.h"
@@ -47,7 +47,7 @@ void copyMemory(benchmark::State& state)
 }
 BENCHMARK(copyMemory);
 
-/** In calls of as many frames as the argument says. */
+/** Writes to a track in calls of as many frames as the argument says. */
 void writeFrames(benchmark::State& state)
 {
     const Track track = makeFull(-1, false);
@@ -64,7 +64,7 @@ void writeFrames(benchmark::State& state)
 }
 BENCHMARK(writeFrames)->Arg(frames)->Arg(64);
 
-/** Into a full ring, with the tail that the argument says. */
+/** Writes to a full ring track, whose tail is as long as the argument says. */
 void writeRing(benchmark::State& state)
 {
     const Track track = makeFull(int(state.range(0)), false);

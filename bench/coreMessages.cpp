@@ -1,4 +1,4 @@
-// What messages cost on long tracks, each beside the plain memory work that bounds it.
+// Measures messages on long tracks, each against the plain memory access that it can't be faster than.
 
 #include "bench/figures.h"
 #include "core/support/atomValues.h"

@@ -1,9 +1,9 @@
 // The main function of every measuring program: runs the measurements, and prints each figure beside its
 // baseline and their ratio.
 //
-// Both come from one run of one program, so the ratio depends less on the machine than they do. Times are the
-// processor's, unless a measurement asks for real ones. Where both count items or bytes, the times are those
-// of one item or byte, so a large case can be held against a small one.
+// Both figures come from the same run of the same program, so their ratio depends less on the machine than
+// the figures do. Times are the processor's, unless a measurement asks for real ones. Where both count items
+// or bytes, the times are those of one item or byte, so a large case can be held against a small one.
 
 #include "bench/figures.h"
 
@@ -33,7 +33,7 @@ std::string nameOf(const Run& run)
     return name.function_name + (name.args.empty() ? "" : "/" + name.args);
 }
 
-/** Empty for one that is only a baseline. */
+/** The name of a figure's baseline; empty for a measurement that is only a baseline itself. */
 std::string baselineOf(const std::string& figure)
 {
     std::smatch groups;
@@ -45,7 +45,7 @@ std::string baselineOf(const std::string& figure)
     return "";
 }
 
-/** The counter that both have, or null. */
+/** The rate that both runs report, or null. */
 const char* sharedRate(const Run& a, const Run& b)
 {
     for (const char* rate : {"items_per_second", "bytes_per_second"})

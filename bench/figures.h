@@ -1,11 +1,12 @@
-// What a measuring program tells the main function that they all share (figures.cpp).
+// What a measuring program declares for the main function that all of them share (figures.cpp).
 #pragma once
 
 #include <benchmark/benchmark.h>
 
 #include <initializer_list>
 
-/** One of these in a program says what its figures are compared with. The first rule that fits counts. */
+/** Tells with which baselines the program's figures are compared. A program has one such object. The first
+    rule that fits a figure counts. */
 struct Baselines
 {
     struct Rule

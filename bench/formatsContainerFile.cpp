@@ -1,5 +1,5 @@
-// A minute of audio in a container file, which holds a frame of 48 bytes for every sample, and one fwrite or
-// fread of the same bytes a frame.
+// Writes and reads a minute of audio in a container file, which holds a frame of 48 bytes for every sample.
+// The baseline is one fwrite or fread of the same bytes for each frame.
 
 #include "bench/figures.h"
 #include "bench/plainFile.h"

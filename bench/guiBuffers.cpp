@@ -1,6 +1,6 @@
-// An `itavo` box on a container of many buffers of four tracks: choosing the next buffer and painting, which should
-// cost with thousands of buffers about what it costs with five. A summary should pay only for the thumbnails that are
-// in sight and have changed.
+// An `itavo` box on a container of many buffers of four tracks: choosing the next buffer and painting, which
+// should cost with thousands of buffers about what it costs with five. A summary should pay only for the
+// thumbnails that are in sight and have changed.
 
 #include "bench/screen.h"
 #include "container/data/maxTavo.h"
@@ -44,7 +44,7 @@ void measure(benchmark::State& state, const char* setting, Step step)
 
 void chooseNextBuffer(benchmark::State& state, const char* setting)
 {
-    // With many, far enough in for the tabs to scroll at every step.
+    // With many buffers, the choice begins in the middle, where the tabs scroll at every step.
     measure(state, setting, [](t_object* box, TavoContainer& container, int number) {
         tell(box,
              "bufferindex " + std::to_string((container.numBuffers / 2 + number) % container.numBuffers + 1));

@@ -1,5 +1,5 @@
-// Curves of very many points in an `itavo` box of 1000 x 200. `render` times the view alone; the baseline for a
-// zoomed view is the track that has no more points than are shown.
+// Curves of very many points in an `itavo` box of 1000 x 200. `render` times the view alone; the baseline for
+// a zoomed view is the track that has no more points than are shown.
 
 #include "bench/screen.h"
 #include "container/data/maxTavo.h"

@@ -1,5 +1,5 @@
-// Scores and traces in an `itavo` box of 1000 x 500. The baseline for a long track is the one that has no more
-// frames than are shown, and for traces by "Index" the same track without that name.
+// Scores and traces in an `itavo` box of 1000 x 500. The baseline for a long track is the one that has no
+// more frames than are shown, and for traces by "Index" the same track without that name.
 
 #include "bench/screen.h"
 #include "container/data/maxTavo.h"
@@ -77,7 +77,8 @@ void moveNotes(benchmark::State& state)
     }
 }
 
-/** The arguments are the number of frames in the track and in view, and of rows. Numbered rows are shuffled. */
+/** The arguments are the number of frames in the track and in view, and of rows. Numbered rows are
+    shuffled. */
 void renderTraces(benchmark::State& state, bool byIndex)
 {
     const int rows = int(state.range(2));

@@ -1,5 +1,5 @@
-// A saved look of 64 views comes back into an `itavo` box, and is painted. The baseline is one rendering of the same
-// box, which is the least that a restored look can cost.
+// A saved look of 64 views comes back into an `itavo` box, and is painted. The baseline is one rendering of
+// the same box, which is the least that a restored look can cost.
 
 #include "bench/screen.h"
 

@@ -1,5 +1,5 @@
-// A scatter plot of 100,000 points, 4 pixels large, through the `itavo` box's own paint method. The baseline is
-// JUCE filling as many ellipses.
+// A scatter plot of 100,000 points, 4 pixels large, through the `itavo` box's own paint method. The baseline
+// is JUCE filling as many ellipses.
 
 #include "bench/screen.h"
 #include "container/data/maxTavo.h"

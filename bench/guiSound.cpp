@@ -1,6 +1,6 @@
-// Sound and spectra on the screen, through the `itavo` box's own paint method. The two baselines are a plain
-// loop over the samples, for first pictures, and a blit of the box's image, for all later ones. Eight
-// channels are held against one at the same zoom.
+// Sound and spectra on the screen, through the `itavo` box's own paint method. The first picture is compared
+// with a plain loop over the samples, and all later pictures with copying the box's image to the screen.
+// Eight channels are compared with one at the same zoom.
 
 #include "bench/screen.h"
 #include "container/data/maxTavo.h"
@@ -86,11 +86,11 @@ void blit(benchmark::State& state)
     for (auto _ : state) g.drawImageAt(from, 0, 0);
 }
 
-/** From the making of the box on. */
+/** Makes a box and paints it for the first time. */
 void firstPicture(benchmark::State& state, Material material)
 {
     Sound sound(material);
-    sound.show(); // the first box of all looks for fonts
+    sound.show(); // not measured, because the first box of a process also looks for fonts
     for (auto _ : state) {
         sound.hide();
         sound.show();

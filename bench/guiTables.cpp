@@ -1,4 +1,5 @@
-// A matrix view that is scrolled and painted, which should cost by its visible cells however large its track is.
+// Scrolls and paints a matrix view. The cost should depend on its visible cells and not on the size of its
+// track.
 
 #include "bench/screen.h"
 

@@ -1,5 +1,5 @@
-// The track clients: a vector recorded and played, beside converting the same samples; an event of a player
-// from its clock to its outlets; one frame read and written.
+// Measures the objects that use a track: recording and playing a vector, against converting the same samples;
+// an event of a player, from its clock to its outlets; reading and writing one frame.
 
 #include "bench/figures.h"
 #include "objects/play/eventPlayer.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int frames = 48000; // of the tracks of sound
+constexpr int frames = 48000; // the length of the tracks with sound
 
 std::vector<double> vector(64, 0.5);
 

@@ -20,10 +20,11 @@ struct Patch : host::Observer
         maxTavo_initClass();
         tavoClipboard_init();
         tavo_initClass();
-        callAfterMeasuring(&host::stop); // a destructor comes too late: JUCE's statics are gone by then
+        // A destructor would run too late, after JUCE's static objects are destroyed.
+        callAfterMeasuring(&host::stop);
     }
     void output(t_object*, int, t_symbol*, long, const t_atom*) override { outputs++; }
-    /** An error may mean that a figure measures something else than it says. Mere posts would bury the figures. */
+    /** Only errors and warnings are printed: they may mean that something else is measured than intended. */
     void console(host::Line kind, t_object*, const std::string& text) override
     {
         if (kind != host::Line::Post) std::puts(text.c_str());

@@ -1,4 +1,4 @@
-// What the formats are measured against: the same bytes moved by one fwrite or one fread a frame.
+// The baseline for file formats: the same bytes moved by one fwrite or fread for each frame.
 #pragma once
 
 #include <cstdio>

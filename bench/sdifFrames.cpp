@@ -1,5 +1,5 @@
-// Frames of 48 bytes, one matrix of two floats each, as a container file holds one for every frame of a
-// track: through the library, and as one fwrite or fread of the same bytes a frame.
+// Writes and reads frames of 48 bytes with one matrix of two floats, as a container file holds for every
+// frame of a track. The baseline is one fwrite or fread of the same bytes for each frame.
 
 #include "bench/figures.h"
 #include "bench/plainFile.h"

@@ -1,5 +1,5 @@
-// The records bring their own default values, except for the empty symbol: only the host can make that one.
-// So a record of audio options is ready when it has been through here, not before.
+// Sets the options to their default values. A default-constructed record is not ready for use yet: its empty
+// symbol can only be made by the host, so it is set here.
 
 #include "formats/fileOptions.h"
 

@@ -1,4 +1,5 @@
-// Frames count in their order in time, so a row count is found through the ring's mapping.
+// Frames are numbered in the order of time, also in a ring track, so a frame's row count is looked up through
+// the ring's mapping.
 
 #include "formats/fileRange.h"
 

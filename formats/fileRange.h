@@ -1,5 +1,5 @@
-// Which buffers, track indices and frames of a container a writer takes. An index below 0 means all, one too
-// large the last.
+// The parts of a container that a writer puts into a file: ranges of buffers, track indices and frames. An
+// index below 0 chooses all of them, and an index that is too large the last one.
 #pragma once
 
 #include "core/container/record.h"
@@ -22,7 +22,7 @@ struct TavoIndexRange
         return {std::min(index, count - 1), 1};
     }
 
-    /** What there is of a wanted part; a length below 1 means all from the start on. */
+    /** The part of `count` items that really exists. A length below 1 means everything from the start on. */
     static TavoIndexRange part(int start, int length, int count)
     {
         start = std::clamp(start, 0, count);
@@ -41,19 +41,22 @@ struct TavoFileRange
     TavoIndexRange tracks;
 };
 
-/** The frames that the options ask for; all of them when they have time tags. */
+/** The frames that the options ask for. A track with time tags is always written whole. */
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options);
-/** Whether it has the info entry "ExternalFile", whatever has become of its frames. */
+/** Whether the track has the info entry "ExternalFile", which says that its frames are in a sound file. The
+    track may have been edited since. */
 bool tavoFile_isMarkedExternal(const TavoTrack* track);
-/** Whether it has that entry in place of frames, which are still to be read from the sound file. */
+/** Whether the track has the info entry "ExternalFile" and no frames yet: they are still to be read from the
+    sound file. */
 bool tavoFile_isReference(const TavoTrack* track);
-/** Whether these frames are left to an audio file of their own, which they are only as a whole and when the
-    options, which may be NULL, don't want them written. Those that were read from it must still be its own
-    (audio/originals.h). */
+/** Whether a writer leaves out these frames, because they can be read again from the track's own sound file.
+    This is so only for all frames of a track together, only when the options (or NULL) don't ask for sounds
+    to be written, and only while the track still holds what its file does (audio/originals.h). */
 bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames, const TavoFileOptions* options);
 
-/** A track's info list as it is saved, locked while this lives. It leaves out the entry "ExternalFile" of a
-    track that was emptied: with it, the whole sound would come back. */
+/** A track's info list as it is saved. The list is locked as long as this object lives. A track whose frames
+    were deleted is saved without the entry "ExternalFile": otherwise reopening the file would bring the whole
+    sound back. */
 class TavoSavedInfo
 {
 public:
@@ -73,7 +76,7 @@ private:
 /** The rows that a frame has in use. */
 int tavoFile_usedRows(const TavoTrack* track, int frame);
 
-/** The track for a kind of file that holds one: an index below 0 will do where there is no choice. Answers
-    why there is none. */
+/** Finds the track for a file format that holds a single track. An index below 0 is accepted when the
+    container has only one buffer or track to choose from. The result tells why there is no track. */
 TavoFileStatus tavoFile_chooseTrack(const TavoContainer* container, int buffer, int trackIndex,
                                     const TavoTrack** track);

@@ -1,22 +1,22 @@
-// How reading or writing a file ended, as readers, writers and requests tell each other, and the texts for
-// people.
+// The results of reading and writing files, and the console texts for them.
 //
-// Readers and writers post nothing: the request that called them looks the result up here. 0 is success, and
-// so are results above 0, of which people still should hear. Results without a text are told to nobody.
+// Readers and writers post nothing to the console: the request that called them looks up the text for the
+// result here. 0 is success. Results above 0 are successes, too, but with something that the user should
+// know. For a result without a text nothing is posted.
 #pragma once
 
 enum TavoFileStatus : int
 {
     TavoFileOnlyWritable = 3, // done, but the file is larger than its reader takes
     TavoFileOtherRate = 2,    // done, but sound was appended to a track of another sample rate
-    TavoFilePartly = 1,       // done, but not all could be read, or not all fits into the file
+    TavoFilePartly = 1,       // done, but a part of the data couldn't be read, or didn't fit into the file
     TavoFileDone = 0,
     TavoFileFailed = -1,   // also: no such track
     TavoFileNotFound = -2, // also: a dialog was cancelled
     TavoFileCannotOpen = -3,
-    TavoFileInvalidFormat = -4, // not of this format; another reader may know it
+    TavoFileInvalidFormat = -4, // not a file of this format; another reader may know it
     TavoFileInvalidNumTracks = -5,
-    TavoFileDoesNotFit = -6, // the layout of what was read
+    TavoFileDoesNotFit = -6, // the data that was read can't go into this track
     TavoFileNoContent = -7,
     TavoFileOutOfMemory = -8,
     TavoFileReadWrite = -9,
@@ -45,8 +45,8 @@ struct TavoFileStatusInfo
     TavoFileText writing;
 };
 
-/** One row a failure. The texts that name a buffer, a track or a message are the request's own: it knows
-    them. */
+/** One row for each result. Texts that name a buffer, a track or a message aren't here: the request that
+    knows these names makes them. */
 inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
     {TavoFilePartly,
      "",

@@ -1,6 +1,7 @@
-// Texts between symbols and JUCE, which takes for granted that they are UTF-8.
+// Conversions between the host's symbols and JUCE's strings. JUCE assumes that text is UTF-8.
 //
-// Labels and names from old files are often not. They are taken as Windows-1252 then, so nothing is dropped.
+// Labels and names from old files are often not UTF-8. Such a text is read as Windows-1252, so no character
+// is lost.
 #pragma once
 
 #include <max/atoms.h>

@@ -1,5 +1,6 @@
-// A track that replaces another one is a new record, and so is one that grows. Whoever still holds the old
-// one keeps it as it was, and finds the new one when the request tells of the change.
+// A track is never changed into another one: a track that replaces another, or grows, is a new record.
+// Threads that still hold the old record keep it as it was, and find the new one when the request notifies
+// them of the change.
 
 #include "formats/target.h"
 
@@ -26,7 +27,7 @@ void clampIndices(TavoFileTarget& target)
     target.trackIndex = target.buffer < 0 ? -1 : std::min(target.trackIndex, target.container->numTracks - 1);
 }
 
-/** Or the track would be saved without its frames. */
+/** Removes the entry "ExternalFile" from the track, which would otherwise be saved without its frames. */
 void forgetExternalFile(TavoTrack* track)
 {
     tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
@@ -53,7 +54,8 @@ TavoHeldTrack tavoFile_newTrack(const TavoTrackLayout& layout)
     const auto [capacity, rows, cols, extraType, timeTags, varRows, ringTail] = layout;
     constexpr int defaultCapacity = 256;
     const double frames = double(capacity > 0 ? capacity : defaultCapacity) + std::max(ringTail, 0);
-    constexpr double elementBytes = 1024; // of a registered type, which makes them all at once
+    // For an element of a registered type: all elements are made at once.
+    constexpr double elementBytes = 1024;
     const double frameBytes = std::max(double(rows) * cols * sizeof(float),
                                        extraType > TavoExtraLabel ? elementBytes : double(sizeof(double)));
     if (frames * frameBytes > double(sdif::allocationLimit)) return nullptr;
@@ -164,7 +166,8 @@ void TavoPlacing::useBuffer(int buffer, bool isNew)
     bufferIsNew = isNew;
 }
 
-/** An index of its own for each of n files in n buffers would make n * n tracks. */
+/** Finds an index at which an unnamed track can join those of other buffers. If each of n files in n buffers
+    got an index of its own, there would be n * n tracks. */
 int TavoPlacing::findSharedIndex(const TavoTrack* read) const
 {
     const TavoContainer* container = target.container;

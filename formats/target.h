@@ -1,8 +1,10 @@
-// Where in a container a file goes, and the steps that put it there.
+// Puts the tracks that were read from a file into a container: the description of the place that they go to,
+// and the steps of putting them there.
 //
-// A reader decodes its file into tracks that nobody else knows, and takes the container lock only to put them
-// in: players and recorders never wait for a disk, and a file that is refused changes nothing. So whoever
-// calls a reader holds no lock of the container, and what a reader saw of it before may be out of date.
+// A reader decodes its file into new tracks that no other thread knows yet, and locks the container only to
+// put them in. So players and recorders never wait for a disk, and a file that is refused changes nothing.
+// The caller of a reader must not hold the container lock. Since the container is unlocked while the file is
+// decoded, whatever the reader saw in it before may have changed.
 #pragma once
 
 #include "core/container/record.h"
@@ -15,17 +17,19 @@
 
 struct TavoTrackAttrs;
 
-/** Indices count from 0, and one too large means the last. A reader of single tracks leaves the place of
-    its (last) track in them. */
+/** The place in a container where a file goes. Indices count from 0, and an index that is too large means the
+    last one. Readers of single tracks write back the buffer and the index of the (last) track that they put
+    in. */
 struct TavoFileTarget
 {
     TavoContainer* container;
-    int buffer = -1;       // below 0: the whole container, or when appending a new buffer
-    int trackIndex = -1;   // below 0, and always without a buffer: new tracks
-    bool append = false;   // to what is there, not in its place
-    bool perTrack = false; // appended by track, not by buffer
-    /** Thousands of files may follow: unnamed tracks share the indices of those in other buffers, and a track
-        that is appended to grows in large steps. */
+    int buffer = -1;       // below 0: the whole container; when appending, a new buffer
+    int trackIndex = -1;   // below 0: new tracks; always below 0 when `buffer` is
+    bool append = false;   // append to the existing data instead of replacing it
+    bool perTrack = false; // append frames to the tracks, not a new buffer
+    /** Set when a whole folder is read, so that thousands of files may follow. Unnamed tracks then share a
+        track index with the unnamed tracks of other buffers, and a track that is appended to grows in large
+        steps. */
     bool isOneOfMany = false;
 
     /** What frames of the file have lost in the layouts of tracks that are there, by their indices. A reader leaves
@@ -38,7 +42,7 @@ struct TavoReleaseTrack
     void operator()(TavoTrack* track) const { tavoTrack_release(track); }
 };
 using TavoHeldTrack = std::unique_ptr<TavoTrack, TavoReleaseTrack>;
-/** A reference to the track, which may be a new one or NULL. */
+/** Takes a reference to the track, which may be new, or NULL. */
 TavoHeldTrack tavoFile_hold(TavoTrack* track);
 
 struct TavoFreeContainer
@@ -47,22 +51,25 @@ struct TavoFreeContainer
 };
 using TavoOwnedContainer = std::unique_ptr<TavoContainer, TavoFreeContainer>;
 
-/** NULL without memory, and for more than any file may ask for. */
+/** A new track of this layout. NULL when there is no memory, or the layout is larger than any file may ask
+    for. */
 TavoHeldTrack tavoFile_newTrack(const TavoTrackLayout& layout);
 
-/** Room for this many frames and a fifth more; the largest number when no track has that much. */
+/** A capacity for this many frames and a fifth more, at most INT_MAX. */
 int tavoFile_capacityFor(int64_t numFrames);
 
-/** What stands behind the path's last "/". */
+/** The file's name with its extension: the part of the path after the last "/". */
 t_symbol* tavoFile_nameOf(const char* path);
 void tavoFile_setInfo(TavoTrack* track, const char* key, const t_atom& value);
 
-// What a message's attributes, which may be NULL, say of a track. Asking for one consumes it.
+// These functions apply the attributes of a message, which may be NULL. An attribute is used up by the first
+// function that asks for it.
 t_symbol* tavoFile_takeName(TavoTrackAttrs* attributes);
-/** Sample rate, sample offset and info. */
+/** Sets the track's sample rate, sample offset and info entries. */
 void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track);
 
-/** Rate, offset and info of the track that it replaces, but for the mark that a file holds its frames. */
+/** Gives the new track the sample rate, the offset and the info entries of the old track that it replaces,
+    except for the entry "ExternalFile", which says that the frames are in a sound file. */
 void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old);
 
 void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, TavoLosses lost);
@@ -82,7 +89,8 @@ struct TavoTargetTrack
     TavoTrackLayout layout;
 };
 
-/** The container, locked for writing as long as this lives. The target's indices are in range meanwhile. */
+/** Puts tracks into the target's container. The container is locked for writing as long as this object lives,
+    and the target's indices are in range during that time. */
 class TavoPlacing
 {
 public:
@@ -93,20 +101,22 @@ public:
 
     /** Without a buffer in the target: finds it a new one, or clears the container. False without memory. */
     bool openBuffer();
-    /** The same for one track, for which the first buffer will do as long as the name is new. */
+    /** As openBuffer, for a single track: when appending, an only buffer without a name is used if it has no
+        track of this name yet. */
     bool openBufferForTrack(t_symbol* name);
-    /** For a reader that finds its buffers itself. */
+    /** Sets the target's buffer, for readers that choose their buffers themselves. */
     void useBuffer(int buffer, bool isNew);
 
-    /** Adds a track to the buffer, in place of the one of its name, and makes it the target. When that fails,
-        a buffer that was made for it goes again. */
+    /** Adds a track to the target's buffer, or replaces the track of the same name there, and makes it the
+        target's track. If this fails, a buffer that was made for the track is removed again. */
     TavoFileStatus addTrack(TavoTrack* read, t_symbol* name);
     /** Puts a track in place of the target's. Frames in other buffers keep their time tags and labels. */
     TavoFileStatus replaceTrack(TavoTrack* read);
     /**
-        Appends the frames of a track to the target's, as far as there is room; their time tags get the shift.
-        The layout is the one that the target gets, its capacity below 0 for as much as is needed. No frame
-        that was there is lost. No file holds them all any more. The caller commits.
+        Appends the frames of `read` to the target's track, as far as there is room, with `timeShift` added to
+        their time tags. The target's track gets the given layout; a capacity below 0 means as much as is
+        needed. Frames that were there before are never lost. The caller commits the appended frames. Since no
+        single sound file holds all the frames now, the track's entry "ExternalFile" is removed.
     */
     TavoFileStatus appendFrames(const TavoTrack* read, TavoTrackLayout layout, double timeShift);
 
@@ -115,8 +125,10 @@ private:
     int findSharedIndex(const TavoTrack* read) const;
 
     TavoFileTarget& target;
-    TavoHeldTrack replaced; // freed after the lock is given back: that takes a while for hours of sound
+    // Declared before the lock, so freed after unlocking: freeing hours of sound takes a while.
+    TavoHeldTrack replaced;
     TavoWriteGuard guard;
     bool bufferIsNew = false;
-    int nextShared = 0; // the file's earlier tracks have the shared indices before this one
+    // Unnamed tracks of this file that were added before use shared indices below this one.
+    int nextShared = 0;
 };

@@ -1,5 +1,6 @@
-// std::to_chars and std::from_chars know no language. A number gets digits until it reads back as itself.
-// from_chars takes more words for numbers than to_chars ever writes; those stay symbols.
+// std::to_chars and std::from_chars don't depend on the user's language. A number is written with more and
+// more digits until it reads back as itself. std::from_chars also accepts words that to_chars never writes,
+// such as "infinity"; these stay symbols.
 
 #include "formats/valueText.h"
 
@@ -15,9 +16,10 @@
 
 namespace {
 
-constexpr std::string_view wordsForNumbers[] = {"inf", "-inf", "nan", "-nan"}; // as they are written
+// The only words that are read as numbers.
+constexpr std::string_view wordsForNumbers[] = {"inf", "-inf", "nan", "-nan"};
 constexpr int usualDigits = 6;
-constexpr int allDigits = 17; // as many as any double needs
+constexpr int allDigits = 17; // enough for any double
 
 template <typename Value>
 std::optional<Value> parse(const char* text)
@@ -66,7 +68,7 @@ std::optional<int64_t> tavoValue_toInteger(const char* text)
 
 std::optional<double> tavoValue_toNumber(const char* text)
 {
-    // Otherwise a singer called Nan would come back as no number.
+    // Otherwise a name such as "Nan" would be read as a number.
     const bool isWord = std::isalpha(static_cast<unsigned char>(text[std::strspn(text, "+-")]));
     if (isWord && std::ranges::find(wordsForNumbers, text) == std::end(wordsForNumbers)) return std::nullopt;
     return parse<double>(text);

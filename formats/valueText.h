@@ -1,7 +1,7 @@
-// Numbers as text, the same everywhere.
+// Conversions between numbers and text, the same for all file formats.
 //
-// A number is written with six digits when these say all of it, and else with as many as it takes, so that
-// every value comes back as it was. The user's language changes no decimal point.
+// A number is written with six digits when they are enough to read back the same value, and otherwise with as
+// many as it takes. The decimal point doesn't depend on the user's language.
 #pragma once
 
 #include <max/atoms.h>
@@ -13,13 +13,14 @@
 std::string tavoValue_toText(double value);
 std::string tavoValue_toText(int64_t value);
 
-/** JSON has no infinite numbers. In their place stands one that no float holds, and so comes back infinite. */
+/** The value as a number that JSON can hold. Infinity becomes a number that is too large for a float, and so
+    is read back as infinity. */
 double tavoValue_toFinite(float value);
 
 /** The name of an extra type; "none" for one that has no name. */
 t_atom tavoValue_ofExtraType(int type);
 
-// A value only when the whole text is one.
+// These two answer a value only when the whole text is a number.
 std::optional<int64_t> tavoValue_toInteger(const char* text);
 std::optional<double> tavoValue_toNumber(const char* text);
 

@@ -1,7 +1,8 @@
-// The external file "tavo.track". It has no class of its own.
+// The external file "tavo.track". It has no class of its own and only makes the host load the main library.
 //
-// The host looks for a class in the file of its name, and that class lives in the main library. Asking for a
-// `tavo` box makes the host load that library, which registers all classes of the package.
+// The host looks for the class "tavo.track" in a file of the same name, but the class is in the main library.
+// So this file asks the host for a `tavo` box, which makes it load the main library, and that registers all
+// classes of the package.
 
 #include <max/objects.h>
 

@@ -1,6 +1,6 @@
-// The row decides which of the host's kinds of attribute is made: an array when it has a size, a field when
-// it has an offset, and otherwise accessors alone. What describes an attribute is itself an attribute of it,
-// set by text.
+// The row of an attribute decides how the host keeps it: as an array if the row has an array size, as a
+// single field if it has an offset, and otherwise through its accessors only. The descriptions in a row
+// become attributes of the attribute.
 
 #include "maxhelpers/attributeTable.h"
 

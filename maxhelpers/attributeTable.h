@@ -22,11 +22,11 @@ struct MaxAttributeRow
     method getter = nullptr; // instead of reading the field
     method setter = nullptr;
     long arraySize = 0; // the largest number of values; 0 for a single one
-    long flags = 0;     // who may not get or set it
+    long flags = 0;     // the host's flags, such as ATTR_SET_OPAQUE_USER
 };
 
 void maxClass_addAttributes(t_class* c, std::span<const MaxAttributeRow> attributes);
 
-/** A getter's answer: makes room for one atom at least if the caller brings none. 0, or
-    MAX_ERR_OUT_OF_MEM. */
+/** Copies the values to where the caller of a getter wants them. If the caller brings no array, allocates one
+    for at least one atom. Answers 0 or MAX_ERR_OUT_OF_MEM. */
 t_max_err maxAttribute_answer(long* ac, t_atom** av, std::span<const t_atom> values);

@@ -43,7 +43,7 @@ struct LockedSamples
     }
     LockedSamples(const LockedSamples&) = delete;
 
-    /** Complains when it hasn't. */
+    /** Whether the buffer~ has the channel; if not, posts an error. */
     bool hasChannel(long channel) const
     {
         if (channel >= 0 && channel < channels) return true;
@@ -64,7 +64,8 @@ bool canWrite(const LockedSamples& samples, long channel)
     return false;
 }
 
-/** The atoms are the values, their number and the channel. */
+/** Fills a channel on the main thread. The atoms hold the pointer to the values, their number and the
+    channel. */
 template <typename Sample>
 void setSamples_deferred(void*, t_symbol* name, short, t_atom* av)
 {

@@ -1,7 +1,8 @@
 // The symbols that the package's classes share with the maker's other externals.
 //
-// A table of 414 symbols in a fixed order: code elsewhere reads entries by index, so a text never moves. It
-// is filled by the first class set-up and then only read; filling it again gives the same symbols.
+// This is a table of 414 symbols in a fixed order. Other externals read its entries by their index, so no
+// entry may ever move. The table is filled when the first class is set up and is only read afterwards;
+// filling it again gives the same symbols.
 #pragma once
 
 #include <max/objects.h>

@@ -17,7 +17,8 @@ constexpr t_fourcc audioTypes[] = {FOUR_CHAR_CODE('W', 'A', 'V', 'E'), FOUR_CHAR
 constexpr t_fourcc textTypes[] = {FOUR_CHAR_CODE('T', 'E', 'X', 'T')};
 constexpr t_fourcc jsonTypes[] = {FOUR_CHAR_CODE('J', 'S', 'O', 'N')};
 
-/** The path of the file that one of the host's functions finds or asks for, beginning with a name. */
+/** Calls a function of the host that finds a file, or asks the user for one, and answers the file's path. The
+    function gets `name` as the name to begin with. */
 std::string pathFrom(short (*choose)(char*, short*, t_fourcc*, const t_fourcc*, short),
                      const std::string& name, std::span<const t_fourcc> types)
 {

@@ -1,4 +1,4 @@
-// Files by their paths as texts: finding one, and asking the user for one.
+// Finds files by name, and asks the user for files in dialogs. Paths are texts.
 //
 // An empty text means that there is no such file, or that the user cancelled. Names come from patches made on
 // any system, so "/a" and "C:/a" are absolute on all of them. Dialogs are for the main thread.
@@ -17,9 +17,10 @@ bool IsAbsolutePath(const std::string& path);
 /** The path of a name in one of the host's folders; the file need not exist. */
 std::string PathIn(short folder, const char* name);
 
-/** An absolute name as it is when the file exists; any other is looked for on the host's search path. */
+/** The path of an existing file: the name itself when it is absolute, otherwise the file that is found on the
+    host's search path. */
 std::string GetFullPath(const std::string& name);
-/** The same, and the object complains when there is no such file. */
+/** As GetFullPath. False, and the object reports an error, when there is no such file. */
 bool LocateFile(t_object* x, const t_symbol* name, std::string& path);
 
 std::string OpenFileDialog(std::span<const t_fourcc> types = {});

@@ -1,6 +1,6 @@
-// Memory is used again, so each object gets a number that never comes back: an address with another number is
-// another object. A TavoLiveObject has the set locked for as long as it lives. Its thread must not make, free
-// or look up objects meanwhile, or it waits for itself.
+// An address may be reused, so each object gets a number that is never used again: an address with another
+// number is another object. A TavoLiveObject holds the lock of the list as long as it lives. In that time its
+// thread must not make, free or look up objects, because it would wait for itself.
 
 #include "maxhelpers/liveObjects.h"
 
@@ -18,7 +18,7 @@ struct LiveObjects
     std::unordered_map<const void*, uint64_t> objects;
 };
 
-/** Never destroyed: other threads may still ask while the process ends. */
+/** The list is never destroyed, because other threads may still use it while the process ends. */
 LiveObjects& all()
 {
     static auto* live = new LiveObjects;

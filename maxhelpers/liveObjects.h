@@ -1,20 +1,22 @@
-// The package's own live objects.
+// Keeps a list of the package's objects that exist, so that old pointers can be checked.
 //
-// A symbol, a notification or a track's listener may still hold a pointer to an object that is gone. The host
-// has no way to ask whether it is, so the new and free routines of our classes enter and leave this set, and
-// whoever comes by an old pointer looks it up here before touching it. An object leaves the set first of all
-// when it is freed; it then waits for those who hold it through a TavoLiveObject.
+// A symbol, a notification or a track's listener may still hold a pointer to an object that has been freed,
+// and the host has no function to check such a pointer. So the new and free routines of our classes add and
+// remove their object here, and whoever uses an old pointer first checks that the object is in the list. A
+// free routine removes its object before anything else, and waits for the threads that are still using it
+// through a TavoLiveObject.
 #pragma once
 
 #include <cstdint>
 
 void tavoLive_add(void* object);
-/** Waits until no other thread works with the object. */
+/** Removes the object, after waiting until no other thread uses it through a TavoLiveObject. */
 void tavoLive_remove(void* object);
 bool tavoLive_contains(const void* object);
 
-/** A pointer to an object that may go meanwhile: while others are called, or while a message waits. It isn't
-    taken in by a new object in the same place. */
+/** A pointer that tells whether its object still exists. It is for objects that may be freed in the meantime:
+    while other objects are called, or while a message waits in a queue. A new object at the same address
+    isn't taken for the old one. */
 class TavoWeakObject
 {
 public:
@@ -24,11 +26,12 @@ public:
 
 private:
     const void* object;
-    uint64_t number; // that only this object ever has; 0: it was gone already
+    uint64_t number; // a number that no other object ever gets; 0 when the object was freed already
 };
 
-/** Keeps an object from being freed as long as it lives; false when the object is gone. Any thread,
-    briefly. An audio thread doesn't wait: while any object is being made or freed, it gets false. */
+/** Keeps an object from being freed as long as this guard lives; false when the object is gone already. Any
+    thread may use it, for a short time. An audio thread never waits here: if any object is being made or
+    freed at that moment, its guard is false. */
 class TavoLiveObject
 {
 public:

@@ -1,8 +1,8 @@
 // Methods and attribute setters that work on the main thread only.
 //
-// Patches send from the scheduler thread, too. Registered through these, a function runs at once on the main
-// thread and waits in its queue elsewhere, in the order of the calls; a call for an object that is gone by
-// then is dropped.
+// Patches also send messages from the scheduler thread. A function that is registered through these templates
+// is called at once on the main thread. On other threads the call is put into the main thread's queue, in the
+// order of the calls, and is dropped if the object has been freed by then.
 #pragma once
 
 #include <max/threads.h>

@@ -1,5 +1,5 @@
-// The new file stands in the folder of the old one, because a rename is a single step only within a file
-// system. `isBeside` is true exactly as long as there is a file of ours that must be renamed or removed.
+// The new file is made in the folder of the old one, because only within one file system is a rename a single
+// step. `isBeside` is true as long as there is such a file that must still be renamed or removed.
 
 #include "maxhelpers/newFile.h"
 
@@ -28,7 +28,8 @@ bool canOpen(const fs::path& path, const char* mode)
 fs::path makeFileIn(const fs::path& folder)
 {
     static std::atomic<unsigned> number{0};
-    const void* ownAddress = &number; // differs between most processes, so that they rarely meet
+    // Differs between most processes, so that they rarely try the same names.
+    const void* ownAddress = &number;
     for (int i = 0; i < maxTries; ++i) {
         char name[64];
         std::snprintf(name, sizeof name, ".tavo-%p-%u.part", ownAddress, number++);
@@ -47,8 +48,9 @@ bool sync(const fs::path& path)
     return arrived;
 }
 
-/** The files that this process has written, each with a number that no other write has. Paths don't tell files
-    apart, because links lead to them; a file's own number may be that of one that is gone. */
+/** The files that this process has written, each with a number that no other write has. They aren't told
+    apart by their paths, because links may lead to the same file. Nor is a file's inode number enough: it may
+    have belonged to a file that was deleted. */
 struct WrittenFiles
 {
     std::mutex mutex;
@@ -58,7 +60,8 @@ struct WrittenFiles
 
 WrittenFiles& writtenFiles()
 {
-    static auto* files = new WrittenFiles; // any thread may ask until the process ends
+    // Never destroyed, because any thread may use it until the process ends.
+    static auto* files = new WrittenFiles;
     return *files;
 }
 
@@ -81,7 +84,7 @@ TavoNewFile::TavoNewFile(const char* path)
 
     const fs::file_status old = fs::status(target, error);
     const bool exists = fs::exists(old);
-    // Only what could be written before may be replaced.
+    // An existing file is only replaced if it could also be written to directly.
     if (exists && !canOpen(target, "r+b")) return;
     if (exists && !fs::is_regular_file(old)) {
         writtenPath = target;

@@ -1,8 +1,8 @@
 // Files that appear complete or not at all.
 //
-// A writer fills a new file beside the one it is to replace, and renames it when all has arrived. Whatever
-// goes wrong before leaves the old file as it was. Links are followed, so the file they lead to is replaced.
-// What is no ordinary file, such as a device, can't be replaced and is written directly.
+// The caller writes a new file in the same folder, which is renamed over the old one when it is complete.
+// After any failure before that, the old file is unchanged. Links are followed: the file that they point to
+// is replaced. Anything but an ordinary file, such as a device, can't be replaced and is written to directly.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ public:
     TavoNewFile(const TavoNewFile&) = delete;
     TavoNewFile& operator=(const TavoNewFile&) = delete;
 
-    /** Where to write, empty when there can't be a file. */
+    /** The path to write to; empty when no file can be made. */
     const std::string& path() const { return writtenPath; }
 
     /** Call it when the file is complete and closed. */
@@ -31,8 +31,8 @@ private:
 };
 
 /**
-    A number for what a file holds now. It changes with the file's size and time stamp, and whenever this process
-    puts a new file in its place: two of these may have the same size and, within a tick of the file system's
-    clock, the same time stamp. Any thread.
+    A number that identifies the present content of a file. It changes with the file's size and time stamp,
+    and whenever this process replaces the file: two contents may have the same size and, when they are
+    written within a tick of the file system's clock, the same time stamp. Any thread may call this.
 */
 uint64_t tavoFile_getVersion(const char* path);

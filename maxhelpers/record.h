@@ -1,8 +1,9 @@
-// Host objects as C++ records.
+// Creates and destroys the host's objects as C++ records, whose members may have constructors and
+// destructors.
 //
-// The host hands out zeroed memory with its own header in front and takes it back the same way. In between,
-// the rest of the record is constructed and destroyed like any other, so members may own what they hold. The
-// record's first member is its `t_object`.
+// The host allocates an object as zeroed memory that begins with the host's header, and expects that header
+// when it frees the memory. These functions construct and destroy the record and keep the header. The
+// record's first member must be its `t_object`.
 #pragma once
 
 #include <max/objects.h>

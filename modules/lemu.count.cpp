@@ -27,7 +27,7 @@ public:
     bool converged(double*) override { return false; }
     lemu_model_data* getmodel() override { return this; }
 
-    // In a graph of `tavo.process` it is a module like any other.
+    // These functions are used when the module runs in a graph of `tavo.process`, as any other module.
     int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
                          const char** labels, bool hasVarSize, double domain, uint32_t maxFrames) override
     {

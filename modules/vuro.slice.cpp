@@ -1,5 +1,6 @@
-// The module "slice": cuts a stream of single values into frames of "size" rows, one every "hop" values. A slice
-// has the time of its first value. Both attributes change the format, so the host announces it again.
+// The module "slice": cuts a stream of single values into frames of "size" rows, one every "hop" values. The
+// time of a slice is that of its first value. Both attributes change the format of the output, so after a
+// change the host announces the format of the input again.
 
 #include "processing/module/vuro.h"
 

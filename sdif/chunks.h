@@ -1,4 +1,4 @@
-// The header chunks of a file, and how their text comes in.
+// The signatures of the header chunks in a file, and how the text of such a chunk is read.
 #pragma once
 
 #include "sdif/sdif.h"

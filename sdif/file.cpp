@@ -45,7 +45,7 @@ bool isStandardStream(const FILE* stream)
     return stream == stdin || stream == stdout || stream == stderr;
 }
 
-/** Gives the handle all that it owns but its selection; false when there is no memory. */
+/** Creates everything that the handle owns, except for its selection. False when there is no memory. */
 bool fill(sdif::Handle& file, int mode)
 {
     file.Mode = mode;
@@ -76,11 +76,11 @@ void openNamedFile(sdif::Handle& file, const char* path)
 #ifdef __GLIBC__
     __fsetlocking(file.Stream, FSETLOCKING_BYCALLER);
 #endif
-    // From its first seek on, the stream knows its place without asking the system.
+    // After a first seek, the C library knows the position in the stream without a system call.
     fseeko(file.Stream, 0, SEEK_SET);
 }
 
-/** Opens what `file.Mode` asks for; leaves the handle without a stream when that can't be. */
+/** Opens the stream as `file.Mode` asks. The handle has no stream when this fails. */
 void openStream(sdif::Handle& file, const char* name, const StandardStream& standard)
 {
     if (file.Mode != SdifWriteMode && file.Mode != SdifReadMode && file.Mode != SdifReadWriteMode) {
@@ -119,13 +119,14 @@ SdifFile* open(const char* name, int mode, bool exact)
     return nullptr;
 }
 
-/** Standard streams stay open. False when the system reports a loss only now. */
+/** Closes a stream, unless it is a standard stream. False when the system only now reports that data was
+ *  lost. */
 bool closeStream(FILE* stream)
 {
     return !stream || isStandardStream(stream) || std::fclose(stream) == 0;
 }
 
-/** Sends the last bytes on their way, while there still is a handle to report their loss on. */
+/** Writes out what is still in the buffer, while the handle still exists and can report an error. */
 bool flush(SdifFile* file)
 {
     if (!file->Stream || file->Mode == SdifReadMode) return true;
@@ -135,7 +136,7 @@ bool flush(SdifFile* file)
     return false;
 }
 
-/** Reports a missing part of a handle instead of freeing it. */
+/** Frees a part of the handle, or reports that it is missing. */
 template <class Part, class Kill>
 void killPart(Part* part, Kill kill, const char* name)
 {

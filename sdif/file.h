@@ -1,13 +1,13 @@
-// What the package itself needs of SDIF files beyond the exported interface: files named by their exact path,
-// however many "::" it holds, and an answer to the question whether everything written has arrived.
+// Functions for SDIF files that the package itself needs beyond the exported interface: opening a file by its
+// exact path, even if it contains "::", and finding out whether everything written has reached the file.
 #pragma once
 
 #include "sdif/sdif.h"
 
 namespace sdif {
 
-/** No single allocation on behalf of a file is larger: far above hours of audio in one track. Memory that only a
- *  number in a file asks for may be reserved up to here, but not touched. */
+/** The largest single allocation that is made for a file: far more than hours of audio in one track need. A
+ *  number in a file may cause up to this much memory to be reserved, but not to be written to. */
 constexpr uint64_t allocationLimit = uint64_t(1) << 36;
 
 /** Opens exactly this path. The handle's selection is empty; SdifReplaceSelection gives it one. */
@@ -27,12 +27,12 @@ struct FileReader
     void* userData = nullptr;
 };
 
-/** As SdifReadFile for exactly this path, but errors in the header chunks don't end it: a broken type declaration
- *  costs names, not frames. */
+/** Reads a file as SdifReadFile does, but from exactly this path, and errors in the header chunks don't end
+ *  the reading: a broken type declaration only costs names, not frames. */
 size_t readPath(const char* path, const FileReader& reader);
 
-/** What a frame's size field says of `bytes`: too many for 32 bits are "unknown", and readers then go from matrix
- *  to matrix. */
+/** The value of a frame's size field for `bytes` bytes. If they are too many for 32 bits, it is
+ *  SDIF_UNKNOWN_SIZE, and readers go from matrix to matrix instead. */
 constexpr uint32_t frameSizeField(uint64_t bytes)
 {
     return bytes < SDIF_UNKNOWN_SIZE ? uint32_t(bytes) : SDIF_UNKNOWN_SIZE;
@@ -40,7 +40,7 @@ constexpr uint32_t frameSizeField(uint64_t bytes)
 
 }
 
-/** The index of the element of this signature, parent element (-1 for frames) and stream; a new one has count
-    0. */
+/** The index of the element with this signature, parent element (-1 for frames) and stream. If there is none,
+ *  a new element is added, whose count is 0. */
 int SdifQueryTreeFindOrAddElement(SdifQueryTree* tree, SdifSignature signature, int parent,
                                   uint32_t streamID);

@@ -1,4 +1,5 @@
-// Frames in memory: a header and one matrix for each component of the frame's type, put in their order.
+// Frames in memory: a header, and a matrix for each component of the frame's type, in the order of the
+// components.
 
 #include "sdif/file.h"
 #include "sdif/memory.h"

@@ -64,7 +64,7 @@ void reportShortRead(SdifFile* file)
 
 void swapValues(void* destination, const void* source, uint32_t width, size_t n)
 {
-    if (n == 0) return; // then there may be no source
+    if (n == 0) return; // `source` may be null then
     auto* to = static_cast<char*>(destination);
     const auto* from = static_cast<const char*>(source);
     if (std::endian::native == std::endian::big || width == 1) {

@@ -1,7 +1,8 @@
-// The part of a file's handle that callers don't see, and the way from its stream to memory.
+// The private part of a file's handle, and the functions that move bytes between its stream and memory.
 //
-// SDIF is big-endian throughout. A frame is a few dozen bytes and a file holds millions of them, so the
-// stream has a large buffer and takes no lock: a handle belongs to one thread at a time.
+// All numbers in SDIF files are big-endian. A frame often has only a few dozen bytes, and a file millions of
+// frames, so the stream has a large buffer and is used without a lock: only one thread at a time may use a
+// handle.
 #pragma once
 
 #include "sdif/sdif.h"
@@ -17,38 +18,39 @@ struct Handle : SdifFile
 /** Where the stream stands; 0 on a standard stream. */
 int64_t position(const SdifFile* file);
 
-/** Read or write `bytes` bytes as they are and return how many it were; a short write is reported, a short read is
- *  the caller's matter. */
+/** These two read or write `bytes` bytes unchanged, and return how many bytes were really read or written. A
+ *  short write is reported; whether a short read is an error is for the caller to decide. */
 size_t readBytes(SdifFile* file, void* destination, size_t bytes);
 size_t writeBytes(SdifFile* file, const void* source, size_t bytes);
 
-/** Reads up to `bytes` bytes into the record's data. Memory grows with what arrives, so that a size that only the
- *  file claims costs nothing. A short read is reported; 0 also when there is no memory. */
+/** Reads up to `bytes` bytes into the record's data. Memory is only allocated as data arrives, so a huge size
+ *  in a damaged file does no harm. A short read is reported. Returns 0 also when there is no memory. */
 size_t readGrowing(SdifFile* file, MatrixData& data, size_t bytes);
 
-/** Reads the rest of the frame header whose signature is the current one; false, with a report, at the end of the
- *  stream. */
+/** Reads a frame header after its signature, which has been read already. False, with a report, at the end of
+ *  the stream. */
 bool readFrameHeader(SdifFile* file);
 /** Reads a matrix header as it stands in the file; false at the end of the stream. */
 bool readMatrixHeader(SdifFile* file, MatrixHeader& header);
 
-/** Passes over the data of the current frame and adds its size to `bytes`; false, with a report, when that can't
- *  be done: then nothing more can be read. */
+/** Skips the data of the current frame and adds its size to `bytes`. False, with a report, when it can't be
+ *  skipped; then nothing more can be read from the file. */
 bool skipFrame(SdifFile* file, size_t& bytes);
-/** The same for the data of the current matrix, without a report. */
+/** Skips the data of the current matrix and adds its size to `bytes`. False, without a report, when it can't
+ *  be skipped. */
 bool skipMatrixData(SdifFile* file, size_t& bytes);
 
 /** Report that the stream ended before everything was read. */
 void reportShortRead(SdifFile* file);
 
-/** Converts `n` values of `width` bytes (1, 2, 4, 8) between big-endian and the order of this machine. Source and
- *  destination may be the same. */
+/** Converts `n` values of `width` bytes (1, 2, 4, 8) between big-endian and the order of this machine. Source
+ *  and destination may be the same. */
 void swapValues(void* destination, const void* source, uint32_t width, size_t n);
 
 /** Writes `n` values in big-endian order, a block at a time; returns the number of values written. */
 size_t writeValues(SdifFile* file, const void* source, uint32_t width, size_t n);
 
-/** A big-endian record being taken apart or put together, field by field. */
+/** These two read or write one field of a big-endian record in memory, and move the pointer behind it. */
 template <class Field>
 Field takeField(const char*& from)
 {

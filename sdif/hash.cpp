@@ -1,7 +1,8 @@
 // Hash tables with text or integer keys.
 //
-// The order in which a table is iterated is the order of the lines in a file's header chunks, so both the
-// hash and the place of an entry in its bucket are fixed: texts go to the head, integers stay sorted.
+// The order in which a table is iterated decides the order of the lines in a file's header chunks. So neither
+// the hash function nor the place of an entry in its bucket may change: text keys are added at the front of a
+// bucket, integer keys are sorted.
 
 #include "sdif/memory.h"
 
@@ -30,7 +31,7 @@ HashEntry* newEntry(HashEntry* next, void* data)
     return entry;
 }
 
-/** From `bucket` on, the first one that holds something. */
+/** Moves the iterator to the first bucket that isn't empty, from `bucket` on. */
 void moveToBucket(HashTableIterator& iterator, uint32_t bucket)
 {
     const HashTable& table = *iterator.HTable;

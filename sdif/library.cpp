@@ -1,4 +1,4 @@
-// The state of the whole library: its predefined types, and where they come from.
+// Sets up the library: its predefined types and where they are read from.
 
 #include "sdif/memory.h"
 #include "sdif/parser.h"
@@ -15,7 +15,8 @@ constexpr const char* release = "3.11.3";
 
 std::recursive_mutex setUpMutex;
 
-/** The predefined types outlive the thread that happens to set the library up. */
+/** The list nodes of the predefined types have a stock of their own, because these types outlive the thread
+ *  that sets up the library. */
 ListNStock predefinedNodes = {nullptr, sdif::nodesPerBlock, 0, 0, nullptr};
 
 bool exists(const std::string& path)
@@ -34,8 +35,8 @@ std::string findTypesFile()
     return variable ? name : "";
 }
 
-/** Opens a new handle of predefined types. The former one stays as long as the library, since the types of open
- *  files may complete its types. */
+/** Opens a new handle for the predefined types. The old one is never freed, because types of open files may
+ *  refer to its types. */
 bool openPredefinedTypes()
 {
     SdifFile* types = SdifFOpen("Predefined", SdifNoStreamMode);

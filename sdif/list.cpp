@@ -1,7 +1,7 @@
 // Singly linked lists with one iteration position.
 //
-// `Curr` is the element that the iteration returned last, null before the first. Code that must not disturb a
-// caller's iteration walks the nodes itself.
+// `Curr` is the element that the iteration returned last, null before the first. Functions that must not
+// disturb a caller's iteration walk along the nodes instead.
 
 #include "sdif/memory.h"
 #include "sdif/thread.h"
@@ -128,7 +128,7 @@ List* SdifKillListCurr(List* list)
 
 List* SdifListConcat(List* list, List* other)
 {
-    // Counted, since a list may be appended to itself.
+    // The number of elements is taken before the loop, because a list may be appended to itself.
     ListNode* node = other->Head;
     for (uint32_t left = other->NbData; left > 0; --left, node = node->Next) {
         if (!SdifListPutTail(list, node->Data)) return nullptr;

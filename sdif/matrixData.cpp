@@ -14,7 +14,8 @@ bool holds(const MatrixData* matrix, uint32_t row, uint32_t column)
 {
     const MatrixHeader& header = *matrix->Header;
     if (row < 1 || row > header.NbRow || column < 1 || column > header.NbCol) return false;
-    // The handle's current matrix has a new header before its data is read.
+    // The data may still be that of the matrix before: the handle's current matrix gets its new header before
+    // its data is read.
     const size_t index = size_t(row - 1) * header.NbCol + column;
     return index <= matrix->AllocSize / sdif::memoryWidth(header.DataType);
 }
@@ -24,7 +25,7 @@ size_t valueIndex(const MatrixData* matrix, uint32_t row, uint32_t column)
     return size_t(row - 1) * matrix->Header->NbCol + (column - 1);
 }
 
-/** The number of a column by its name in the matrix's type, 0 with a report when there is none. */
+/** Finds a column by its name in the matrix's type. Returns 0, with a report, when there is none. */
 uint32_t findColumn(HashTable* matrixTypes, const MatrixData* matrix, const char* name)
 {
     const SdifSignature signature = matrix->Header->Signature;

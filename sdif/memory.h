@@ -1,5 +1,5 @@
-// Records of the library are plain blocks from the C heap, zeroed, so that C programs can hold them and every
-// kind can be released the same way.
+// Allocates the library's records. They are plain zeroed blocks from the C heap, so that C programs can use
+// them, and all are freed in the same way.
 #pragma once
 
 #include "sdif/reporting.h"
@@ -10,7 +10,7 @@
 
 namespace sdif {
 
-/** A zeroed record, or null with a report that names what was wanted. */
+/** A zeroed record. When there is no memory, null and a report that names `what`. */
 template <class Record>
 Record* newRecord(const char* what, const char* sourceFile = __builtin_FILE(), int line = __builtin_LINE())
 {

@@ -1,6 +1,6 @@
 // Name-value tables, and the list of them that a file has.
 //
-// A table never changes a value: the first one put under a name stays.
+// The value of a name never changes: putting the same name again has no effect.
 
 #include "sdif/memory.h"
 
@@ -11,8 +11,7 @@ uint32_t keyLength(const char* name)
     return uint32_t(std::strlen(name) + 1);
 }
 
-/** The first table from `node` on that has this number, its node being where the list's iteration then
-    stands. */
+/** The first table from `node` on that has this number. The list's iteration is moved to it. */
 NameValueTable* iterateTo(List* tables, uint32_t numTable)
 {
     while (SdifListIsNext(tables)) {
@@ -151,7 +150,7 @@ NameValueTable* SdifNameValuesLSetCurrNVT(NameValuesL* list, uint32_t numTable)
         list->CurrNVT = nullptr;
         return nullptr;
     }
-    // Tables are mostly asked for one after another: go on from where the iteration stands.
+    // Callers mostly ask for one table after the other, so the search starts at the current one.
     auto* table = static_cast<NameValueTable*>(SdifListGetCurr(tables));
     if (!table || table->NumTable != numTable) {
         if (!table || table->NumTable > numTable) SdifListInitLoop(tables);

@@ -17,8 +17,8 @@ void put(SdifFile* file, const char* name, const char* value)
     }
 }
 
-/** Puts lines into the current table until one lacks its tab or its line feed. Writes zero bytes over
-    both. */
+/** Adds the lines of the text to the current table, up to the first line without a tab or a line feed. The
+ *  text is changed: zero bytes are written over the tabs and line feeds. */
 void parseLines(SdifFile* file, char* text)
 {
     for (;;) {
@@ -32,8 +32,8 @@ void parseLines(SdifFile* file, char* text)
     }
 }
 
-/** Reads one line with its line feed; empty lines before it are passed over. False at the end of the text, or at
- *  a closing brace, behind which nothing is read. */
+/** Reads one line with its line feed, after skipping empty lines. False at the end of the text, and at a
+ *  closing brace; nothing after the brace is read. */
 bool readLine(sdif::TextSource& text, char* line, size_t size)
 {
     int character = text.next();
@@ -44,7 +44,8 @@ bool readLine(sdif::TextSource& text, char* line, size_t size)
         line[length++] = char(character);
         character = text.next();
     }
-    // A line that was cut goes on with the character that had no room.
+    // When a line is too long for the buffer, its rest is read as the next line, beginning with this
+    // character.
     if (length + 2 >= size) text.putBack(character);
     line[length] = '\n';
     line[length + 1] = 0;

@@ -1,19 +1,20 @@
-// Reading the text of header chunks and of types files into a handle.
+// Reads the text of header chunks and of types files into a handle.
 //
-// The same declarations come in three dresses: as the Char matrix of a chunk, in braces directly after a
-// chunk's frame header (an older form), and in a types file.
+// The same declarations come in three forms: as the Char matrix of a chunk; in braces directly after a
+// chunk's frame header, in older files; and in braces in a types file.
 #pragma once
 
 #include "sdif/tokens.h"
 
 namespace sdif {
 
-/** Each reads a chunk whose frame header has just been read into the handle; returns the bytes read. */
+/** Each of these functions reads a chunk whose frame header has just been read, and returns the number of
+ *  bytes read. */
 size_t readTypesChunk(SdifFile* file);
 size_t readNameValuesChunk(SdifFile* file);
 size_t readStreamIDsChunk(SdifFile* file);
 
-/** The same text as types files hold it, from the opening to the closing brace. */
+/** Each of these functions reads declarations in braces, from the opening to the closing brace. */
 void parseTypesInBraces(SdifFile* file, TextSource& text);
 void parseNameValuesInBraces(SdifFile* file, TextSource& text, bool semicolons);
 void parseStreamIDsInBraces(SdifFile* file, TextSource& text);

@@ -99,7 +99,8 @@ size_t SdifQuery(const char* name, SdifOpenFileFunc openFile, SdifQueryTree* tre
 
 int SdifQueryTreeFindOrAddElement(SdifQueryTree* tree, SdifSignature signature, int parent, uint32_t streamID)
 {
-    // Streams mostly take turns, and matrices follow their frame: what is looked for is close behind.
+    // The frames of different streams mostly alternate, and matrices follow their frame, so the element is
+    // usually found close behind the last one.
     int i = tree->CurrentFrameElement;
     for (int left = tree->NbElements; left > 0; --left, ++i) {
         if (i >= tree->NbElements) i = 0;

@@ -1,8 +1,8 @@
 // Reading and skipping frames and matrices.
 //
-// Files may be cut or damaged anywhere. No size that a file announces is believed before the bytes are there:
-// memory grows with what arrives, a frame that can't be passed over ends the reading, and a matrix that is
-// cut keeps its complete rows.
+// Files may be truncated or damaged anywhere, so a size in a file isn't trusted before its bytes have been
+// read. Memory is only allocated as data arrives. If a frame can't be skipped, the reading ends. A truncated
+// matrix keeps its complete rows.
 
 #include "sdif/chunks.h"
 #include "sdif/file.h"
@@ -19,7 +19,8 @@ namespace {
 constexpr size_t believedSize = 1 << 16; // up to here, memory is reserved before its bytes have come
 constexpr size_t skippedByReading = 1 << 16;
 
-/** What a file can still give; no limit is known for other streams. */
+/** The number of bytes between the current position and the end of a file. For other streams it is unknown,
+ *  and the limit for allocations is returned. */
 uint64_t bytesLeft(const SdifFile* file)
 {
     struct stat status;
@@ -35,7 +36,7 @@ bool readingFailed(const SdifFile* file)
     return std::ferror(file->Stream);
 }
 
-/** Makes the row buffer ready for the current matrix; false when no such row can come. */
+/** Prepares the row buffer for the current matrix. False when the file is too short for such a row. */
 bool prepareRow(SdifFile* file)
 {
     const MatrixHeader& header = *file->CurrMtrxH;
@@ -49,7 +50,7 @@ bool prepareRow(SdifFile* file)
     return false;
 }
 
-/** What is left of a matrix that was cut: its complete rows. */
+/** Reduces a truncated matrix to its complete rows. */
 void keepCompleteRows(SdifFile* file, size_t rowSize, size_t read)
 {
     sdif::reportShortRead(file);
@@ -194,7 +195,7 @@ size_t SdifFReadMatrixHeader(SdifFile* file)
 {
     MatrixHeader* header = SdifFCreateCurrMtrxH(file);
     if (!header || !sdif::readMatrixHeader(file, *header)) return 0;
-    // Rows are read into the row buffer whatever is thought of the matrix's type.
+    // Unknown types are reported here, but the rows are read all the same.
     SdifFTestDataType(file);
     if (!prepareRow(file)) {
         *header = {0, SdifFloat4, 0, 0};
@@ -281,7 +282,8 @@ size_t SdifFSkip(SdifFile* file, size_t bytes)
 {
     if (!file->IsSeekable) return SdifFReadAndIgnore(file, bytes);
     if (bytes <= skippedByReading) {
-        // What is in the buffer is passed over faster than a seek; behind the end it counts like one.
+        // Small amounts are read, because that is faster than a seek when they are in the stream's buffer.
+        // Beyond the end of a file, reading counts bytes as a seek would.
         SdifFReadAndIgnore(file, bytes);
         return bytes;
     }
@@ -321,7 +323,7 @@ bool sdif::skipFrame(SdifFile* file, size_t& bytes)
 {
     const FrameHeader& frame = *file->CurrFramH;
     if (frame.Size != SDIF_UNKNOWN_SIZE) {
-        // A smaller size than that of the header would lead back to this frame.
+        // A frame size smaller than the header would lead back to this same frame.
         const size_t rest = frame.Size - size_t(SdifSizeOfFrameHeader());
         if (frame.Size < SdifSizeOfFrameHeader() || SdifFSkip(file, rest) < rest) {
             return reportUnskippable(file);

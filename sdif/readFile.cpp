@@ -11,7 +11,7 @@ enum class HeaderErrors
     pass
 };
 
-/** Reads the current frame's matrices; false when the file is to be left. */
+/** Reads the current frame's matrices; false when the reading is to end. */
 bool readMatrices(SdifFile* file, const sdif::FileReader& reader, size_t& bytes)
 {
     for (uint32_t i = 0; i < file->CurrFramH->NbMatrix; ++i) {

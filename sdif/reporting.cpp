@@ -1,7 +1,7 @@
 // Error codes, their levels and texts, and the way of a report to its receiver.
 //
-// A damaged file can cause a report every few bytes, so a file keeps its newest errors only; the counts by
-// level miss none.
+// A damaged file can cause an error every few bytes, so a file's list only keeps the newest errors. The
+// counts for each level include all of them.
 
 #include "sdif/handle.h"
 #include "sdif/memory.h"
@@ -78,7 +78,7 @@ void exitProcess()
     std::exit(1);
 }
 
-// Any thread may install others while files are read on another one.
+// These are atomic because a thread may install other functions while another one reads files.
 std::atomic<SdifErrorFunc> errorFunction = printReport;
 std::atomic<SdifErrorFunc> warningFunction = printReport;
 std::atomic<SdifExitFunc> exitFunction = exitProcess;

@@ -1,10 +1,10 @@
-// Failures of the library, and who hears of them.
+// Reports errors of the library to the functions and objects that want to receive them.
 //
-// Every failure goes through SdifReportError: it is noted in the file's error list and handed to the
-// callbacks that other externals may have installed for the whole process. Code that must not depend on
-// those, nor end the process, puts a ReportScope around its calls: while it lives, everything reported on its
-// thread goes to its receiver alone, also what no file handle belongs to (lost memory, a frame that can't be
-// skipped).
+// Every error goes through SdifReportError. It is added to the file's error list and passed to the callbacks
+// that other externals may have installed for the whole process. The package's own code must neither depend
+// on these callbacks nor let them end the process, so it creates a ReportScope before it calls the library.
+// As long as the scope lives, all errors on its thread go to its receiver only, including those that belong
+// to no file handle, such as a lack of memory.
 #pragma once
 
 #include "sdif/sdif.h"
@@ -17,7 +17,7 @@ struct Report
 {
     unsigned code;    // SdifErrorCode
     int level;        // SdifErrorLevel
-    const char* text; // what failed, without the code's own message; lives for the call
+    const char* text; // what failed, without the general message of the code; valid during the call only
     SdifFile* file;   // or null
 };
 

@@ -124,8 +124,9 @@ typedef struct HashEntry HashEntry;
 /** Frees the data of an entry or element. */
 typedef void (*SdifKiller)(void* data);
 
-/** Texts or 32-bit integers to data. The order of iteration is part of the file format: buckets from 0 on; in a
- *  bucket the newest text first, integers ascending. */
+/** A hash table from texts or 32-bit integers to data. The order of iteration must not change, because it is
+ *  the order of lines in files: buckets from 0 on; within a bucket, the newest text comes first, and integers
+ *  are ascending. */
 typedef struct HashTable
 {
     HashEntry** Table;
@@ -163,7 +164,8 @@ typedef struct List
     uint32_t NbData;
 } List;
 
-/** Where lists take their nodes from, one stock a thread. Node 0 of a block links to the block before. */
+/** A stock from which lists take their nodes; each thread has one. Node 0 of a block links to the block
+ *  before. */
 typedef struct ListNStock
 {
     ListNode* Blocks;
@@ -190,7 +192,8 @@ typedef struct ColumnDef
     uint32_t Num;
 } ColumnDef;
 
-/** Names the columns of matrices. Numbers go on from those of the predefined type `Pre` that it completes. */
+/** A matrix type: names the columns of matrices. If it extends a predefined type, `Pre`, its columns are
+ *  numbered after those of `Pre`. */
 typedef struct MatrixType
 {
     SdifSignature Signature;
@@ -278,8 +281,8 @@ typedef struct MatrixHeader
 typedef struct MatrixData
 {
     MatrixHeader* Header;
-    int32_t ForeignHeader; /* 1: the header belongs to somebody else */
-    uint64_t Size;         /* in the file, header and padding included */
+    int32_t ForeignHeader; /* 1: the header isn't freed with the matrix */
+    uint64_t Size;         /* bytes in the file, with header and padding */
     void* Data;
     size_t AllocSize;
 } MatrixData;
@@ -295,7 +298,7 @@ typedef struct OneRow
     uint32_t DataType;
     uint32_t NbData;
     void* Data;
-    uint32_t NbGranuleAlloc; /* of 1024 bytes */
+    uint32_t NbGranuleAlloc; /* allocated blocks of 1024 bytes */
 } OneRow;
 
 typedef struct TimePosition
@@ -339,7 +342,7 @@ typedef struct SdifSelectIntMask
     int32_t openend;
 } SdifSelectIntMask;
 
-/** What a reader sees of a file: an empty list selects everything of its kind. */
+/** The parts of a file that a reader gets. An empty list selects everything of its kind. */
 typedef struct SdifSelection
 {
     char* filename;
@@ -420,7 +423,8 @@ extern uint32_t gSdifInitialised;
 extern SdifFile* gSdifPredefinedTypes; /* its two types tables hold the predefined types */
 extern uint32_t gSdifErrorOutputEnabled;
 extern FILE* SdifStdErr;
-extern char gSdifErrorMess[1024]; /* these three and the stock are unused, and stay for those who link them */
+/* These three and the stock are unused, and exist only for programs that link to them. */
+extern char gSdifErrorMess[1024];
 extern char gSdifString[1024];
 extern char gSdifString2[1024];
 extern ListNStock gSdifListNodeStock;
@@ -429,7 +433,7 @@ extern ListNStock gSdifListNodeStock;
 
 /** Sets the library up; `typesFileName` may name a types file in place of the usual one. */
 void SdifGenInit(const char* typesFileName);
-/** The same, once. */
+/** As SdifGenInit, but does nothing when the library is set up already. */
 void SdifGenInitCond(const char* typesFileName);
 void SdifGenKill(void);
 void SdifPrintVersion(void);
@@ -597,7 +601,7 @@ FrameHeader* SdifCreateFrameHeader(SdifSignature signature, uint32_t size, uint3
                                    double time);
 FrameHeader* SdifCreateFrameHeaderEmpty(SdifSignature signature);
 void SdifKillFrameHeader(FrameHeader* header);
-/** The 16 bytes of a frame header that the frame's size counts. */
+/** Returns 16: the bytes of a frame header that are included in the frame's size. */
 uint32_t SdifSizeOfFrameHeader(void);
 
 MatrixHeader* SdifCreateMatrixHeader(SdifSignature signature, uint32_t dataType, uint32_t nbRow,
@@ -663,7 +667,7 @@ Component* SdifFrameTypeGetComponent(FrameType* type, const char* name);
 Component* SdifFrameTypeGetComponent_MtrxS(FrameType* type, SdifSignature matrixSignature);
 Component* SdifFrameTypeGetNthComponent(FrameType* type, uint32_t n);
 
-/** A type that is already in the table stays. The table owns its types. */
+/** Adds a type, unless the table has a type of the same signature already. The table owns its types. */
 void SdifPutMatrixType(HashTable* table, MatrixType* type);
 void SdifPutFrameType(HashTable* table, FrameType* type);
 MatrixType* SdifGetMatrixType(HashTable* table, SdifSignature signature);
@@ -671,7 +675,8 @@ FrameType* SdifGetFrameType(HashTable* table, SdifSignature signature);
 int SdifExistUserMatrixType(HashTable* table);
 int SdifExistUserFrameType(HashTable* table);
 
-/** The file's own type, else one that completes the predefined type; reports when there is neither. */
+/** Returns the file's own type or, if there is none, a new one that extends the predefined type. Reports an
+ *  error when there is neither. */
 MatrixType* SdifTestMatrixType(SdifFile* file, SdifSignature signature);
 FrameType* SdifTestFrameType(SdifFile* file, SdifSignature signature);
 int SdifTestMatrixTypeModifMode(SdifFile* file, MatrixType* type);
@@ -697,7 +702,7 @@ char* SdifNameValueGetValue(NameValue* pair);
 
 NameValueTable* SdifCreateNameValueTable(uint32_t streamID, uint32_t hashSize, uint32_t numTable);
 void SdifKillNameValueTable(void* table);
-/** A name that the table has keeps its first value. */
+/** Adds a name with its value. If the table has the name already, the old value is kept. */
 NameValue* SdifNameValueTablePutNV(NameValueTable* table, const char* name, const char* value);
 NameValue* SdifNameValueTableGetNV(NameValueTable* table, const char* name);
 uint32_t SdifNameValueTableGetNumTable(NameValueTable* table);
@@ -714,7 +719,8 @@ void SdifNameValuesLKillCurrNVT(NameValuesL* list);
 NameValue* SdifNameValuesLGetCurrNVT(NameValuesL* list, const char* name);
 NameValue* SdifNameValuesLGet(NameValuesL* list, const char* name);
 NameValue* SdifNameValuesLPutCurrNVT(NameValuesL* list, const char* name, const char* value);
-/** The same with a space in place of every tab and line feed, which would break the table's text. */
+/** As SdifNameValuesLPutCurrNVT, but writes a space in place of every tab and line feed, which would break
+ *  the table's text. */
 NameValue* SdifNameValuesLPutCurrNVTTranslate(NameValuesL* list, const char* name, const char* value);
 char* SdifStringToNV(char* text);
 int SdifNameValuesLIsNotEmpty(NameValuesL* list);

@@ -1,6 +1,7 @@
 // Selections: lists of values and ranges, and the tests that readers make with them.
 //
-// An empty list selects everything. Integer lists also have a mask, so that a test a frame costs no walk.
+// An empty list selects everything. Lists of integers also have a mask of flags, so that testing a frame
+// needs no search through the list.
 
 #include "sdif/selection.h"
 #include "sdif/memory.h"

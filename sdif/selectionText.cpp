@@ -1,5 +1,5 @@
-// The text of a selection: "#1-3:1TRC/1TRC@0.5-2" are the frames 1TRC of streams 1 to 3 between half a second
-// and two, and of those the matrices 1TRC.
+// Reads the text of a selection. For example, "#1-3:1TRC/1TRC@0.5-2" selects the frames 1TRC of the streams 1
+// to 3 between 0.5 and 2 seconds, and of these frames the matrices 1TRC.
 
 #include "sdif/memory.h"
 #include "sdif/selection.h"
@@ -207,6 +207,6 @@ int SdifParseSignatureList(List* list, const char* text)
 
 int SdifInitSelect(void)
 {
-    // The symbols and their lengths are constants.
+    // There is nothing to do: the symbols and their lengths are constants.
     return 1;
 }

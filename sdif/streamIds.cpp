@@ -1,4 +1,5 @@
-// The table that tells what each stream of a file is. The first entry put under an id stays.
+// The table that describes each stream of a file. The first entry for an id is kept; later ones for the same
+// id are ignored.
 
 #include "sdif/memory.h"
 

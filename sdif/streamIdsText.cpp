@@ -1,5 +1,5 @@
-// The text of the stream id table: " 3 synth:part1/voice;" tells that stream 3 comes from "synth" and is its
-// "part1/voice".
+// Reads the text of the stream id table. For example, " 3 synth:part1/voice;" tells that stream 3 comes from
+// "synth" and is its "part1/voice".
 
 #include "sdif/chunks.h"
 #include "sdif/parser.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-/** The rest of an entry, behind its id. Returns the character read last, ';' behind a good entry. */
+/** Reads an entry after its id. Returns the character read last, which is ';' when the entry is valid. */
 int parseStream(SdifFile* file, sdif::TextSource& text, uint32_t numID)
 {
     char source[sdif::maxWordSize];
@@ -35,7 +35,7 @@ int parseEntry(SdifFile* file, sdif::TextSource& text, const char* id, int endin
     return 0;
 }
 
-/** Entries up to the end of the text, or to a brace with nothing before it. */
+/** Reads entries up to the end of the text, or to a closing brace in the place of an entry. */
 void parseEntries(SdifFile* file, sdif::TextSource& text)
 {
     char id[sdif::maxWordSize];

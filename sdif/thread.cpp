@@ -1,8 +1,8 @@
 // The records of threads, and the stocks of list nodes in them.
 //
-// A stock hands out nodes from blocks and takes freed ones back into its trash, so that the many small lists
-// of a file cost no allocation a node. Blocks are only freed together: every list must be emptied before its
-// stock is.
+// A stock takes nodes from large blocks and reuses nodes that were freed, so the many small lists of a file
+// need no allocation for each node. The blocks of a stock are only freed all together, so every list must be
+// emptied before its stock is freed.
 
 #include "sdif/thread.h"
 #include "sdif/memory.h"
@@ -39,7 +39,7 @@ ListNStock* SdifListNodeStock(void)
 void SdifInitListNodeStock(uint32_t nodesPerBlock)
 {
     ListNStock* stock = SdifListNodeStock();
-    // A stock that has blocks may have lists that live in them.
+    // A stock with blocks is left as it is, because its nodes may be in use.
     if (!stock->Blocks) SdifInitListNStock(stock, nodesPerBlock);
 }
 
@@ -50,7 +50,7 @@ void SdifDrainListNodeStock(void)
 
 void SdifInitListNStock(ListNStock* stock, uint32_t nodesPerBlock)
 {
-    // Node 0 of a block is its link.
+    // Node 0 of a block isn't handed out: it links to the block before.
     *stock = {.Blocks = nullptr,
               .NodesPerBlock = std::max(nodesPerBlock, 2u),
               .NbBlocks = 0,

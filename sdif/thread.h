@@ -1,4 +1,4 @@
-// What each thread has of its own: the stock that lists take their nodes from, and the texts of the
+// Data that each thread has for itself: the stock from which its lists take their nodes, and the texts of the
 // signatures that it asked for last.
 #pragma once
 
@@ -22,7 +22,8 @@ struct ThreadRecord
 
 ThreadRecord& threadRecord();
 
-/** While it lives, lists of this thread take their nodes from `stock`: for lists that outlive the thread. */
+/** As long as this object lives, lists on this thread take their nodes from `stock`. This is for lists that
+ *  outlive the thread. */
 class NodeStockScope
 {
 public:

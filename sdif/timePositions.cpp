@@ -1,4 +1,4 @@
-// Places in a stream by their times, for callers who build an index of a file.
+// A list of positions in a stream with their times, for callers who build an index of a file.
 
 #include "sdif/memory.h"
 

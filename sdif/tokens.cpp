@@ -20,7 +20,7 @@ bool isPrintable(int character)
     return character >= ' ' && character < 127;
 }
 
-/** The outside world knows the end of a text as 4. */
+/** Converts the internal value for the end of a text to 4, which callers of the library expect. */
 int outside(int ending)
 {
     return ending == endOfText ? 4 : ending;

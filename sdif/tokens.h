@@ -1,11 +1,11 @@
-// Words out of a text, which is either a stream or a growable string.
+// Reads words and other tokens from a text, which is either a stream or a growable string.
 #pragma once
 
 #include "sdif/sdif.h"
 
 namespace sdif {
 
-/** What a reader returns for the character that ended its token when the text ended instead. */
+/** Functions that return the character that ended a token return this value when the text ended instead. */
 constexpr int endOfText = 0x10000;
 
 constexpr const char* reservedChars = ",;{}:";
@@ -26,16 +26,18 @@ public:
     /** Characters read and not put back. */
     size_t count() const { return numRead; }
 
-    /** Up to four characters, after spaces; what ended them is consumed, unless it was the fourth. */
+    /** Skips spaces and reads a signature of up to four characters. A character that ends it earlier is
+     *  consumed. */
     int readSignature(SdifSignature& signature);
-    /** Up to a stop character, or a space that is followed by one; else the result is -1. */
+    /** Reads a word up to a stop character, or to spaces that are followed by a stop character. Returns -1
+     *  when something else follows the spaces. */
     int readWord(char* buffer, size_t size, const char* stopChars);
     int readWordAfterSpaces(char* buffer, size_t size, const char* stopChars);
-    /** Up to a stop character, with the spaces. */
+    /** Reads everything up to a stop character, spaces included. */
     int readAll(char* buffer, size_t size, const char* stopChars);
-    /** To a stop character, or the first that no text holds. */
+    /** Skips characters up to a stop character, or to a character that no text contains. */
     int skipUntil(const char* stopChars);
-    /** Past the next `character`, whatever comes before it. */
+    /** Skips everything up to and including the next `character`. */
     void skipPast(int character);
     void skipSpaces();
 

@@ -1,7 +1,8 @@
-// Matrix types and frame types: what columns and matrices are called.
+// Matrix types and frame types: the names of the columns of a matrix, and of the matrices of a frame.
 //
-// A file's own type completes the predefined type of the same signature: `Pre` comes first in every look-up,
-// and own columns and components are numbered after those of `Pre`. Only own ones are ever written.
+// A type that a file declares extends the predefined type with the same signature, `Pre`. Every search looks
+// into `Pre` first, and the type's own columns and components are numbered after those of `Pre`. Only a
+// type's own columns and components are written to a file.
 
 #include "sdif/types.h"
 #include "sdif/entries.h"
@@ -13,8 +14,8 @@ constexpr uint32_t componentBuckets = 13;
 constexpr uint32_t maxUnindexedColumns = 32;
 constexpr uint32_t columnBuckets = 4093;
 
-/** What every MatrixType really is. Wide matrices have thousands of columns, each of which is looked up before
- *  the next one is added. */
+/** The record behind every MatrixType that callers see. It has an index, because matrices may have thousands
+ *  of columns, and each name is looked up before the next column is added. */
 struct IndexedMatrixType : MatrixType
 {
     HashTable* columnsByName; // null while there are few

@@ -5,8 +5,8 @@
 
 namespace sdif {
 
-/** The file's own type of this signature. When it has none it gets one, which completes the predefined type if
- *  there is such. Null only when there is no memory. */
+/** The file's own type with this signature. If there is none, a new type is made; it extends the predefined
+ *  type with the same signature, if there is one. Null only when there is no memory. */
 MatrixType* declareMatrixType(SdifFile* file, SdifSignature signature);
 FrameType* declareFrameType(SdifFile* file, SdifSignature signature);
 

@@ -3,8 +3,9 @@
 //     1MTD XABC {Frequency, Amplitude}        the columns of a matrix type
 //     1FTD XFRM {XABC Peaks; 1LAB Name;}      the matrices of a frame type
 //
-// Files hold broken declarations, since column names were once written as they came. Whatever goes wrong
-// inside one, reading goes on behind its closing brace, so that only its own names are lost.
+// Some files have invalid declarations, because column names were once written without a check. After an
+// error inside a declaration, reading continues after its closing brace, so that only the names in it are
+// lost.
 
 #include "sdif/chunks.h"
 #include "sdif/parser.h"
@@ -23,7 +24,8 @@ public:
 
     /** A text of declarations alone. */
     void parseString(const SdifString& string);
-    /** Declarations up to a closing brace. True when nothing stood directly before it. */
+    /** Reads declarations up to a closing brace. True when the brace comes in the place of a declaration, as
+     *  it should. */
     bool parseBraces();
 
 private:
@@ -142,7 +144,7 @@ bool TypesParser::parseComponent(FrameType* type)
     return true;
 }
 
-/** Reads the opening brace, with nothing but spaces before it. */
+/** Reads the opening brace of a declaration. Only spaces may come before it. */
 bool TypesParser::openDeclaration(const char* where)
 {
     const int ending = readWord();
@@ -157,7 +159,7 @@ void TypesParser::skipDeclaration(const char* stopChars, const char* where)
     if (!SdifTestCharEnd(file, ending, '}', "", 0, where)) giveUp(ending);
 }
 
-/** Leaves a broken declaration behind. */
+/** Skips the rest of an invalid declaration. */
 void TypesParser::giveUp(int lastRead)
 {
     if (lastRead != '}' && lastRead != endOfText) text.skipPast('}');

@@ -11,7 +11,7 @@ namespace sdif {
 
 namespace {
 
-// Integers of eight bytes, which the format knows and the library doesn't.
+// Types for 8-byte integers, which the format defines and this library doesn't support.
 constexpr uint32_t int8Type = 0x0108;
 constexpr uint32_t uint8Type = 0x0208;
 
@@ -59,7 +59,7 @@ double getValue(uint32_t dataType, const void* data, size_t index)
 
 void putValue(uint32_t dataType, void* data, size_t index, double value)
 {
-    // Of an integer that is too wide for its place, the low bytes stay.
+    // An integer that is too large for the type is cut to its lower bytes.
     switch (dataType) {
     case SdifFloat8: return put(data, index, value);
     case SdifInt1:

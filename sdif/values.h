@@ -1,14 +1,13 @@
-// Values of matrices: their widths, and the way to and from doubles.
+// Data types of the values in matrices: their widths, and their conversion to and from doubles.
 //
-// A data type that nobody knows is taken as Float4 everywhere, so its values get at least four bytes in
-// memory.
+// Unknown data types are treated as Float4 everywhere, so their values get at least four bytes in memory.
 #pragma once
 
 #include "sdif/sdif.h"
 
 namespace sdif {
 
-constexpr double noValue = 4294967295.0; // answers a question for a value that isn't there
+constexpr double noValue = 4294967295.0; // returned for a value that doesn't exist
 
 /** The same type, or Float4 for one that the library doesn't handle. */
 constexpr uint32_t handledType(uint32_t dataType)
@@ -33,7 +32,8 @@ constexpr uint32_t memoryWidth(uint32_t dataType)
     return handledType(dataType) == dataType || width > 4 ? width : 4;
 }
 
-/** The product, or a size that no allocation and no file has when it is larger than that. */
+/** The number of bytes that a matrix needs. If the product is too large, the result is a size that no
+ *  allocation and no file can have. */
 constexpr size_t dataBytes(uint32_t width, uint32_t rows, uint32_t columns)
 {
     constexpr size_t tooMuch = SIZE_MAX / 4;

@@ -1,7 +1,7 @@
 // Writing frames and matrices.
 //
-// A header goes out as one block, and so does a matrix that is small: files of many small frames then cost
-// little more than their bytes.
+// Headers, and small matrices with their data, are put together in memory and written with one call. This
+// makes files of many small frames fast to write.
 
 #include "sdif/chunks.h"
 #include "sdif/file.h"
@@ -36,8 +36,9 @@ size_t writeSmallMatrix(SdifFile* file, size_t dataSize, const void* data)
     return sdif::writeBytes(file, block, matrixHeaderSize + dataSize + padding);
 }
 
-/** Writes `n` values, which take `width` bytes each in memory. Readers take those of an unknown type for Float4:
- *  they get as many bytes as they expect, zeros when there are fewer in memory. */
+/** Writes `n` values, each of which takes `width` bytes in memory. Readers expect values of an unknown type
+ *  to be as wide as Float4, so such values are written with that width, with zeros when they are narrower in
+ *  memory. */
 size_t writeTypedValues(SdifFile* file, uint32_t dataType, uint32_t width, const void* data, size_t n)
 {
     if (sdif::handledType(dataType) == dataType) return sdif::writeValues(file, data, width, n) * width;

@@ -1,6 +1,7 @@
 // Writing the header chunks: name-value tables, type declarations, stream ids.
 //
-// Lines come in the order of the hash tables. Types say only what they add to predefined ones.
+// Lines are written in the order of the hash tables. For types that extend a predefined type, only their own
+// columns and components are written.
 
 #include "sdif/chunks.h"
 #include "sdif/entries.h"

@@ -1,6 +1,6 @@
-// Counts what each thread allocates and frees. One source file of a program includes it.
+// Counts the memory that each thread allocates and frees. Exactly one source file of a program includes this.
 //
-// Sanitizers bring an allocator of their own: under them nothing is counted.
+// With a sanitizer, which has an allocator of its own, nothing is counted.
 #pragma once
 
 #include <cstdlib>

@@ -1,4 +1,4 @@
-// A file in memory that can be opened by a path: for thousands of small ones a second.
+// A file in memory that can be opened by a path, for tests that read thousands of small files in a second.
 #pragma once
 
 #include <cstdlib>

@@ -1,4 +1,4 @@
-// A file in a folder of its own, which goes with all that a test has put there.
+// A file in a new folder. The folder is removed afterwards, with everything that a test has written there.
 #pragma once
 
 #include <filesystem>

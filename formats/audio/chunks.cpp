@@ -1,5 +1,5 @@
-// Both kinds of files are a row of chunks behind a head of 12 bytes. A chunk is four letters, a length and
-// that many bytes, padded to an even number. They differ in their byte order and in the names of the chunks.
+// Both formats have a header of 12 bytes, followed by chunks. A chunk is four letters, a length and that many
+// bytes, padded to an even number. WAV and AIFF differ in the byte order and in the names of the chunks.
 
 #include "formats/audio/chunks.h"
 
@@ -11,7 +11,7 @@ namespace {
 constexpr int fileHeadSize = 12;
 constexpr int chunkHeadSize = 8;
 
-/** The first bytes of a chunk; zeros behind the end of the file. */
+/** The header of a chunk; zeros when the file ends before it. */
 struct Head
 {
     Head(std::FILE* file, int64_t position)
@@ -33,7 +33,8 @@ struct Head
     bool isThere = false;
 };
 
-/** JUCE guesses at samples of an impossible width, and makes up the markers and comments that a chunk lacks. */
+/** Whether a chunk counts more entries than it has room for, or announces an impossible sample width. JUCE
+    would guess at such samples, and make up the missing markers and comments. */
 bool isImpossible(const Head& chunk, int64_t size)
 {
     constexpr int smallestEntry = 7;
@@ -52,7 +53,7 @@ std::optional<TavoSoundChunks> tavoAudioFile_checkChunks(std::FILE* file, int64_
 
     TavoSoundChunks found;
     bool hasSamples = false;
-    int64_t largeSize = 0; // of the samples, where 32 bits can't say it
+    int64_t largeSize = 0; // bytes of samples, when 32 bits are too few for it
     int64_t position = fileHeadSize;
     for (Head chunk(file, position); chunk.isThere; chunk = Head(file, position)) {
         const int64_t left = length - position - chunkHeadSize;

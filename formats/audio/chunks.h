@@ -1,7 +1,9 @@
-// A first look at a file made of chunks, as WAV and AIFF files are.
+// Finds out how much of a WAV or AIFF file is undamaged. Both formats consist of chunks that announce their
+// lengths.
 //
-// JUCE's readers believe the lengths that chunks announce: they ask for that much memory, wait for ever for
-// bytes that aren't there, and make silence of missing samples. This finds out how much of a file they may see.
+// JUCE's readers trust these lengths: they allocate as much memory as is announced, wait for ever for bytes
+// that aren't there, and read missing samples as silence. So they are only shown the part of the file that is
+// found good here.
 #pragma once
 
 #include <cstdint>
@@ -10,10 +12,10 @@
 
 struct TavoSoundChunks
 {
-    int64_t usableLength = 0; // up to the first chunk that is damaged
-    int64_t sampleBytes = 0;  // as many as are really there
-    bool isCut = false;       // more were announced
+    int64_t usableLength = 0; // bytes before the first damaged chunk
+    int64_t sampleBytes = 0;  // bytes of samples that are really in the file
+    bool isCut = false;       // the file announces more samples than it holds
 };
 
-/** Nothing for a file of another kind. Without samples that can be used, the usable length is 0. */
+/** No value for a file of another format. When there are no usable samples, `usableLength` is 0. */
 std::optional<TavoSoundChunks> tavoAudioFile_checkChunks(std::FILE* file, int64_t length);

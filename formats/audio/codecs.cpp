@@ -1,4 +1,4 @@
-// The formats are registered when the first audio file is met, and go with the library.
+// The formats are created when the first audio file is read or written, and destroyed with the library.
 
 #include "formats/audio/codecs.h"
 

@@ -5,12 +5,13 @@
 
 #include <unordered_map>
 
-/** JUCE's readers hang on frames much wider than this. */
+/** More channels than this are refused: with very many, JUCE's readers hang. */
 constexpr int tavoAudioFile_maxChannels = 1024;
 /** Frames that go through a codec at a time: few enough to stay in the processor's cache. */
 constexpr int tavoAudioFile_blockSize = 4096;
 
-/** By the path's extension, or NULL. Formats keep no state, so any thread may use them. */
+/** The format that belongs to the path's extension, or NULL. Formats keep no state, so any thread may use
+    them. */
 juce::AudioFormat* tavoAudioFile_findFormat(const char* path);
 
 /** A block of samples as codecs want it: a row of 32-bit values for each channel. */
@@ -23,7 +24,7 @@ public:
         for (int c = 0; c < numChannels; ++c) rows[c] = samples.data() + size_t(c) * numFrames;
     }
 
-    /** Behind the last one stands NULL. */
+    /** Pointers to the rows of the channels, followed by NULL. */
     int** channels() { return rows.data(); }
 
 private:
@@ -31,5 +32,5 @@ private:
     std::vector<int*> rows;
 };
 
-/** JUCE's own lists search all keys for each one. */
+/** A hash map, because JUCE's own StringPairArray searches through all keys at every look-up. */
 using TavoMetadata = std::unordered_map<juce::String, juce::String>;

@@ -1,7 +1,9 @@
-// Samples come block by block in rows of channels, and are turned into frames on their way into the track,
-// whose storage is touched only then. JUCE answers silence for samples that a file lacks. For files of chunks
-// their number is known beforehand; a FLAC file has ended early when its codec meets the end of the file; the
-// pages of an Ogg file are looked at while they are read.
+// JUCE answers a block of samples as a row for each channel. They are rearranged into frames on their way
+// into the track, whose memory is touched only then.
+//
+// JUCE reads samples that are missing from a file as silence, so missing samples are detected here: in WAV
+// and AIFF files by the number that is known beforehand; in a FLAC file by its decoder meeting the end of the
+// file; in an Ogg file by its pages, which are checked while they are read.
 
 #include "formats/audio/decoder.h"
 
@@ -15,7 +17,8 @@
 #include <bit>
 #include <filesystem>
 
-/** A buffered file that may seem shorter than it is. */
+/** A buffered input file. It can pretend to be shorter than it is, so that JUCE never sees a damaged part at
+    the end. */
 class TavoAudioInput : public juce::InputStream
 {
 public:
@@ -56,7 +59,9 @@ public:
     {
         if (wanted < 1) return 0;
         if (position >= length) {
-            position = std::max(position, length + 1); // who waits for a last byte of padding goes on
+            // The position moves past the end, because a reader that waits for a last byte of padding would
+            // wait for ever.
+            position = std::max(position, length + 1);
             return 0;
         }
         const auto count = size_t(std::min<int64_t>(wanted, length - position));
@@ -70,7 +75,8 @@ public:
         return int(got);
     }
 
-    /** Whether the pages that were read lack something; with `toEnd`, also whether the last one is missing. */
+    /** Whether pages are missing among those that were read. With `toEnd`, also whether the last page of the
+        sound is missing. */
     bool lacksPages(bool toEnd)
     {
         if (!pages) return false;
@@ -81,7 +87,7 @@ public:
     }
 
     std::optional<TavoSoundChunks> chunks;
-    std::unique_ptr<TavoOggPages> pages; // of an Ogg file
+    std::unique_ptr<TavoOggPages> pages; // only for Ogg files
     bool metEnd = false;
     bool failed = false;
 
@@ -112,7 +118,8 @@ void toFrames(float* frames, int64_t frameSize, const int* const* channels, int 
     }
 }
 
-/** An Ogg file may be a chain of sounds. JUCE reads the channels of the first one in all of them. */
+/** Whether no sound in an Ogg file has fewer channels than the first one. Such a file may be a chain of
+    sounds, and JUCE reads as many channels from each as the first one has. */
 bool keepsItsChannels(const char* path)
 {
     OggVorbis_File file;
@@ -170,7 +177,8 @@ void TavoAudioDecoder::read(TavoIndexRange channels, TavoIndexRange frames, Tavo
     TavoChannelBlock block(numChannels(), std::min(frames.count, tavoAudioFile_blockSize));
     const int* const* chosen = block.channels() + channels.first;
 
-    // Finding the first frame may lead to the end of a file that is whole.
+    // Seeking to the first frame may reach the end of an undamaged file, so it is done before the flags for
+    // damage are reset.
     if (frames.first > 0) reader->read(block.channels(), numChannels(), frames.first, 1, false);
     input->metEnd = false;
     if (input->pages) input->pages->hasBegun = true;

@@ -1,4 +1,4 @@
-// An open audio file, whose samples go into the frames of a track.
+// Reads an open audio file into the frames of a track.
 #pragma once
 
 #include "formats/audio/codecs.h"
@@ -11,16 +11,17 @@ class TavoAudioDecoder
 public:
     explicit TavoAudioDecoder(const char* path);
 
-    /** Whether it is an audio file that can be read. The rest is only for those that are. */
+    /** Whether the file is an audio file that can be read. Only then may the functions below be called. */
     bool isOpen() const { return reader != nullptr; }
 
     int numChannels() const { return channelCount; }
-    /** As far as it is known before reading, only those that are really there. */
+    /** The number of frames that are really in the file, as far as this is known before reading. */
     int64_t numFrames() const { return length; }
     double sampleRate() const { return rate; }
     const juce::StringPairArray& metadata() const { return reader->metadataValues; }
 
-    /** Fills an empty track that has room for the frames. Each takes as many channels as it has values. */
+    /** Reads the chosen channels and frames into an empty track that has room for the frames. Channels beyond
+        the width of the track's frames are left out. */
     void read(TavoIndexRange channels, TavoIndexRange frames, TavoTrack* track);
 
     /** Whether frames that were asked for are missing from the file. */
@@ -28,8 +29,9 @@ public:
 
 private:
     std::unique_ptr<juce::AudioFormatReader> reader;
-    TavoAudioInput* input = nullptr; // the reader's
-    // As at the opening: a damaged FLAC file can tell its reader otherwise later.
+    TavoAudioInput* input = nullptr; // owned by `reader`
+    // These values are kept from the moment of opening, because the reader of a damaged FLAC file may change
+    // its own later.
     int channelCount = 0;
     double rate = 0.0;
     int64_t length = 0;

@@ -8,16 +8,18 @@
 #include "formats/fileOptions.h"
 #include "formats/target.h"
 
-/** The track that an audio file went into; none when the part that was asked for is empty. */
+/** The track that an audio file was read into; no track when the part that was asked for is empty. */
 struct TavoSound
 {
     TavoHeldTrack track;
-    bool isWholeFile = false; // it holds all of the file and nothing else, so the file can stand for it
+    // The track holds the whole file and nothing else, so it can be saved as the file's name.
+    bool isWholeFile = false;
 };
 
 /**
-    Reads the channels and frames that the options choose. Of the attributes (or NULL) it takes name,
-    capacity, sample rate, sample offset and info. "Cannot open" says that it is no audio file that we know.
+    Reads the channels and frames that the options choose. The attributes (or NULL) may give name, capacity,
+    sample rate, sample offset and info. The result is TavoFileCannotOpen when the file is in no known audio
+    format.
 */
 int tavoAudioFile_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes,
                        const TavoFileOptions& options, TavoSound* sound = nullptr);
@@ -26,7 +28,7 @@ int tavoAudioFile_read(TavoFileTarget& target, const char* path, TavoTrackAttrs*
 int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
                         const TavoFileOptions& options);
 
-/** All 0 for what is no audio file. */
+/** The size and the rate of a sound; all 0 when the file is no audio file. */
 struct TavoAudioFileInfo
 {
     int numChannels = 0;

@@ -1,6 +1,6 @@
-// A count in metadata is the raw number of a file's header, or whatever a patch has put into an info list.
-// It holds only as far as there are entries. Identifiers and offsets are 32 bits wide, so a marker before
-// the first frame, written as -1, comes as the largest number.
+// The counts in the metadata can't be trusted: they are raw numbers from a file's header, or whatever a patch
+// has put into an info list. Only entries that exist are read. Identifiers and offsets are unsigned 32-bit
+// numbers, so a marker before the first frame, which was written as -1, is read as the largest number.
 
 #include "formats/audio/markers.h"
 
@@ -55,7 +55,8 @@ struct Marker
     juce::String label;
 };
 
-/** A label whose identifier is no cue's belongs to the cue at its own index. */
+/** Lists the cue points with their labels. A label whose identifier belongs to no cue point goes to the cue
+    point at the label's own index. */
 std::vector<Marker> listMarkers(const TavoMetadata& metadata)
 {
     std::vector<Marker> markers;
@@ -94,7 +95,7 @@ void putMarkers(TavoMetadata& metadata, const std::vector<Marker>& markers)
     metadata[labels.countKey] = juce::String(numLabels);
 }
 
-/** Whether a key is a cue's or a label's, and not that of a note or a region. */
+/** Whether a metadata key belongs to a cue point or its label, and not to a note or a region. */
 bool isMarkerKey(const juce::String& key)
 {
     return key.startsWith(labels.prefix) ||
@@ -156,7 +157,8 @@ juce::MemoryBlock tavoAudioFile_takeAiffMarkers(TavoMetadata& metadata)
     metadata.erase(cues.countKey);
     if (markers.empty()) return {};
     markers.resize(std::min(markers.size(), maxMarkers));
-    const bool hasZero = std::ranges::count(markers, 0, &Marker::identifier) > 0; // which is none here
+    // A cue point with the identifier 0 isn't allowed in AIFF files.
+    const bool hasZero = std::ranges::count(markers, 0, &Marker::identifier) > 0;
 
     juce::MemoryOutputStream content;
     content.writeShortBigEndian(short(markers.size()));

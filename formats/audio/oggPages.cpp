@@ -1,3 +1,5 @@
+// Checks the pages with the Ogg library, which finds their beginnings and tests their checksums.
+
 #include "formats/audio/oggPages.h"
 
 #include <cstring>
@@ -18,8 +20,8 @@ void TavoOggPages::add(const void* bytes, int count)
 
     ogg_page page;
     while (const long found = ogg_sync_pageseek(&sync, &page)) {
-        if (found <
-            0) { // bytes that belong to no page; behind the last one they may be another program's notes
+        if (found < 0) {
+            // These bytes belong to no page. After the last page, they may be another program's notes.
             hasGap |= isInSync && !isEnded;
             continue;
         }

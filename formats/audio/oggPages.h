@@ -1,7 +1,7 @@
-// Looks for damage in an Ogg file while its reader takes it in.
+// Detects missing and damaged parts of an Ogg file while JUCE's reader reads it.
 //
-// Such a file is a row of numbered pages, each with a checksum, and the last one of a sound says so. JUCE's reader
-// makes silence of a page that is missing and tells nobody.
+// An Ogg file consists of numbered pages, each with a checksum, and the last page of a sound is marked as
+// such. JUCE's reader reads a missing page as silence and reports nothing.
 #pragma once
 
 #include <ogg/ogg.h>
@@ -14,12 +14,14 @@ public:
     TavoOggPages(const TavoOggPages&) = delete;
     TavoOggPages& operator=(const TavoOggPages&) = delete;
 
-    /** The next bytes come from another place in the file, which may be in the middle of a page. */
+    /** Call this after a seek: the next bytes come from another place in the file, possibly from the middle
+        of a page. */
     void restart();
     /** Takes the bytes that follow the last ones. */
     void add(const void* bytes, int count);
 
-    /** A reader looks around in the file before it begins. Until this is set, a restart forgets the gap. */
+    /** Set this when the samples are read. Before that, JUCE's reader seeks around in the file, and `restart`
+        forgets the gaps that this seems to make. */
     bool hasBegun = false;
     bool hasGap = false;  // a page was missing or damaged
     bool isEnded = false; // the latest page is the last one of its sound

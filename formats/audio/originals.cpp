@@ -1,5 +1,6 @@
-// A fingerprint is a hash of 64 bits. Each of its steps can be undone, so one changed sample always shows.
-// Fingerprints stay as long as the process, like symbols: there is one for each sound that was read.
+// A fingerprint is a 64-bit hash. Each step of the hash function is reversible, so a single changed sample
+// always changes the result. Fingerprints are kept until the process ends, as symbols are; there is one for
+// each sound that was read.
 
 #include "formats/audio/originals.h"
 
@@ -19,7 +20,7 @@ uint64_t mix(uint64_t hash, uint64_t word)
     return std::rotl((hash ^ word) * 0x9E3779B185EBCA87, 31);
 }
 
-/** In four lanes that don't wait for each other, which makes it as fast as memory is. */
+/** Hashes the values in four independent lanes, which makes it as fast as reading memory. */
 uint64_t hashValues(const float* values, int64_t count)
 {
     uint64_t lanes[4] = {1, 2, 3, 4};
@@ -44,7 +45,7 @@ uint64_t hashFile(const TavoTrack* track)
     return mix(std::hash<std::string>()(path), tavoFile_getVersion(path.c_str()));
 }
 
-/** Of the frames, and of the file as it was hashed. */
+/** The fingerprint of the track's frames together with the hash of its file. */
 uint64_t fingerprint(const TavoTrack* track, uint64_t file)
 {
     const int size = tavoTrack_getShownSize(track);
@@ -54,7 +55,7 @@ uint64_t fingerprint(const TavoTrack* track, uint64_t file)
     return mix(hash, hashValues(track->data, size * tavoTrack_frameSize(track)));
 }
 
-/** A sound file gives none of these. */
+/** Whether the track has anything that can't come from a sound file, such as time tags or labels. */
 bool hasMoreThanSamples(const TavoTrack* track)
 {
     return track->timeTags || track->varRows || track->extra || track->ringTail > 0;

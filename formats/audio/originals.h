@@ -1,23 +1,28 @@
-// Which tracks hold just what their sound file does.
+// Tells whether a track still holds exactly the samples of its sound file, so that it can be saved as the
+// file's name.
 //
-// A track with the info entry "ExternalFile" is saved without its frames. That entry outlives every edit and
-// goes with every copy of a piece, so it can't be trusted alone. Each sound that is read whole leaves a
-// fingerprint here, of its frames and of its file, and only a track that still has one of them is left to that
-// file. Any thread but the audio thread; each call goes through all frames once.
+// A track with the info entry "ExternalFile" is saved without its frames. But this entry stays when the track
+// is edited, and is copied with every excerpt, so it isn't enough. Each sound that is read whole leaves a
+// fingerprint of its frames and its file here. Only a track that still matches a fingerprint is saved without
+// frames. All threads but audio threads may call these functions; each call reads all frames once.
 #pragma once
 
 #include <string>
 
 struct TavoTrack;
 
-/** The track can be had again from the file that its entries "FilePath" and "FileName" name. */
+/** Remembers the track as one that can be read again from the file that its info entries "FilePath" and
+    "FileName" name. */
 void tavoAudioFile_noteOriginal(const TavoTrack* track);
 
-/** The same for another form of a track, such as a resampled one, if that track can be had from its file. */
+/** Remembers `copy`, for example a resampled track, as replaceable by the same file, provided that `original`
+    still is. */
 void tavoAudioFile_noteCopy(const TavoTrack* copy, const TavoTrack* original);
 
-/** False after an edit, for a piece, and when the file has changed or gone since. */
+/** Whether the track still holds what its file does. False after an edit, for an excerpt, and when the file
+    was changed or removed. */
 bool tavoAudioFile_isOriginal(const TavoTrack* track);
 
-/** The path that those two entries make; empty without them. */
+/** The path of the track's sound file, from its info entries "FilePath" and "FileName"; empty when it has
+    none. */
 std::string tavoAudioFile_pathOf(const TavoTrack* track);

@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/** Without "." and "..", and without a "/" at its end. */
+/** The path without "." and "..", and without a "/" at its end. */
 fs::path plain(const fs::path& path)
 {
     const fs::path normal = path.lexically_normal();

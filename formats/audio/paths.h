@@ -3,15 +3,16 @@
 
 #include <max/atoms.h>
 
-/** What stands behind the last "/", without the extension cut at its last point. */
+/** The file's name: the part after the last "/". Without `keepExtension`, it ends before its last dot. */
 t_symbol* tavoAudioFile_baseName(const char* path, bool keepExtension);
-/** Up to the last "/" and with it; empty without one. */
+/** The folder of a path, with the "/" at its end; empty when the path has no "/". */
 t_symbol* tavoAudioFile_folderPath(const char* path);
 
 t_symbol* tavoAudioFile_makeRelativePath(const t_symbol* path, const t_symbol* folder);
-/** The path is taken as a relative one even when it begins with "/". */
+/** Appends the path to the folder, even when the path begins with "/". */
 t_symbol* tavoAudioFile_makeAbsolutePath(const t_symbol* path, const t_symbol* folder);
 bool tavoAudioFile_isRelativePath(const t_symbol* path);
 
-/** Whether it is a path in the host's own notation, which is never made relative or resolved. */
+/** Whether the path is in the host's own notation for its folders. Such a path is never made relative or
+    absolute. */
 bool tavoAudioFile_isInMaxFolder(const t_symbol* path);

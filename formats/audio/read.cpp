@@ -1,5 +1,6 @@
-// The samples go into a track of their own. That one is added to a buffer, takes the place of the target's
-// track, or is copied behind its frames; then it is described, by the file and by the message.
+// Reads an audio file. The samples go into a new track, which is then added to a buffer, replaces the
+// target's track, or is appended to the target's frames. After that the track gets its info entries, from the
+// file and from the message.
 
 #include "core/track/attrs.h"
 #include "core/track/listeners.h"
@@ -31,7 +32,7 @@ TavoMetadata metadataOf(const TavoAudioDecoder& decoder, TavoIndexRange frames)
     return metadata;
 }
 
-/** The entries of the metadata stand in the order of the keys. */
+/** Sets the track's info entries. Those from the file's metadata are added in alphabetical order. */
 void describe(TavoTrack* track, const char* path, TavoTrackAttrs* attributes, const TavoMetadata& metadata,
               const juce::StringArray& keys)
 {
@@ -115,7 +116,8 @@ private:
         describe(sound.track.get(), path, attributes, metadata, decoder.metadata().getAllKeys());
     }
 
-    /** The track keeps its rate, so the file's frames are brought to it when sounds are to be resampled. */
+    /** Appends the file's frames to the target's track, which keeps its sample rate. They are resampled to
+        that rate if the options ask for it. */
     TavoFileStatus append()
     {
         bool isOtherRate = !old.layout.timeTags && old.sampleRate != decoder.sampleRate();

@@ -1,6 +1,7 @@
-// Samples are rounded to 16 bits here: JUCE would cut them off, and a sound that was read from a file of 16
-// bits wouldn't come back the same. Its writers own their stream and finish the file when they are deleted,
-// so whether all has arrived is asked of the file itself, afterwards.
+// Writes a track as an audio file. Samples are rounded to 16 bits here, because JUCE would truncate them, and
+// a sound that was read from a 16-bit file would change when it is written again. JUCE's writers own their
+// stream and complete the file when they are deleted, so only a check of the file itself, afterwards, shows
+// whether everything was written.
 
 #include "core/track/frames.h"
 #include "formats/audio/file.h"
@@ -34,7 +35,8 @@ private:
     std::ofstream& file;
 };
 
-/** In the upper half of 32 bits. What is too loud is clipped, and what is no number silent. */
+/** A sample as a 16-bit value in the upper half of 32 bits. Values that are too loud are clipped, and NaN
+    becomes silence. */
 int toSample(float value)
 {
     const float scaled = value == value ? value * 32768.f : 0.f;
@@ -42,7 +44,8 @@ int toSample(float value)
     return (int(clipped + 32768.5f) - 32768) * 65536;
 }
 
-/** Frames that lie side by side in storage. Rows that a frame doesn't use are silent. */
+/** Converts frames that are contiguous in the track's storage. Rows that a frame doesn't use become
+    silence. */
 void toChannels(int* const* rows, TavoIndexRange channels, const TavoTrack* track, int frame, int n)
 {
     const int64_t frameSize = tavoTrack_frameSize(track);
@@ -52,7 +55,8 @@ void toChannels(int* const* rows, TavoIndexRange channels, const TavoTrack* trac
         const auto convert = [=](auto step) {
             for (int64_t i = 0; i < n; ++i) samples[i] = toSample(values[i * step + c]);
         };
-        frameSize == 2 ? convert(std::integral_constant<int, 2>()) : convert(frameSize); // stereo in vectors
+        // A constant for stereo, so that the loop is vectorised.
+        frameSize == 2 ? convert(std::integral_constant<int, 2>()) : convert(frameSize);
         for (int i = 0; i < n && track->varRows; ++i)
             if (channels.first + c >= tavoFile_usedRows(track, frame + i) * track->cols) samples[i] = 0;
     }
@@ -73,7 +77,7 @@ bool writeSamples(juce::AudioFormatWriter& writer, const TavoTrack* track, TavoI
     return true;
 }
 
-/** NULL when none are asked for, or there are none. */
+/** The track of markers to write; NULL when the options don't ask for markers, or there are none. */
 const TavoTrack* findMarkers(const TavoContainer* container, int buffer, const TavoFileOptions& options)
 {
     if (!options.writeMarkers) return nullptr;
@@ -107,7 +111,8 @@ TavoMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers, Tavo
     return metadata;
 }
 
-/** Whether a file's head can say that. What else FLAC and Ogg can't hold, their encoders refuse. */
+/** Whether the header of a WAV or AIFF file can hold this number of channels and this rate. The encoders of
+    FLAC and Ogg check their own limits. */
 bool fitsHead(int numChannels, double rate, bool isAiff)
 {
     const double bytesPerSecond = rate * numChannels * bitsPerSample / 8;
@@ -115,8 +120,9 @@ bool fitsHead(int numChannels, double rate, bool isAiff)
     return numChannels <= tavoAudioFile_maxChannels && rate >= lowestRate && bytesPerSecond <= INT32_MAX;
 }
 
-/** JUCE's WAV writer gives each channel a name, and has only so many. Beyond 8 channels no name goes into the file,
-    and its head is written again at the end: so a writer that is made for fewer can be told the true number. */
+/** Gives a JUCE writer another number of channels than it was made for. JUCE's WAV writer has names only for
+    a limited number of channels. But with more than 8 channels no name is written, and the header is written
+    again at the end, so a writer that was made for fewer channels can be told the true number. */
 struct WideWriter : juce::AudioFormatWriter
 {
     static constexpr int mostNamed = 128;
@@ -126,7 +132,7 @@ struct WideWriter : juce::AudioFormatWriter
     }
 };
 
-/** NULL when the format refuses. */
+/** A writer for the file, or NULL when the format doesn't allow this number of channels or this rate. */
 std::unique_ptr<juce::AudioFormatWriter> makeWriter(juce::AudioFormat& format, std::ofstream& file,
                                                     double rate, int numChannels,
                                                     const TavoMetadata& metadata)
@@ -139,12 +145,12 @@ std::unique_ptr<juce::AudioFormatWriter> makeWriter(juce::AudioFormat& format, s
     std::unique_ptr<juce::AudioFormatWriter> writer(
         format.createWriterFor(output.get(), rate, unsigned(announced), bitsPerSample, entries, 0));
     if (!writer) return nullptr;
-    output.release(); // the writer's now
+    output.release(); // the writer owns the stream now
     WideWriter::setChannels(*writer, numChannels);
     return writer;
 }
 
-/** To an AIFF file that is complete otherwise, whose head says how long it is. */
+/** Appends a chunk to a complete AIFF file, and corrects the length in the file's header. */
 void appendChunk(std::ofstream& file, const juce::MemoryBlock& chunk)
 {
     if (chunk.isEmpty()) return;

@@ -1,8 +1,8 @@
 // Reading a container file.
 //
-// The file goes into a container of its own, which its tables make; then the frames come and go to the tracks
-// by their stream ids. The file may be damaged or made by hand: what has no place is passed over, and a
-// failure among the frames leaves those before it.
+// The file is read into a new container: its tables make the tracks, and its frames are then assigned to the
+// tracks by their stream ids. The file may be damaged or made by hand. Frames that belong to no track are
+// skipped, and if reading fails among the frames, those before the failure are kept.
 
 #include "core/container/merge.h"
 #include "core/track/frames.h"
@@ -47,13 +47,13 @@ private:
 
     t_symbol* fileName;
     bool isWhole;
-    TavoFileStatus status = TavoFileNoContent; // until there are tables
+    TavoFileStatus status = TavoFileNoContent; // until the tables have been read
     int64_t numFramesPromised = 0;
     TavoSdifReadReports reports;
 
     uint32_t streamId = UINT32_MAX;
-    TavoTrack* track = nullptr; // of that stream
-    int frame = -1;             // of that track, for the current frame of the file
+    TavoTrack* track = nullptr; // the track that belongs to the current stream id
+    int frame = -1;             // the frame of that track that the file's current frame is read into
 };
 
 TavoFileStatus Reader::read(const char* path)
@@ -105,7 +105,8 @@ int Reader::readMatrix(SdifFile* file, int index, void* self)
     if (reader.reports.hasFailed()) return 0;
     const TavoTrack* track = reader.track;
     if (!track->data && track->extraType != TavoExtraLabel) return 1;
-    // All matrices of a frame belong to the frame that the first one opens.
+    // All matrices of one frame in the file go into the same frame of the track, which is appended for the
+    // first matrix.
     if (index == 0) reader.openFrame(file);
     if (reader.frame < 0) return 1;
     if (SdifFCurrDataType(file) == SdifChar && track->extraType == TavoExtraLabel)
@@ -122,7 +123,8 @@ TavoTrack* Reader::findTrack(uint32_t streamId) const
     return exists ? tavoContainer_getTrack(&container, int(buffer), int(trackIndex)) : nullptr;
 }
 
-/** Opens a frame of the track. Without time tags, the first one's time is that of the track. */
+/** Appends a frame to the current track. In a track without time tags, the time of the first frame becomes
+    the track's offset. */
 void Reader::openFrame(SdifFile* file)
 {
     frame = tavoSdif_openFrame(track);
@@ -134,7 +136,7 @@ void Reader::openFrame(SdifFile* file)
         track->timeTags[frame] = frame > 0 ? std::max(track->timeTags[frame - 1], time) : time;
 }
 
-/** Takes a matrix that fits; the frame keeps its zeros otherwise. */
+/** Reads the values of a matrix, if it fits the track. Otherwise the frame stays filled with zeros. */
 void Reader::readValues(SdifFile* file)
 {
     const uint32_t rows = SdifFCurrNbRow(file), cols = SdifFCurrNbCol(file);
@@ -143,7 +145,8 @@ void Reader::readValues(SdifFile* file)
     if (!tavoSdif_setFrameRows(track, frame, rows)) reports.setOutOfMemory();
 }
 
-/** What the options choose: a number goes before a name, and neither means all. */
+/** The index that the options choose, or -1 for all. `number`, which counts from 1, is used if it exists, and
+    otherwise `named`, the index of the chosen name. */
 int choose(int number, int count, int named)
 {
     return number >= 1 && number <= count ? number - 1 : named;

@@ -1,4 +1,4 @@
-// What ties the frames of a container file to its tracks: signatures and stream ids.
+// The signatures and stream ids by which the frames in a container file belong to its tracks.
 #pragma once
 
 #include "sdif/sdif.h"

@@ -1,6 +1,7 @@
-// Tables are read in the order of the file, the container's first. The table of a track in the first buffer
-// tells what all buffers share; those of other buffers repeat of it only what differs, and start from the
-// track made there. At the end the slots that no table described get empty tracks.
+// Tables are read in the order of the file: first the container's, then those of buffers and tracks. The
+// table of a track in the first buffer describes what is the same in all buffers. Tables for the same track
+// index in other buffers leave out what is the same there. At the end, track indices without a table get
+// empty tracks.
 
 #include "formats/container/tables.h"
 
@@ -22,7 +23,8 @@
 
 namespace {
 
-/** Empty tracks that a file doesn't describe are made up to this number, whatever it says. */
+/** At most this many empty tracks are made for track indices that the file only counts and doesn't
+    describe. */
 constexpr int64_t maxInventedTracks = 1 << 16;
 
 constexpr double defaultRate = 1000.0;
@@ -32,14 +34,14 @@ constexpr int defaultCapacity = 256;
 struct Layout
 {
     int64_t capacity = defaultCapacity;
-    int64_t size = 0; // frames that must follow
+    int64_t size = 0; // the number of frames that the file should hold
     int64_t rows = 1;
     int64_t cols = 1;
     bool varRows = false;
     bool timeTags = false;
     int extraType = TavoExtraNone;
     double rate = defaultRate;
-    double offset = 0.0; // the first frame brings its own
+    double offset = 0.0; // replaced by the time of the first frame
 };
 
 struct Place
@@ -73,7 +75,7 @@ private:
     int numTracksRead = 0;
 };
 
-/** Applies a number of the table when it has one. */
+/** Sets the field to a number in the table, if the table has it. */
 template <typename Field>
 void take(NameValueTable* table, const char* name, Field& field)
 {
@@ -110,7 +112,7 @@ TavoFileStatus TableReader::readContainerTable(NameValueTable* table, int64_t nu
     int64_t buffers = 1, tracks = 1;
     take(table, "Tavo.Container.NumBuffers", buffers);
     take(table, "Tavo.Container.NumTracks", tracks);
-    // Every buffer has a table, and so has every track.
+    // Every buffer and every track has a table, so there can't be more buffers or tracks than tables.
     buffers = std::clamp<int64_t>(buffers, 1, numTables);
     tracks = std::clamp<int64_t>(tracks, 0, std::min<int64_t>(numTables, tavoContainerFile_maxTracks));
     const bool isTooMuch = buffers * tracks > std::max(numTables, maxInventedTracks);
@@ -148,7 +150,8 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     }
     take(table, "Tavo.Track.TimeTags", layout.timeTags);
     take(table, "Tavo.Track.NonNumType", layout.extraType);
-    // Numbers of registered types are given anew in every process. An unknown one has no elements to keep.
+    // The numbers of registered types are assigned anew in every process. A number that is unknown here is
+    // ignored.
     if (layout.extraType != TavoExtraLabel && !tavoType_getCallbacks(layout.extraType))
         layout.extraType = TavoExtraNone;
     take(table, "Tavo.Track.MxRows", layout.rows);
@@ -169,7 +172,7 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     return TavoFileDone;
 }
 
-/** What holds for a track index in all buffers. */
+/** Reads the names that a track index has in all buffers: its own and those of its columns. */
 void TableReader::readNames(NameValueTable* table, int trackIndex)
 {
     if (const char* name = tavoSdif_getText(table, "Tavo.Track.Name"))
@@ -196,7 +199,8 @@ TavoTrack* TableReader::addTrack(Place place, const Layout& layout)
     return made;
 }
 
-/** Gives every buffer a track there. What is missing becomes like that of the first buffer. */
+/** Makes sure that every buffer has a track at this index. Missing tracks get the layout of the first
+    buffer's. */
 bool TableReader::completeTrackIndex(int trackIndex)
 {
     const auto get = [&](int buffer) { return tavoContainer_getTrack(container, buffer, trackIndex); };

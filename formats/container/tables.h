@@ -1,14 +1,16 @@
-// The tables of a container file, from which a container is made before the frames come.
+// Reads the tables at the beginning of a container file and makes the buffers and tracks that they describe.
+// The frames are read afterwards.
 //
-// Numbers in them may be anything. They are limits for what comes, never for what is allocated and filled.
+// The file may be damaged, so the numbers in its tables are only taken as upper limits. They never decide how
+// much memory is allocated and filled.
 #pragma once
 
 #include "core/container/record.h"
 #include "formats/fileStatus.h"
 #include "sdif/sdif.h"
 
-/** Gives an empty container its buffers, names, info lists and tracks, one in every slot, and answers how
-    many frames the tables promise. A file whose first table isn't a container's is a read error; one without
-    a track has no content. */
+/** Gives an empty container its buffers, names and info lists, and a track for every buffer and track index.
+    `numFrames` becomes the number of frames that the tables promise. The result is TavoFileReadWrite when the
+    first table isn't that of a container, and TavoFileNoContent when no table describes a track. */
 TavoFileStatus tavoContainerFile_readTables(SdifFile* file, TavoContainer* container, t_symbol* fileName,
                                             int64_t& numFrames);

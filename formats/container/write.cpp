@@ -1,5 +1,6 @@
-// Writing a container file: its tables in the order container, then each buffer followed by its tracks; a
-// matrix type and a frame type for each track index; and the frames of all tracks.
+// Writes container files. First come the tables: the container's, then for each buffer its own and those of
+// its tracks. Then follow the declarations of a matrix type and a frame type for each track index, and last
+// the frames of all tracks.
 
 #include "core/container/info.h"
 #include "core/track/info.h"
@@ -17,11 +18,12 @@
 
 namespace {
 
-/** A track and its place in the file. Buffers and track indices count from the first that is written. */
+/** A track and its place in the file. `buffer` and `trackIndex` count from the first buffer and track index
+    that are written. */
 struct WrittenTrack
 {
     const TavoTrack* track;
-    const TavoTrack* first; // that of the first buffer
+    const TavoTrack* first; // the track of the first written buffer at the same index
     t_symbol* name;
     const TavoSymbolArray& colNames;
     int buffer;
@@ -29,14 +31,16 @@ struct WrittenTrack
     TavoIndexRange frames;
 };
 
-/** The audio of an external track is in a file of its own, unless only a part of it is wanted. */
+/** The frames to write. They are none for a sound that can be read from its own file again, unless only a
+    part of it is wanted. */
 TavoIndexRange writtenFrames(const TavoTrack* track, const TavoFileOptions* options)
 {
     const TavoIndexRange frames = tavoFile_chooseFrames(track, options);
     return tavoFile_isExternal(track, frames, options) ? TavoIndexRange{} : frames;
 }
 
-/** Declares what the frames of a track index hold in any buffer: the buffers may differ in it. */
+/** Declares the types for the frames of a track index. They must cover the tracks of all buffers, whose
+    layouts may differ. */
 void declareTypes(SdifFile* file, const TavoContainer* container, const TavoFileRange& range, int trackIndex)
 {
     int cols = 0;
@@ -77,8 +81,9 @@ void addFrames(TavoSdifWriter& writer, const WrittenTrack& written)
                             .end = written.frames.first + written.frames.count});
 }
 
-/** What the buffers share stands with the first one; another one says only in what it differs. The type
-    declaration must be there already: it tells which column names it can't bring back. */
+/** Writes the entries that describe a track index. The track of the first buffer gets all of them, and tracks
+    of other buffers only those that differ. The matrix type must be declared before: column names that the
+    declaration can't hold are written here. */
 void putIndexEntries(SdifFile* file, const WrittenTrack& written)
 {
     const TavoTrack *track = written.track, *first = written.first;

@@ -1,6 +1,7 @@
-// JUCE's parser trusts its text: it follows brackets to the end of the stack, lets long integers overflow,
-// reads on behind a last "-", searches an object for every new member, and takes the two halves of an
-// escaped character for two characters. So the text is looked through first, and strings are mended after.
+// JUCE's JSON parser can't cope with damaged or hostile texts. It recurses with every bracket until the stack
+// overflows, lets long integers overflow, reads past the end after a last "-", searches the whole object for
+// every new member, and takes a surrogate pair for two characters. So the text is checked before it is
+// parsed, and strings are corrected afterwards.
 
 #include "formats/json/document.h"
 
@@ -13,10 +14,10 @@ namespace {
 
 constexpr size_t maxDepth = 64;
 constexpr int maxMembers = 1000;
-constexpr int safeDigits = 18; // before a point
+constexpr int safeDigits = 18; // in an integer; more digits could overflow
 constexpr size_t safeExponentLength = 5;
 
-/** Where the string that begins here ends, behind its quote. */
+/** The position after the closing quote of the string that begins at `at`. */
 size_t skipString(std::string_view text, size_t at)
 {
     const char quote = text[at++];
@@ -45,12 +46,12 @@ bool isTooLong(std::string_view number)
            (e != number.npos && number.size() - e > safeExponentLength);
 }
 
-/** Whether the parser can be given the text. Numbers that are too long for it become strings. */
+/** Whether the text is safe for the parser. Numbers that are too long for it are changed into strings. */
 bool makeSafe(std::string& text)
 {
     std::string changed;
     size_t copied = 0;
-    std::vector<int> members; // of the brackets that are open
+    std::vector<int> members; // the number of members in each bracket that is open
     for (size_t at = 0; at < text.size();) {
         const char c = text[at];
         if (c == '"' || c == '\'') {
@@ -80,7 +81,8 @@ juce::String loadText(const char* path)
 {
     auto bytes = tavoFile_readWhole(path);
     if (!bytes) return {};
-    // Whatever the encoding is, the characters that are looked through must be those that are parsed.
+    // The text is converted to UTF-8 first, so that the characters checked here are those that the parser
+    // sees.
     std::string& text = *bytes;
     if (std::ranges::any_of(text, [](char c) { return c & 0x80; }))
         text = juce::String(tavoJuce_toString(text).toUTF32()).toStdString();
@@ -91,7 +93,7 @@ t_symbol* toSymbol(const juce::var& value)
 {
     if (value.isArray() || value.isObject()) return gensym("");
     const juce::String text = value.toString();
-    if (!std::strchr(text.toRawUTF8(), '\xed')) return tavoJuce_toSymbol(text); // no halves
+    if (!std::strchr(text.toRawUTF8(), '\xed')) return tavoJuce_toSymbol(text); // there are no surrogates
     return tavoJuce_toSymbol(juce::String(text.toUTF16()));
 }
 

@@ -1,7 +1,9 @@
-// JSON files (".json"): a container's tree (tree/tree.h) as text that other programs can read.
+// Reads and writes JSON files (".json"): a container's tree (tree/tree.h) as text that other programs can
+// read.
 //
-// The top object's member "format" is "tavojson1". JSON has no words for infinite values and for what is no
-// number: they are written as null and come back as 0. Results are those of fileStatus.h.
+// The top object's member "format" is "tavojson1". JSON can't express NaN or infinity. NaN is written as null
+// and read back as 0. An infinite value in a frame is written as 1e100, which no float can hold, and so is
+// read back as infinite. Results are those of fileStatus.h.
 #pragma once
 
 #include "formats/fileOptions.h"
@@ -9,12 +11,14 @@
 
 constexpr const char* tavoJson_format = "tavojson1";
 
-/** An index below 0 means all, one too large the last. The caller holds the container lock for reading. */
+/** An index below 0 means all of them, and an index that is too large the last one. The caller holds the
+    container lock for reading. */
 int tavoJson_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
                    const TavoFileOptions& options);
 
 /**
-    Reads everything; or into a buffer what the file has for that buffer; or into a track the file's first
-    one. Appending goes by the names of buffers and tracks, and not by the target's indices.
+    Reads the whole file into a container. If the target is a buffer, reads the file's buffer of the same
+    number, and if it is a track, the file's first track. When appending, the target's indices are ignored:
+    buffers and tracks are appended to those of the same names.
 */
 int tavoJson_read(TavoFileTarget& target, const char* path);

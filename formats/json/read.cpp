@@ -1,5 +1,6 @@
-// The document goes into a container of its own, and from there to the target. A track that comes to a track
-// index which exists is fitted to it: time tags, row counts and labels are those of the index.
+// Reads JSON files. The document is read into a new container and moved to the target from there. A track
+// that goes to an existing track index is converted to match the tracks there: whether it has time tags, row
+// counts and labels.
 
 #include "core/container/buffers.h"
 #include "core/container/info.h"
@@ -18,7 +19,8 @@
 
 namespace {
 
-/** The read track or a converted copy, with the info entries of the old one beneath its own. */
+/** Converts the read track to match the old one, if it differs. It also gets those info entries of the old
+    track that it doesn't have itself. */
 TavoHeldTrack fitTo(const TavoTrack* old, TavoTrack* read)
 {
     const bool fits = read->extraType == old->extraType && !read->timeTags == !old->timeTags &&
@@ -67,7 +69,8 @@ public:
     bool isOtherRate = false;
 
 private:
-    /** Whether a sound that the file only names would have to go behind frames. */
+    /** Whether appending is impossible because the file only refers to a sound, and the target's track has
+        frames already. */
     bool appendsReference() const
     {
         for (int b = 0; b < read->numBuffers; ++b) {
@@ -82,7 +85,8 @@ private:
         return false;
     }
 
-    /** A buffer of the same name, else a new one. Empty when out of memory. */
+    /** For each buffer of the file, the target's buffer of the same name, or a new one. Empty when there is
+        no memory. */
     std::vector<Place> placesByName()
     {
         std::vector<Place> places;

@@ -22,7 +22,7 @@ int decimalsFor(double magnitude)
     return 20 - int(std::ranges::upper_bound(decades, magnitude) - decades);
 }
 
-/** One zero stays behind the point. */
+/** Removes the zeros at the end, except for one directly after the point. */
 std::string_view withoutEndingZeros(std::string_view digits)
 {
     const size_t last = digits.find_last_not_of('0');
@@ -113,8 +113,8 @@ private:
     }
 
     TavoTextOutput& output;
-    std::vector<std::string_view> closing; // the brackets of all that has begun
-    bool isEmpty = true;                   // the innermost of these
+    std::vector<std::string_view> closing; // the closing brackets of the objects and lists that have begun
+    bool isEmpty = true;                   // whether the innermost object or list has no members yet
 };
 
 }

@@ -1,5 +1,6 @@
-// Every length in the file holds only as far as there are bytes. Events get their ticks first and their times
-// afterwards: where tracks play together, a tempo counts for all of them, in whichever it stands.
+// Lengths in the file are never trusted beyond its end. Events get their times in ticks first and in ms
+// afterwards, because in files whose tracks play together a tempo change counts for all tracks, whichever
+// track it is in.
 
 #include "formats/midi/events.h"
 
@@ -64,7 +65,7 @@ public:
         : bytes(bytes), chunk(chunk), tempos(tempos)
     {}
 
-    /** False for a byte that can't stand where it does. */
+    /** Reads all events of a track. False when there is an invalid byte. */
     bool read()
     {
         while (!bytes.isEmpty()) {
@@ -127,10 +128,11 @@ private:
     TavoMidiChunk& chunk;
     std::vector<TempoChange>& tempos;
     int runningStatus = 0;
-    bool inSysex = false; // its continuation must come next
+    bool inSysex = false; // a system-exclusive message was begun, so its continuation must come next
 };
 
-/** Ticks as times. A division with its top bit set counts frames of a time code, and no tempo matters. */
+/** Converts ticks to ms. If the top bit of the division is set, it counts frames of a time code, and tempo
+    changes don't matter. */
 class TempoMap
 {
 public:
@@ -156,7 +158,7 @@ private:
     {
         int64_t tick;
         double time;
-        double msPerTick; // from there on
+        double msPerTick; // from this tick on
     };
 
     double timeOf(int64_t tick) const
@@ -181,7 +183,8 @@ TavoFileStatus tavoMidiFile_readAll(std::string_view all, TavoMidiFile* file)
     if ((division & 0x8000 ? division & 0xFF : division) == 0) return TavoFileReadWrite;
 
     std::vector<TempoChange> tempos;
-    uint32_t tempo = defaultTempo; // tracks that follow each other begin with that of the one before
+    // When tracks follow each other, each begins with the last tempo of the track before.
+    uint32_t tempo = defaultTempo;
     bool isCut = false;
     for (uint32_t i = 0; i < numChunks; ++i) {
         if (bytes.take(4) != "MTrk") return TavoFileReadWrite;

@@ -41,10 +41,10 @@ struct TavoMidiChunk
 
 struct TavoMidiFile
 {
-    int format = 0; // 1: the tracks play together, and the first one conducts them
+    int format = 0; // 1: the tracks play together, and the first one (the conductor's) holds their tempo
     std::vector<TavoMidiChunk> chunks;
 };
 
-/** "Invalid format" without a header, "read error" for what makes no sense behind it, and "partly" for a file
-    that ends within its last track. */
+/** Answers TavoFileInvalidFormat when there is no header, TavoFileReadWrite when the data after it is wrong,
+    and TavoFilePartly when the file ends within its last track. */
 TavoFileStatus tavoMidiFile_readAll(std::string_view bytes, TavoMidiFile* file);

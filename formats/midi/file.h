@@ -7,5 +7,5 @@
 
 #include "formats/target.h"
 
-/** Of the attributes (or NULL) it takes the name, with which those of the new tracks begin. */
+/** Of the attributes (or NULL), only the name is used: the names of the new tracks begin with it. */
 int tavoMidi_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attributes);

@@ -1,5 +1,6 @@
-// The events of a MIDI track are sorted into lanes, one for each track that they will make. The conductor's
-// track counts as a part of the first musical one. Only when all tracks are made is the container touched.
+// Makes tracks from the events of a MIDI file. The events of each MIDI track are sorted into lanes, one for
+// each track that is made from them. In files with a conductor's track, its events are added to the first
+// musical track. The container is locked only when all tracks are ready.
 
 #include "core/track/frames.h"
 #include "core/track/info.h"
@@ -26,7 +27,7 @@ struct KindInfo
     const char* type;
     const char* view;
     int cols;
-    bool hasNumber; // each key or controller has a track of its own
+    bool hasNumber; // whether each key or controller gets a track of its own
 };
 constexpr KindInfo kindInfos[] = {
     {"note", "score", 4, false},   {"pp", "bpf", 1, true},  {"cc", "bpf", 1, true},
@@ -78,7 +79,9 @@ std::string findName(const TavoMidiChunk& chunk)
     return {};
 }
 
-/** A key that is struck again ends its note, and the last note lasts until every strike has been let go. */
+/** Makes notes with durations. Two "note on" events for one key without a "note off" between them make two
+    notes: the first ends where the second begins, and the second lasts until there were as many "note off"
+    events as notes. */
 void fillNotes(TavoTrack* track, const Events& events, double endTime)
 {
     struct Sounding
@@ -195,7 +198,8 @@ private:
         return track;
     }
 
-    /** NULL when there is nothing to make it of, or another track of the file has it. */
+    /** The name of a new track. NULL when neither the message nor the MIDI track gives a name, or another
+        track of the file has the same name. */
     t_symbol* makeName(const Lane& lane, int number, const std::string& own)
     {
         if (prefix.empty() && own.empty()) return nullptr;
@@ -224,7 +228,8 @@ private:
     std::set<std::string> names;
 };
 
-/** The conductor's name is that of the whole piece, and no track's. */
+/** Adds the conductor's events to the first musical track, but for its name: that is the name of the whole
+    piece. */
 void joinConductor(std::vector<TavoMidiChunk>& chunks)
 {
     TavoMidiChunk &conductor = chunks[0], &first = chunks[1];

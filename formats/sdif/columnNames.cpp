@@ -1,6 +1,6 @@
-// A column without a name is NULL in a list, "unnamed" in a declaration and nothing before its comma in a
-// text. A declaration leaves out a name that it already has, so the names behind it come back one column too
-// early: only the text keeps their places.
+// A column without a name is NULL in a list, "unnamed" in a declaration, and an empty word before its comma
+// in a text. A declaration leaves out a name that it already has, which moves the names after it one column
+// to the left when it is read. Only the text keeps every name in its place.
 
 #include "formats/sdif/columnNames.h"
 
@@ -15,8 +15,8 @@ constexpr const char* unnamed = "unnamed";
 constexpr const char* unspeakable = " \t\n\v\f\r,;{}:";
 constexpr size_t maxNameSize = 1000; // a reader takes no longer words
 
-// A list as text: a name after the other with a comma behind each. A backslash comes before a character that
-// stands for something else.
+// In the text form of a list, each name is followed by a comma. Characters that have a meaning there are
+// written as a backslash and another character.
 struct Escape
 {
     char character, code;

@@ -1,8 +1,8 @@
-// Column names in the type declarations of SDIF files.
+// Reads and writes the column names of tracks in the type declarations of SDIF files.
 //
-// A declaration can't say everything: names hold no blanks and none of ,;{}: and each comes once only, also
-// "unnamed", which stands for a column without a name. What it can't say is written in its nearest form, and
-// container files then keep the exact list in a text beside it.
+// A declaration can't hold every list of names. Names there contain no blanks and none of ,;{}: and no name
+// may occur twice, not even "unnamed", which stands for a column without a name. Other names are written in
+// the nearest possible form; container files also store the exact list as a text.
 #pragma once
 
 #include "core/support/symbolArray.h"
@@ -16,16 +16,17 @@ using TavoColumnNames = std::vector<t_symbol*>; // NULL: without a name
 /** A name as a declaration can hold it; "unnamed" for none. */
 std::string tavoSdif_declaredName(const t_symbol* name);
 
-/** Declares a matrix type of the file with a column for each of the matrix. */
+/** Declares a matrix type in the file, with `cols` columns. */
 void tavoSdif_declareMatrixType(SdifFile* file, SdifSignature signature, const TavoSymbolArray& names,
                                 int cols);
 
-/** The names that a file's own declaration gives to the columns; none when it has no columns of its own. */
+/** The column names that the file's own declaration gives to a matrix type; empty when it declares no
+    columns. */
 TavoColumnNames tavoSdif_getColumnNames(SdifFile* file, SdifSignature signature);
 
 /** The whole list as one text without tabs and line feeds, and the way back. */
 std::string tavoColumnNames_toText(const TavoSymbolArray& names);
 TavoColumnNames tavoColumnNames_fromText(const char* text);
 
-/** Whether both lists name the columns alike; what is behind the last name doesn't count. */
+/** Whether both lists give the same names to the columns. Unnamed columns at the end don't count. */
 bool tavoColumnNames_equal(const TavoSymbolArray& names, const TavoColumnNames& others);

@@ -1,6 +1,6 @@
-// The library calls the static functions, a frame's before those of its matrices, which find the frame's
-// source in `current`. The file may change between the passes: frames that weren't counted have no track or
-// no room in it, and are passed over.
+// The SDIF library calls the static functions: for each frame first the function for frames, which sets
+// `current`, then the function for matrices. The file may change between the two passes. Frames that weren't
+// counted in the first pass have no track, or no room in their track, and are skipped.
 
 #include "formats/sdif/importer.h"
 
@@ -17,7 +17,8 @@ namespace {
 
 constexpr uint64_t unquestionedSize = 1 << 16;
 
-/** What the frame's type calls the matrix; a predefined type goes before the file's own. */
+/** The name that the frame's type gives to the matrix. Names of predefined types are looked up before those
+    of the file's own types. */
 t_symbol* findMatrixName(SdifFile* file, SdifSignature frame, SdifSignature matrix)
 {
     for (HashTable* types : {gSdifPredefinedTypes->FrameTypesTable, file->FrameTypesTable}) {
@@ -28,7 +29,7 @@ t_symbol* findMatrixName(SdifFile* file, SdifSignature frame, SdifSignature matr
     return nullptr;
 }
 
-/** Takes the rows and columns that the track has too. */
+/** Copies the matrix into the frame, as far as the track has rows and columns for it. */
 void readValues(SdifFile* file, TavoTrack* track, int frame)
 {
     const uint32_t rows = std::min(SdifFCurrNbRow(file), uint32_t(track->rows));
@@ -110,7 +111,7 @@ int TavoSdifImporter::countMatrix(SdifFile* file, int, void* self)
 {
     auto& importer = *static_cast<TavoSdifImporter*>(self);
     const MatrixHeader& matrix = *file->CurrMtrxH;
-    // What the file announces but doesn't hold asks for no memory.
+    // A matrix whose data isn't completely in the file isn't counted, so no memory is allocated for it.
     if (!importer.isInFile(file, SdifSizeOfMatrix(matrix.DataType, matrix.NbRow, matrix.NbCol) - 16))
         return 0;
     TavoSdifFrameSource& frame = *importer.current;
@@ -158,7 +159,7 @@ int TavoSdifImporter::readMatrix(SdifFile* file, int, void* self)
     return 1;
 }
 
-/** Answers the new frame's index; -1 without a track or without room in it. */
+/** Appends a frame and answers its index, or -1 when there is no track or no room in it. */
 int TavoSdifImporter::appendFrame(TavoTrack* track, double time)
 {
     const int frame = track ? tavoSdif_openFrame(track) : -1;

@@ -30,7 +30,7 @@ struct TavoSdifMatrixSource
     int64_t count = 0;
     TavoSdifRowRange rows = {};
     uint32_t cols = 0;
-    TavoTrack* track = nullptr; // takes them
+    TavoTrack* track = nullptr; // the track that the matrices are read into
 };
 
 /** The frames of one type on a stream. */
@@ -40,7 +40,7 @@ struct TavoSdifFrameSource
     SdifSignature signature;
     int64_t numBare = 0; // frames without matrices
     std::vector<TavoSdifMatrixSource> matrices = {};
-    TavoTrack* bareTrack = nullptr; // takes those
+    TavoTrack* bareTrack = nullptr; // the track that frames without matrices are added to
 
     /** NULL when there is none of that type. */
     TavoSdifMatrixSource* find(SdifSignature matrix);
@@ -82,12 +82,12 @@ private:
     const std::string selection;
     std::unordered_map<uint64_t, TavoSdifFrameSource*> places;
     TavoSdifReadReports reports;
-    TavoSdifFrameSource* current = nullptr; // that of the file's current frame
+    TavoSdifFrameSource* current = nullptr; // the source of the file's current frame
     uint64_t fileSize = 0;
     double timeShift =
         0.0; // keeps times from going backwards; one for all tracks, so that they stay together
     int status = TavoFileReadWrite; // until the second pass is through
 };
 
-/** Room for this many frames and some more; -1 when there is none. */
+/** A capacity for this many frames and some more; -1 when a track can't be that large. */
 int tavoSdif_capacityFor(int64_t numFrames, int64_t rows, int64_t cols);

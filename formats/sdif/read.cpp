@@ -1,5 +1,4 @@
-// Where an SDIF file goes: each matrix type of a stream into a new track of its own, or everything into one
-// track.
+// Reads an SDIF file: each matrix type of a stream into a new track of its own, or everything into one track.
 
 #include "core/track/copies.h"
 #include "core/track/info.h"
@@ -40,7 +39,7 @@ private:
     struct NewTrack
     {
         TavoHeldTrack track;
-        std::string key; // for the name
+        std::string key; // the part of the track's name that tells its place in the file
         SdifSignature matrix = 0;
     };
 
@@ -68,7 +67,7 @@ int AllTracksImporter::prepare()
 {
     for (TavoSdifFrameSource& frame : frames) {
         for (TavoSdifMatrixSource& matrix : frame.matrices) {
-            // Frames without matrices go to the last of the tracks.
+            // Frames without matrices are added to the last track of their stream.
             const bool takesBare = &matrix == &frame.matrices.back();
             matrix.track = addMatrixTrack(frame, matrix, matrix.count + (takesBare ? frame.numBare : 0));
             if (!matrix.track) return TavoFileOutOfMemory;
@@ -198,7 +197,7 @@ private:
 
     TavoFileTarget& target;
     TavoTrackLayout old;
-    TavoHeldTrack track; // takes the old one's place, or goes behind its frames
+    TavoHeldTrack track; // replaces the target's track, or is appended to it
     SdifSignature firstMatrix = 0;
 };
 
@@ -247,7 +246,8 @@ TavoFileStatus OneTrackImporter::place(TavoPlacing& placing)
         tavoFile_inheritSettings(track.get(), there);
         return placing.replaceTrack(track.get());
     }
-    // The frames go on in time, also those of a file that begins before 0.
+    // The appended frames continue after the last time of the old ones, also when the file's times begin
+    // before 0.
     tavoTrack_commit(track.get());
     double shift = tavoTrack_getLastTime(there);
     if (there->timeTags && there->size > 0)

@@ -1,6 +1,6 @@
-// A file may ask for far larger tracks than it fills. Their storage costs nothing until it is written, so
-// nothing here writes where the file has no frame. Sizes from a file are multiplied in 64 bits. Files count
-// in seconds, tracks in ms.
+// A file may announce tracks that are far larger than the data in it. The system only provides memory that is
+// written to, so nothing here writes to frames that the file doesn't have. Sizes from a file are multiplied
+// in 64 bits. Times are in seconds in files, and in ms in tracks.
 
 #include "formats/sdif/reading.h"
 
@@ -23,7 +23,7 @@ TavoFileStatus tavoSdif_checkHeader(const char* path)
     const bool isLongEnough = std::fread(header, sizeof header, 1, file) == 1;
     std::fclose(file);
     if (!isLongEnough) return TavoFileNoContent;
-    // Behind the size, two version numbers, neither of which will ever need its high bytes.
+    // After the size come two version numbers, whose upper bytes are always 0.
     const bool isSdif = std::memcmp(header, "SDIF", 4) == 0 && std::memcmp(header + 8, "\0\0\0", 3) == 0 &&
                         std::memcmp(header + 12, "\0\0\0", 3) == 0;
     return isSdif ? TavoFileDone : TavoFileInvalidFormat;
@@ -32,7 +32,7 @@ TavoFileStatus tavoSdif_checkHeader(const char* path)
 TavoSdifReadReports::TavoSdifReadReports()
     : scope([this](const sdif::Report& report) {
           noMemory |= report.code == SdifErrMemory;
-          // Tracks of containers have types that nobody else knows.
+          // A type that is declared nowhere does no harm: the readers don't need declarations.
           failed |= report.level < SdifLevelWarning && report.code != SdifErrUndefined && *report.text;
       })
 {}
@@ -57,7 +57,7 @@ bool tavoSdif_fitsMemory(int64_t capacity, int64_t rows, int64_t cols)
 t_symbol* tavoSdif_getLabel(SdifFile* file)
 {
     const uint64_t rows = SdifFCurrNbRow(file), cols = SdifFCurrNbCol(file);
-    // Some programs write a character a row.
+    // Some programs write a text as one column with a character in each row.
     const uint64_t length = cols == 1 ? rows : rows > 0 ? cols : 0;
     if (length == 0) return gensym("");
     const auto* text = static_cast<const char*>(SdifFCurrMatrixDataPointer(file));
@@ -75,7 +75,8 @@ bool tavoSdif_setFrameRows(TavoTrack* track, int frame, uint32_t rows)
     const auto used = int32_t(std::min(rows, uint32_t(track->rows)));
     if (!track->varRows) {
         if (used == track->rows) return true;
-        // As tavoTrack_enableVarRows, but what only the track's capacity asks for stays untouched.
+        // This does what tavoTrack_enableVarRows does, but leaves the memory for frames that may never come
+        // untouched.
         track->varRows =
             static_cast<int32_t*>(std::calloc(size_t(tavoTrack_storageFrames(track)), sizeof(int32_t)));
         if (!track->varRows) return false;

@@ -1,16 +1,19 @@
-// What both readers of SDIF files share: a first look at a file, what went wrong, and frames into tracks.
+// Functions that the readers of container files and of other SDIF files share: checking the header,
+// collecting errors, and adding frames to tracks.
 #pragma once
 
 #include "core/track/record.h"
 #include "formats/fileStatus.h"
 #include "sdif/reporting.h"
 
-/** Whether a file begins as an SDIF file: done, cannot open, no content (too short) or invalid format. */
+/** Checks whether a file begins as an SDIF file does. Answers TavoFileDone, TavoFileCannotOpen,
+    TavoFileNoContent (the file is too short) or TavoFileInvalidFormat. */
 TavoFileStatus tavoSdif_checkHeader(const char* path);
 
 /**
-    Hears what the library reports while it lives. A broken header chunk costs names only, so its reports are
-    forgotten when the frames begin; from there on a failure ends the reading. Lost memory is never forgotten.
+    Collects the errors that the SDIF library reports as long as this object lives. Errors in the header
+    chunks only cost names, so they are forgotten when the frames begin. An error among the frames ends the
+    reading. That memory ran out is never forgotten.
 */
 class TavoSdifReadReports
 {
@@ -30,17 +33,17 @@ private:
 /** The current frame's time in ms. Times that were written in ms come back exactly, down to microseconds. */
 double tavoSdif_getTime(SdifFile* file);
 
-/** Whether a track can be made with this layout: no file needs more than the library's limit of memory. */
+/** Whether a track of this size is allowed: no file may ask for more memory than the SDIF library's limit. */
 bool tavoSdif_fitsMemory(int64_t capacity, int64_t rows, int64_t cols);
 
 /** The text of the current matrix, or of its first row when it has several columns. */
 t_symbol* tavoSdif_getLabel(SdifFile* file);
 
-/** Opens a frame behind the last one of a track that a reader made, whose storage is still untouched there.
-    Nothing in it is written, so that empty frames cost no memory. Answers its index, or -1 when the track is
-    full. */
+/** Appends a frame to a track that a reader has just made, and answers its index, or -1 when the track is
+    full. Nothing is written into the frame, because the new track is zeroed already: so empty frames take no
+    memory. */
 int tavoSdif_openFrame(TavoTrack* track);
 
-/** Sets the row count of a frame. A track whose frames all had all rows gets row counts. False without
-    memory. */
+/** Sets the row count of a frame. A track without row counts gets them when a frame doesn't use all rows.
+    False when there is no memory. */
 bool tavoSdif_setFrameRows(TavoTrack* track, int frame, uint32_t rows);

@@ -1,5 +1,5 @@
-// A table keeps texts, not the kinds of values, and a value comes back as what its text looks like: the float
-// 2.0 as an integer, and so does the symbol "2".
+// A table only stores text. So a value is read back as the type that its text looks like: the float 2.0 and
+// the symbol "2" become the integer 2.
 
 #include "formats/sdif/tables.h"
 
@@ -23,7 +23,7 @@ void tavoSdif_newTable(SdifFile* file)
 
 void tavoSdif_put(SdifFile* file, const char* name, const char* value)
 {
-    // Tabs and line feeds separate names, values and lines.
+    // This function replaces tabs and line feeds in the value, because they separate names, values and lines.
     SdifNameValuesLPutCurrNVTTranslate(file->NameValues, name, value);
 }
 

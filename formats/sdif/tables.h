@@ -8,13 +8,14 @@
 #include "formats/valueText.h"
 #include "sdif/sdif.h"
 
-/** Opens a further table; what is put goes there. */
+/** Appends a new table to the file. The functions below write to the latest table. */
 void tavoSdif_newTable(SdifFile* file);
 void tavoSdif_put(SdifFile* file, const char* name, const char* value);
 void tavoSdif_putInteger(SdifFile* file, const char* name, int64_t value);
 void tavoSdif_putNumber(SdifFile* file, const char* name, double value);
 
-/** Passes over entries with names of the formats, and over values that are no number or symbol. */
+/** Writes the entries of an info list. Entries whose names are reserved for the formats, and values that are
+    neither number nor symbol, are left out. */
 void tavoSdif_putInfo(SdifFile* file, const TavoHashTable* info);
 
 // The value of a name, when there is one of that kind.

@@ -1,5 +1,5 @@
-// Writing tracks that know their place in SDIF files: tables as name-value tables, all others as matrices of
-// streams.
+// Writes tracks to an SDIF file, at the places that their info entries name: an imported table becomes a
+// name-value table again, and all other tracks become matrices in the frames of streams.
 
 #include "core/track/info.h"
 #include "formats/fileRange.h"
@@ -19,7 +19,7 @@ struct Identity
 {
     int64_t streamId = -1;
     SdifSignature frame = 0;
-    SdifSignature matrix = 0; // that of the frame when a track has none of its own
+    SdifSignature matrix = 0; // 0 when the track names none; it is then the same as `frame`
     t_symbol* matrixName = nullptr;
 };
 
@@ -102,7 +102,7 @@ TavoSdifWriteStream& Exporter::findStream(const Identity& identity)
     return *stream;
 }
 
-/** Declares a type that neither the file nor every reader knows. */
+/** Declares a matrix type, unless it is predefined or declared in the file already. */
 void Exporter::declareMatrixType(SdifSignature matrix, const TavoTrack* track,
                                  const TavoSymbolArray& colNames)
 {
@@ -112,7 +112,7 @@ void Exporter::declareMatrixType(SdifSignature matrix, const TavoTrack* track,
         tavoSdif_declareMatrixType(file, matrix, colNames, track->cols);
 }
 
-/** Declares what the type of the stream's frames doesn't name yet. */
+/** Declares those matrices of the stream's frames that their frame type doesn't include yet. */
 void Exporter::declareFrameType(const TavoSdifWriteStream& stream)
 {
     FrameType* type = sdif::declareFrameType(writer.file(), stream.frame);

@@ -1,6 +1,6 @@
-// The streams wait in a heap with the earliest frame on top. Writing a frame changes the stream's time, by
-// which the heap is ordered, so a stream is out of the heap while it writes. Every entry that isn't over has
-// been looked at: its time, rows and label are those of its next frame.
+// The streams are kept in a heap with the earliest next frame on top. The heap is ordered by the streams'
+// times, so a stream is taken out of the heap while a frame is written, which changes its time. For every
+// entry that has frames left, the fields for its next frame are up to date.
 
 #include "formats/sdif/writer.h"
 
@@ -30,7 +30,7 @@ void look(TavoSdifWriteEntry& entry)
     if (isOver(entry)) return;
     const TavoTrack* track = entry.track;
     const double time = tavoTrack_getFrameTime(track, entry.next);
-    if (time == time) entry.time = time; // what is no number stands where the frame before it does
+    if (time == time) entry.time = time; // a frame whose time is NaN keeps the time of the frame before
     if (entry.values)
         entry.rows = track->varRows
                          ? std::clamp(track->varRows[tavoTrack_ringIndex(track, entry.next)], 0, track->rows)
@@ -38,7 +38,7 @@ void look(TavoSdifWriteEntry& entry)
     if (entry.labels) entry.label = static_cast<const t_symbol*>(*tavoTrack_frameExtra(track, entry.next));
 }
 
-/** False when no entry has a frame left. */
+/** Finds the time of the stream's next frame. False when no entry has a frame left. */
 bool findTime(TavoSdifWriteStream& stream)
 {
     bool found = false;
@@ -64,7 +64,8 @@ TavoSdifWriter::TavoSdifWriter(const char* path)
 {
     if (newFile.path().empty()) return;
     SdifGenInitCond(nullptr);
-    failed = false; // the library's first start reports errors in a user's own types, which harm no file
+    // Ignores errors in a user's types file, which the library reports when it starts; they harm no file.
+    failed = false;
     handle = sdif::openPath(newFile.path().c_str(), SdifWriteMode);
 }
 

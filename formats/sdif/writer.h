@@ -1,9 +1,9 @@
 // Writing tracks as the frames of an SDIF file, in the order of time.
 //
-// Each stream has one or more entries, the tracks that give its frames their matrices. All entries of a
-// stream that stand at the same time share a frame; streams take turns, the one with the earliest frame
-// first. Tracks may be recorded into meanwhile, so what a frame will hold is looked at once, before its
-// header tells its size.
+// Each stream has one or more entries: the tracks whose values become the matrices in its frames. Entries of
+// a stream whose next frames have the same time share one frame in the file. Of all streams, the one with the
+// earliest frame is written next. Since a track may be recorded into at the same time, the contents of a
+// frame are determined once, before the frame's header with its size is written.
 #pragma once
 
 #include "core/track/record.h"
@@ -18,14 +18,14 @@
 struct TavoSdifWriteEntry
 {
     const TavoTrack* track = nullptr;
-    SdifSignature matrix = 0;             // of the values; labels are always "1LAB"
-    const t_symbol* matrixName = nullptr; // as the frame's type calls it, where that is still to be declared
+    SdifSignature matrix = 0;             // the type of the matrix of values; labels are always "1LAB"
+    const t_symbol* matrixName = nullptr; // the name for declaring the matrix in the frame's type
     bool values = false;
     bool labels = false;
-    int next = 0; // the frames to write
+    int next = 0; // the range of frames that are still to be written
     int end = 0;
 
-    // The next frame.
+    // What the next frame of this entry will hold.
     double time = 0.0; // ms
     int rows = 0;
     const t_symbol* label = nullptr;
@@ -37,7 +37,7 @@ struct TavoSdifWriteStream
     SdifSignature frame = 0;
     std::vector<TavoSdifWriteEntry> entries;
     double time = 0.0; // of its next frame
-    size_t order = 0;  // among streams of the same time
+    size_t order = 0;  // decides between streams whose next frames have the same time
 };
 
 /** A new file. Fill its tables, types and streams, then write it all at once. */

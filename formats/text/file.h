@@ -1,8 +1,8 @@
 // Tables of text (".txt"): a frame on each line, its numbers and words set apart by white space.
 //
-// A line of a track's file is the frame's time, its values and its label, as far as the track has them. A
-// file doesn't say which of these it has: the message's attributes do, or the track that it is read into.
-// Results are those of fileStatus.h.
+// A line of a track's file is the frame's time, its values and its label, as far as the track has them. The
+// file itself doesn't tell which of these it has; the message's attributes do, or the track that it is read
+// into. Results are those of fileStatus.h.
 #pragma once
 
 #include "formats/fileOptions.h"
@@ -10,8 +10,9 @@
 
 struct TavoTextTimes
 {
-    double scale = 1.0; // of the file's times and durations, to ms
-    /** 0: none. The column that many behind the time holds a duration, or with a negative number an end. */
+    double scale = 1.0; // factor from the file's times and durations to ms
+    /** The position of a column of durations, counted from the time column; 0 when there is none. A negative
+        number means that the column holds end times. */
     int durationColumn = 0;
 };
 
@@ -21,9 +22,10 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
 
 // For the writers the caller holds the container lock for reading.
 
-/** Writes one track, its time tags multiplied by the scale. Of the options it knows the range of frames. */
+/** Writes one track, with its time tags multiplied by `timeScale`. Of the options, only the range of frames
+    is used. */
 int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
                    double timeScale, const TavoFileOptions& options);
 
-/** Writes the values of all tracks of a buffer side by side, a line for each frame number. */
+/** Writes the values of all tracks of a buffer side by side: line n holds frame n of each track. */
 int tavoText_writeTrack(const TavoContainer* container, int buffer, const char* path);

@@ -1,6 +1,7 @@
-// The file is gone through twice: once for its shape, and once for the frames of a track that has room for
-// all of them. A column is a token's place on its line. Words among the values take a column and give no
-// value, and the first line that gives nothing at all ends the table.
+// Reads text tables. The file is read twice: first to find out its number of lines and columns, then to fill
+// a track that has room for all of them. A column is the position of a number or word on its line. Words
+// among the values take up a column but give no value. The first line that has no time, no label and no value
+// ends the table; empty lines are skipped.
 
 #include "core/track/attrs.h"
 #include "core/track/frames.h"
@@ -23,13 +24,13 @@ struct Shape
     int64_t numColumns = 0;   // of the longest line
     int64_t timeColumn = -1;  // that of the first number
     int64_t labelColumn = -1; // that of the last word
-    bool irregular = false;   // lines differ in length, also apart from their words
+    bool irregular = false;   // lengths differ among the lines with a word, or among those without
 };
 
 Shape scan(TavoTextFile& file)
 {
     Shape shape;
-    int64_t lengths[2] = {}; // of the last line without a word, and with one
+    int64_t lengths[2] = {}; // lengths of the last line without a word and of the last line with one
     int64_t column = 0;
     bool hasWord = false;
     for (TavoTextToken token; file.nextToken(token, false);) {
@@ -55,7 +56,7 @@ int divideUp(int64_t count, int by)
     return int(std::min<int64_t>((count + by - 1) / by, INT_MAX));
 }
 
-/** Rows and columns that are below 0 are those that the values of the longest line need. */
+/** Sets rows and columns that are below 0 to what the longest line needs. */
 void fitMatrix(TavoTrackLayout& layout, const Shape& shape)
 {
     const int64_t numValues = shape.numColumns - (layout.timeTags && shape.timeColumn >= 0) -
@@ -66,7 +67,8 @@ void fitMatrix(TavoTrackLayout& layout, const Shape& shape)
     if (layout.rows < 1 || layout.cols < 1) layout.rows = layout.cols = 0;
 }
 
-/** By the file, by the track that is there, and above all by the message. The capacity may be "not given". */
+/** The layout of the new track. The message's attributes count most, then the track that it replaces or is
+    appended to, then the file. The capacity is -1 when the message gives none. */
 TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, bool append,
                              TavoTrackAttrs* attributes)
 {
@@ -100,7 +102,8 @@ public:
 
     void fill()
     {
-        // Opening frames one by one would take longer than reading them.
+        // The track's size is set once at the end: appending each frame on its own would take longer than
+        // reading it.
         std::vector<t_symbol*> labels;
         int size = 0;
         for (; size < track->capacity && readLine(tavoTrack_frameValues(track, size)); ++size) {
@@ -143,7 +146,8 @@ private:
         return hasTime || label || count > 0;
     }
 
-    /** Where lines differ in length, so does the place of a label that ends them. */
+    /** Whether the word in this column is the frame's label. When lines have different lengths, a label at
+        the end of a line isn't always in the same column. */
     bool isLabel(int64_t column) const
     {
         if (!labelMoves) return column == labelColumn;

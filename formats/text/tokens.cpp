@@ -1,6 +1,6 @@
-// Before a token is taken, the buffer holds more than the longest one or all that is left, so nothing has to
-// look for its end in between. Nearly every token is a plain number before white space; that case has a
-// short way of its own.
+// Before a token is read, the buffer holds either more than the longest possible token or the whole rest of
+// the file, so the functions below needn't check for the end of the buffer. Nearly every token is a plain
+// number followed by white space, and takePlainNumber is a fast path for these.
 
 #include "formats/text/tokens.h"
 
@@ -29,7 +29,8 @@ bool standsAlone(char c)
     return c == '$' || c == '\'' || c == ',' || c == ';';
 }
 
-/** Eight characters at a time: a loop over single ones would guess wrong at the end of most numbers. */
+/** Skips digits, eight characters at a time. In a loop over single characters, the processor would mispredict
+    the end of most numbers. */
 const char* skipDigits(const char* at)
 {
     static_assert(std::endian::native == std::endian::little);
@@ -42,7 +43,8 @@ const char* skipDigits(const char* at)
     }
 }
 
-/** As far as the text is a number. Beyond the range of doubles it is infinite or 0. */
+/** Converts the number at the beginning of the text. A number beyond the range of doubles becomes infinite or
+    0. */
 double convertPrefix(std::string_view text)
 {
     if (text.starts_with('+')) text.remove_prefix(1);
@@ -70,7 +72,7 @@ std::optional<double> tavoText_toNumber(std::string_view text)
 {
     if (text.empty() || text == "-") return std::nullopt;
     std::string_view rest = text.substr(text[0] == '+' || text[0] == '-');
-    // Older files have ".0" behind every number without a point, whatever else it has.
+    // In older files, every number without a point is followed by ".0", even after an exponent.
     const std::string_view bare = rest.ends_with(".0") ? rest.substr(0, rest.size() - 2) : rest;
     if (bare == "nan" || bare == "NaN") return NAN;
     if (bare == "inf" || bare == "Inf") return text[0] == '-' ? -INFINITY : INFINITY;

@@ -1,8 +1,8 @@
 // The numbers and words of a text file, one after the other.
 //
-// White space parts them; "$", "'", "," and ";" are words of their own. Double quotes make one word of
-// anything, and a backslash takes the next character as it is. The file passes through a buffer of fixed
-// size, however long it and its lines are.
+// Tokens are separated by white space; "$", "'", "," and ";" are tokens of their own. Double quotes make a
+// single word of everything between them, and a backslash makes the next character an ordinary one. The file
+// is read through a buffer of fixed size, however long the file and its lines are.
 #pragma once
 
 #include <cstdio>
@@ -14,7 +14,7 @@ struct TavoTextToken
 {
     enum
     {
-        Nothing, // "()", or a word that is too long: it takes a column and says nothing
+        Nothing, // "()", or a word that is too long: it takes up a column but has no value
         Number,
         Word
     } kind = Nothing;
@@ -23,7 +23,7 @@ struct TavoTextToken
     bool endsLine = false;
 };
 
-/** What a token without quotes is as a number; nothing when it is a word. */
+/** The number that an unquoted token stands for; no value when the token is a word. */
 std::optional<double> tavoText_toNumber(std::string_view text);
 
 class TavoTextFile
@@ -37,10 +37,11 @@ public:
     bool isOpen() const { return file != nullptr; }
     bool hasFailed() const { return failed; }
 
-    /** Goes to the first token. False when the file begins like no text. */
+    /** Goes back to the first token. False when the beginning of the file doesn't look like text. */
     bool rewind();
 
-    /** False at the end of the file. Without `convert`, which takes most of the time, numbers have no value. */
+    /** Reads the next token; false at the end of the file. When `convert` is false, numbers aren't converted,
+        which saves most of the time, and `number` isn't set. */
     bool nextToken(TavoTextToken& token, bool convert);
 
 private:

@@ -1,5 +1,5 @@
-// Whatever is written here reads back as what it was: numbers have all their digits, and a label that would
-// be taken for a number, or for several words, stands in quotes.
+// Writes text tables. Everything is written so that it can be read back as it was: numbers with all their
+// digits, and labels in quotes if they could be taken for a number or for several words.
 
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
@@ -29,7 +29,8 @@ public:
         if (text.find_first_not_of("-0123456789") == text.npos) output << ".0";
     }
 
-    /** The values of a frame, and zeros up to their number. A frame that isn't there has none. */
+    /** Writes the values of a frame, followed by zeros up to `count` values. A frame that doesn't exist is
+        written as zeros. */
     void values(const TavoTrack* track, int frame, int64_t count)
     {
         const int used = frame < track->size ? tavoFile_usedRows(track, frame) * track->cols : 0;

@@ -1,6 +1,6 @@
-// A tree may be damaged or made by hand. A number of buffers, tracks or frames counts only as far as there
-// are lists for them, so memory is touched only where the tree has something to put. Room that is merely
-// announced is reserved when it can be, and else cut to the frames that there are.
+// Reads a container from a tree. The tree may be damaged or made by hand. Its numbers of buffers, tracks and
+// frames are only believed as far as there are lists with data for them. If there isn't enough memory for the
+// capacity that the tree announces, the track only gets room for the frames that it has.
 
 #include "core/container/buffers.h"
 #include "core/container/info.h"
@@ -19,7 +19,8 @@ namespace {
 using List = std::unique_ptr<TavoTreeList>;
 using Object = std::unique_ptr<TavoTreeObject>;
 
-/** How many buffers or tracks are made although the tree says nothing of them but their number. */
+/** At most this many buffers or tracks are made when the tree only gives their number and no data for
+    them. */
 constexpr int maxUndescribed = 1 << 14;
 
 /** Stands for an object that isn't there. */
@@ -63,7 +64,7 @@ void readInfo(const List& list, TavoHashTable* info)
         if (t_symbol* key = list->text(i)) tavoHash_put(info, tavoAtom_fromSym(key), list->value(i + 1));
 }
 
-/** The lists of one buffer's track that its layout has a use for. */
+/** The lists with the frames of a track in one buffer, as far as the track's layout needs them. */
 struct Frames
 {
     Frames(const TavoTreeObject& object, const TavoTrackLayout& layout)
@@ -108,7 +109,7 @@ void readFrames(const Frames& frames, TavoTrack* track)
     readValues(frames, track);
 }
 
-/** A layout with what the object says in place of its own. */
+/** The layout, changed by what the object defines. */
 TavoTrackLayout readDefinition(const TavoTreeObject& object, TavoTrackLayout layout)
 {
     layout.rows = countOf(object, "mxRows", layout.rows);
@@ -122,7 +123,8 @@ TavoTrackLayout readDefinition(const TavoTreeObject& object, TavoTrackLayout lay
 
 TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout definition)
 {
-    // Not every writer says that a buffer differs in having row counts, but its values are packed by them.
+    // Some writers don't tell when the track of a buffer has row counts and the definition has none. But its
+    // values are packed by them, so the list of row counts decides.
     if (object.list("mxData")) definition.varRows = object.list("mxVarRows") != nullptr;
     TavoTrackLayout layout = readDefinition(object, definition);
     layout.capacity = countOf(object, "maxSize");
@@ -138,7 +140,8 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     if (!track) return nullptr;
     readFrames(frames, track.get());
     tavoTrack_setSampleRate(track.get(), finiteOr(object.number("sampleRate", 0), 0));
-    track->offsetOrEndTime = finiteOr(object.number("sampleOffset", 0), 0); // with time tags, the end
+    // In a track with time tags, this field is its end time.
+    track->offsetOrEndTime = finiteOr(object.number("sampleOffset", 0), 0);
     readInfo(object.list("info"), &track->info);
     tavoTrack_commit(track.get());
     return track;
@@ -194,7 +197,7 @@ void tavoTree_takeOver(TavoContainer* container, TavoContainer* read)
     const bool hasTracks = read->numTracks > 0;
     tavoContainer_takeOver(container, read);
     if (hasTracks) return;
-    // The core takes buffers over only with their tracks.
+    // The core can only take over buffers together with their tracks.
     const int numBuffers = tavoContainer_setNumBuffers(container, read->numBuffers);
     for (int b = 0; b < numBuffers; ++b) tavoContainer_mergeBuffer(container, b, read, b);
 }

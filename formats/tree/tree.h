@@ -1,9 +1,11 @@
-// A container as a tree of named members: what JSON files and the host's dictionaries have in common.
+// Converts a container to a tree of named members and back. JSON files and the host's dictionaries are both
+// made from this tree.
 //
-// The tree has the buffers' names and info lists, and for each track index a definition and the content of
-// every buffer. Frames stand in their order in time, also those of a ring, and frames with row counts are
-// packed to the rows in use. Nothing here knows how a tree is stored: a writer is told its members one by
-// one, and a reader is asked for them. What a tree announces is never trusted, only what it holds.
+// The tree holds the names and info lists of the buffers, and for each track index its definition and the
+// content of every buffer. Frames are listed in the order of time, also for ring tracks. In frames with row
+// counts, only the rows in use are listed. This code doesn't know how a tree is stored: it passes the members
+// to a writer one by one, and asks a reader for them. Counts and sizes that a tree announces are never
+// trusted beyond the data that it holds.
 #pragma once
 
 #include "formats/fileOptions.h"
@@ -13,7 +15,7 @@
 
 struct TavoContainer;
 
-/** Is told the members of a tree in order. Inside a list the key is NULL. */
+/** Receives the members of a tree in order. For elements of a list, the key is NULL. */
 class TavoTreeWriter
 {
 public:
@@ -24,15 +26,16 @@ public:
     /** Ends the object or list that began last. */
     virtual void end() = 0;
 
-    /** An integer, a float, a symbol, or nothing: a frame without a label, which isn't one with an empty label. */
+    /** The value is an integer, a float, a symbol, or an atom of the type A_NOTHING: that stands for a frame
+        without a label, which is different from an empty label. */
     virtual void put(const char* key, const t_atom& value) = 0;
     virtual void putFlag(const char* key, bool value) = 0;
 };
 
 /**
-    Tells the members of the tree's top object, which is the writer's to begin and end. An index below 0 means
-    all, one too large the last. Of the options it knows the range of frames. The caller holds the container
-    lock for reading.
+    Passes the members of the tree's top object to the writer. The caller begins and ends that object itself.
+    An index below 0 means all buffers or tracks, and an index that is too large the last one. Of the options,
+    only the range of frames is used. The caller holds the container lock for reading.
 */
 void tavoTree_write(TavoTreeWriter& writer, const TavoContainer* container, int buffer = -1,
                     int trackIndex = -1, const TavoFileOptions& options = {});
@@ -66,8 +69,10 @@ public:
     virtual std::unique_ptr<TavoTreeList> list(const char* key) const = 0;
 };
 
-/** Fills a fresh container that nobody else knows yet. Done, or out of memory. */
+/** Reads a tree into a new container that no other thread knows yet. Answers TavoFileDone or
+    TavoFileOutOfMemory. */
 TavoFileStatus tavoTree_read(const TavoTreeObject& tree, TavoContainer* fresh);
 
-/** Puts what was read in place of all that a container holds. The caller holds its lock for writing. */
+/** Replaces everything in the container by what was read. The caller holds the container's lock for
+    writing. */
 void tavoTree_takeOver(TavoContainer* container, TavoContainer* read);

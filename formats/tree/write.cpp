@@ -1,6 +1,6 @@
-// The definition of a track index is that of its track in the container's first buffer, whichever buffers are
-// written; a track of another kind says so itself. Frames are told one value at a time, so that a writer
-// can pass them on without keeping them.
+// Writes a container as a tree. The definition of a track index is taken from the first buffer of the
+// container, even when that buffer isn't written. Tracks of other buffers that differ from it have a
+// definition of their own. Frames are passed on one value at a time, so a writer needn't keep them in memory.
 
 #include "core/container/info.h"
 #include "core/track/extraTypes.h"

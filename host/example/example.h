@@ -1,6 +1,6 @@
-// The classes of this external: a box that keeps numbers, the store in which boxes of one name share them,
-// a signal box, and a box that draws. A class is a record that begins with the host's header, a set-up function that names its
-// methods and attributes, and functions named after the class and what they do.
+// The classes of this external: a box that keeps numbers, the store in which boxes of one name share them, a
+// signal box, and a box that draws. A class is a record that begins with the host's header, a set-up function
+// that names its methods and attributes, and functions named after the class and what they do.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// What a script says comes out of a line, against what did.
+// Compares the output that a script expects of a line with what really came out.
 #pragma once
 
 #include <string>
@@ -16,6 +16,7 @@ struct Difference
     std::string text;
 };
 
-/** The shortest way from the one to the other. The lines with ' ' and '+' match what came out, one by one. */
+/** The differences between two lists of lines, with as few changed lines as possible. The lines with ' ' and
+    '+' match the real output, one by one. */
 std::vector<Difference> compare(const std::vector<std::string>& expected,
                                 const std::vector<std::string>& actual);

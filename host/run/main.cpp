@@ -33,7 +33,7 @@ enum class Mode
     Update
 };
 
-/** Where externals are looked for, and files. */
+/** Adds the folders in which externals and files are looked for. */
 void addFolders(const fs::path& scripts)
 {
     host::addExternalFolder(fs::read_symlink("/proc/self/exe").parent_path() / "externals");
@@ -54,7 +54,7 @@ public:
         : file(std::move(name)), mode(runMode), currentLine(current)
     {}
 
-    /** Whether all is well. */
+    /** Runs all lines of a script; false when something was wrong. */
     bool operator()(const std::string& text, const std::string& temporary)
     {
         std::vector<ScriptLine> lines = readScript(text);

@@ -54,8 +54,8 @@ Progress& sharedProgress()
 
 constexpr int endings[] = {SIGINT, SIGTERM, SIGHUP}; // what asks a program from outside to end
 
-/** While it lives, signals wait. They are passed on to the child: so it ends by them, and its folder is
-    removed. */
+/** As long as this object exists, signals that end a program are held back and passed on to the child process
+    instead. So the child ends, and its folder is removed. */
 class Signals
 {
 public:

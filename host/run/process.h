@@ -1,5 +1,5 @@
-// A process for each run of a script: none finds what another has left, and one that crashes or hangs says
-// where and ends alone.
+// Runs each script in a process of its own. So no script finds anything that another has left, and one that
+// crashes or hangs ends alone, after a report of the line at which it did.
 #pragma once
 
 #include <atomic>

@@ -18,7 +18,7 @@ const Row* rowNamed(const Row (&table)[count], const std::string& name)
     return row == std::end(table) ? nullptr : row;
 }
 
-/** NULL, with an error among what comes out, when there is none. */
+/** The box with this name that draws. NULL, with an error in the output, when there is none. */
 t_object* drawingBox(const Atoms& atoms)
 {
     t_object* named = boxNamed(textAt(atoms, 0));
@@ -27,14 +27,14 @@ t_object* drawingBox(const Atoms& atoms)
     return box;
 }
 
-/** Also what the box asks to have painted while it is painted. */
+/** Paints the box, and again if it asks for that while it is painted. */
 void paintToTheEnd(t_object* box)
 {
     host::paint(box);
     host::settle();
 }
 
-/** A box has been seen before it is touched. */
+/** The box, which is painted first if it never was: a user only touches a box that is on the screen. */
 t_object* shownBox(const Atoms& atoms)
 {
     t_object* box = drawingBox(atoms);

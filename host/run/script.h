@@ -1,5 +1,4 @@
-// Patch scripts as text: the lines of a file with what the file says comes out of them, and the command in a
-// line.
+// The syntax of patch scripts: the command in each line, and the output that the file expects below it.
 #pragma once
 
 #include <stdexcept>

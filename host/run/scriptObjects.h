@@ -7,7 +7,8 @@
 
 /** NULL when the script has no such object. */
 t_object* findScriptObject(const std::string& name);
-/** Empty when it is none of them. Any thread. */
+/** The script's name for the object; empty when it isn't an object of the script. Any thread may call
+    this. */
 std::string nameOfScriptObject(const t_object* x);
 void freeScriptObjects();
 

@@ -45,7 +45,8 @@ Session::~Session()
 {
     ending = true;
     host::perform(&freeScriptObjects);
-    host::perform(&host::stop); // so that a box that never lets go is told, too
+    // Through `perform`, so that a box that hangs while it is freed is reported, too.
+    host::perform(&host::stop);
 }
 
 std::vector<std::string> Session::perform(const std::string& line)

@@ -14,7 +14,7 @@ class Session : private host::Observer
 public:
     /** Starts the host. `temporary` is the folder that `$tmp` stands for. */
     explicit Session(std::string temporary);
-    /** What is said while the host stops goes to the terminal. */
+    /** What is posted while the host stops goes to the terminal. */
     ~Session();
 
     /** Does a line and answers what came out, in the order in which it did. Throws Malformed. When the host

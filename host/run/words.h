@@ -1,4 +1,4 @@
-// What the files of the host's own words share.
+// What the files with the host's own script words share, such as ".run" (words.cpp, screenWords.cpp).
 #pragma once
 
 #include <span>
@@ -10,7 +10,7 @@ using Atoms = std::vector<t_atom>;
 struct Word
 {
     const char* name;
-    size_t fewest, most; // atoms behind it
+    size_t fewest, most; // numbers of atoms that may follow the word
     const char* usage;
     void (*run)(Session& session, const Atoms& atoms, const std::string& text);
 };

@@ -41,7 +41,7 @@ std::string textEntry(t_dictionary* d, const char* key)
     return text;
 }
 
-/** Below all others, in the size that the class asks for. */
+/** The place for a new box: below all others, in the size that its class asks for. */
 t_rect newPlace(t_class* c, const Patcher& patcher)
 {
     t_rect place = host::nextPlace(patcher);
@@ -53,7 +53,7 @@ t_rect newPlace(t_class* c, const Patcher& patcher)
     return place;
 }
 
-/** A dictionary that has no place gets one. */
+/** The place that the box's dictionary gives. If it gives none, a new place is chosen and added to it. */
 t_rect placeOf(t_dictionary* box, t_class* c, const Patcher& patcher)
 {
     long ac = 0;

@@ -44,7 +44,7 @@ struct PolyBuffer
 t_class* bufferClass();
 t_class* polyBufferClass();
 
-thread_local int locksOfThisThread = 0; // on whichever buffer~
+thread_local int locksOfThisThread = 0; // on any buffer~
 
 /** NULL when x is no buffer~. */
 Content* contentOf(t_buffer_obj* x)
@@ -70,7 +70,7 @@ bool lock(Content& content, bool toResize)
 
 // Messages of buffer~
 
-/** Says why a message fails, and gives its answer. */
+/** Posts why a message fails, and returns its error code. */
 t_max_err failed(void* x, const char* reason)
 {
     object_error(static_cast<t_object*>(x), "%s", reason);

@@ -20,7 +20,8 @@ struct Appearance
     std::map<t_symbol*, Layer> layers;
 };
 
-/** The main thread's, but for what any thread may ask: a redraw, and that a layer is invalid. */
+/** Only the main thread may use this, except that any thread may ask for a redraw and mark a layer as
+    invalid. */
 struct Canvas
 {
     explicit Canvas(t_object* box);
@@ -29,7 +30,7 @@ struct Canvas
 
     void* const redraw;                // a queue element
     bool ready = false;                // between jbox_ready and jbox_free
-    std::atomic<bool> painted = false; // has been, and so counts as on the screen
+    std::atomic<bool> painted = false; // the box was painted before, and so counts as being on the screen
 
     std::mutex layersLock; // guards the maps and the layers' flags
     std::map<t_object*, Appearance> inViews;
@@ -46,7 +47,7 @@ namespace host {
 Canvas* canvasOf(const void* box);
 /** The view of the box's patcher that is in front. */
 t_object* viewOf(t_object* box);
-/** Its latest picture in a view. */
+/** The box's latest picture in a view. */
 jgraphics& pictureOf(Canvas& canvas, t_object* view);
 
 /** A method that only the host calls, with its real signature; NULL when the class has none. */

@@ -17,7 +17,7 @@ constexpr double perMillisecond = 1e9;
 
 struct Clock : Task
 {
-    // What setting it last asked for, and the how manieth setting of any clock that was
+    // The time for which the clock was last set, and a number that orders clocks by when they were set
     std::atomic<Time> wanted = never;
     std::atomic<uint64_t> turn = 0;
     std::pair<Time, uint64_t> place{0, 0}; // in the schedule; 0, 0: not there
@@ -46,7 +46,8 @@ void takeOver()
 {
     inbox.takeAll([](Task* task) {
         auto clock = static_cast<Clock*>(task);
-        // First: a clock that is set from now on comes again. The exchange shows what was set until now.
+        // This comes first, so that a clock that is set from now on is added to the inbox again. The exchange
+        // also makes the values visible that other threads have set until now.
         clock->linked.exchange(false);
         unschedule(clock);
         const Time time = clock->wanted;
@@ -75,7 +76,7 @@ void set(Clock* clock, Time time)
 {
     clock->wanted.store(time, std::memory_order_relaxed);
     clock->turn.store(++turns, std::memory_order_relaxed);
-    inbox.push(clock); // shows both to who takes it over
+    inbox.push(clock); // makes both values visible to the thread that takes the clock out
 }
 
 }

@@ -1,4 +1,4 @@
-// The console, and the tap to whoever watches the patch.
+// The console, and the observer to which everything is reported that a patch posts and sends.
 //
 // Lines and outputs reach the observer one at a time, in the order in which they happened, from whatever
 // thread.

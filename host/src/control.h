@@ -63,8 +63,8 @@ t_object* topPatcher();
 /** Makes a box from its text, as typed into an object box; `varname` is the script's name for it. NULL, with
     an error on the console, when the class can't be found or its new routine answers nothing. */
 t_object* makeBox(const std::string& varname, const std::string& text);
-/** An object without a box, of a class that text languages may use; its external is loaded first. NULL with an
-    error on the console. */
+/** An object without a box, of a class that text languages may use; its external is loaded first. NULL with
+    an error on the console. */
 t_object* makeForScripts(const std::string& classname, const std::vector<t_atom>& arguments);
 t_object* findBox(const std::string& varname);
 void deleteBox(t_object* box);

@@ -44,11 +44,11 @@ struct Chain
     std::vector<std::unique_ptr<Node>> nodes;
 };
 
-/** Who is connected to whom; the chain is built anew when it differs from this. */
+/** The connections between audio objects. The chain is built anew when they differ from these. */
 using Wiring = std::vector<uint64_t>;
 
-// What the engine does is told to all threads; the rest belongs to the main thread, and to the audio thread
-// while the main thread waits for it.
+// The state of the engine, which any thread may read. The variables below it belong to the main thread, and
+// to the audio thread while the main thread waits for it.
 std::atomic<bool> isOn = false;
 std::atomic<double> sampleRate = 44100;
 std::atomic<long> vectorSize = 64;
@@ -161,7 +161,8 @@ std::unique_ptr<Chain> makeChain()
     for (t_object* x : ordered) made->nodes.push_back(makeNode(x));
     for (const auto& node : made->nodes) connectOutputs(*made, *node);
     for (const auto& node : made->nodes)
-        if (isLive(node->object)) askForPerform(*made, *node); // one that was asked before may have freed it
+        // An object that was asked before may have freed this one.
+        if (isLive(node->object)) askForPerform(*made, *node);
     return made;
 }
 
@@ -181,7 +182,7 @@ void performNode(Node& node)
                              perform.user);
 }
 
-/** Whether the next vector is what comes next. */
+/** Whether the next vector comes before the next clock, and no other thread has anything to do. */
 bool mayGoOn()
 {
     const Lock lock(workLock);

@@ -44,7 +44,7 @@ constexpr FileType fileTypes[] = {
     {".wave", FOUR_CHAR_CODE('W', 'A', 'V', 'E')},
 };
 
-/** What the extension says, or 0. */
+/** The file type that the extension stands for, or 0. */
 t_fourcc typeOf(const fs::path& file)
 {
     std::string extension = file.extension().string();

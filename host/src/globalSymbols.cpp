@@ -1,7 +1,7 @@
-// Global names: who is bound to a symbol, and who waits for that.
+// Global names: which objects are bound to a symbol, and which objects wait for that.
 //
-// Several objects may be bound to one name, the latest being the symbol's thing; when it leaves, the one
-// before is again. The lock is never held while an object is called.
+// Several objects may be bound to one name. The symbol's `s_thing` is the object that was bound last; when it
+// is unbound, the object before it takes its place again. The lock is never held while an object is called.
 
 #include <algorithm>
 
@@ -41,8 +41,8 @@ bool isOfClass(t_object* x, const t_symbol* classname)
     return !classname || x->o_class->name == classname;
 }
 
-/** Who hears that x binds or leaves a name: those that wait for objects of its class, and the others bound to
-    it. */
+/** The objects that are notified when x is bound to a name or unbound: those that wait for objects of its
+    class, and the others that are bound to the name. */
 std::vector<t_object*> audience(const GlobalName& name, t_object* x)
 {
     std::vector<t_object*> all;

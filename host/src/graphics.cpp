@@ -12,7 +12,7 @@ namespace {
 
 constexpr double largestSide = 16384; // pixels
 
-/** 0 for what is no number. */
+/** The value, kept between 0 and the limit; 0 for NaN. */
 double within(double value, double limit)
 {
     return value > 0 ? std::min(value, limit) : 0;

@@ -52,8 +52,9 @@ struct Registration
     }
 };
 
-/** Threads made through the host get theirs from who starts them, so that the numbers don't depend on which
-    of them comes first; others at their first call. */
+/** Registers this thread for the report. A thread that is made through the host is registered by the thread
+    that starts it, so that the numbers don't depend on which new thread runs first. All others are registered
+    when they first call the host. */
 thread_local std::unique_ptr<Registration> registration;
 
 void endRunning()
@@ -61,7 +62,8 @@ void endRunning()
     if (--runningThreads == 0) mainMayGoOn.notify_all();
 }
 
-// The time within which the host has to become idle. While a line is done, a thread of its own watches it.
+// The real time within which the host has to become idle. While a line of a script is done, a separate thread
+// watches it.
 
 std::atomic<RealClock::time_point> lastProgress;
 std::atomic<bool> lineIsDone = true;
@@ -74,8 +76,8 @@ std::atomic<bool> lineIsDone = true;
     _exit(1);
 }
 
-/** Sees what the main thread can't, as it hangs itself. It waits a little longer, so that only one of them
-    reports. */
+/** Ends the program when the main thread itself hangs and can't report it. This thread waits a little longer
+    than the main thread's own check, so that only one of them reports. */
 void watch()
 {
     for (;;) {
@@ -292,7 +294,8 @@ bool pass(double ms)
     const Time end = std::min(fromNow(ms), never - 1); // `never` is no time that comes
     for (;;) {
         if (!settle()) return false;
-        if (updateChain()) continue; // whoever was asked to join it may have left something to do
+        // The objects that were asked to join the chain may have left something to do.
+        if (updateChain()) continue;
         Lock lock(workLock);
         const Time clock = nextClock(lock);
         lock.unlock();

@@ -42,9 +42,9 @@ struct maxclass
     bool draws = false;
     std::unordered_map<t_symbol*, MethodEntry> methods = {};
     std::vector<t_symbol*> methodNames = {}; // in the order in which they were added
-    std::vector<t_object*> attributes = {};  // as above
+    std::vector<t_object*> attributes = {};  // in the order in which they were added
     std::unordered_map<t_symbol*, t_object*> attributeByName = {};
-    std::vector<t_object*> stickyAttributes = {}; // what every attribute added from now on gets for itself
+    std::vector<t_object*> stickyAttributes = {}; // given to every attribute that is added from now on
 };
 
 /** A cord's end: the inlet of an object, counted from 0 from the left. */
@@ -88,7 +88,7 @@ struct hostrecord
     std::vector<t_object*> attributes;  // the object's own, added at run time
     std::vector<t_symbol*> disabledAttributes;
     std::map<t_symbol*, t_object*> obex;
-    std::vector<t_object*> clients; // who is attached to this object
+    std::vector<t_object*> clients; // the objects that are attached to this one
     std::vector<t_object*> attachedTo;
     t_symbol* registeredSpace = nullptr;
     t_symbol* registeredName = nullptr;
@@ -143,7 +143,7 @@ void* callNew(const t_class* c, long ac, const t_atom* av);
 /** Delivers a message as from a cord: the method of its name, else an attribute ("name value …", "getname"),
     else "anything". False when the object has none of them. */
 bool deliver(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
-/** The same, with an error on the console when the object has nothing for the message. */
+/** As deliver, with an error on the console when the object has nothing for the message. */
 void deliverOrComplain(t_object* x, int inlet, t_symbol* selector, long ac, const t_atom* av);
 
 // outlets.cpp
@@ -176,7 +176,7 @@ std::optional<t_max_err> attributeMessage(t_object* x, t_symbol* selector, long 
 void console(Line kind, t_object* source, const std::string& text);
 /** Tells the observer what leaves an outlet of a box of the top patcher. */
 void observeOutput(const Outlet* outlet, t_symbol* selector, long ac, const t_atom* av);
-/** While one lives, console lines of this thread go to the terminal only. */
+/** As long as such an object exists, console lines of this thread are only printed to the terminal. */
 struct TerminalOnly
 {
     TerminalOnly();
@@ -205,8 +205,8 @@ short folderNumber(const std::string& path);
 
 // boxes.cpp
 
-/** object_alloc tells of every object: the first one of the class of the box that is being made becomes that
-    box. */
+/** object_alloc calls this for every new object. While a box is being made, the first new object of the box's
+    class becomes that box. */
 void becomesBox(t_object* x);
 std::array<t_atom, 4> atomsOf(const t_rect& rect);
 

@@ -96,7 +96,8 @@ private:
         block('[', ']', ac, nested, [&](long i) { value(av[i]); });
     }
 
-    /** On one line, unless that is long and may be broken, and what is around it isn't on one line itself. */
+    /** Writes a list or an object on one line. If that line is too long, `breakable` is true and the text
+        around it isn't on one line, the items get lines of their own. */
     template <typename WriteItem>
     void block(char open, char close, long count, bool breakable, WriteItem writeItem)
     {

@@ -87,7 +87,8 @@ const MethodEntry* findNumberMethod(const t_class* c, t_symbol* selector)
     return nullptr;
 }
 
-/** Says for the time of a message through which inlet it came. The message may free the object. */
+/** Notes through which inlet a message came, as long as the message is handled. The message may free the
+    object. */
 class InletScope
 {
 public:
@@ -116,7 +117,7 @@ private:
     long before;
 };
 
-/** Nothing when the object has nothing for the message. */
+/** Delivers a message to the object. No value when the object has nothing for it. */
 std::optional<t_max_err> dispatch(t_object* x, t_symbol* selector, long ac, const t_atom* av, t_atom* result)
 {
     const MethodEntry* entry = host::findMethod(x->o_class, selector);

@@ -1,8 +1,8 @@
 // The main thread's queue: queue elements, deferred calls, and what the host itself hands to the main thread.
 //
-// One line for all of them, first in, first out. A queue element stands in it at most once: setting it leaves
-// it where it is, unsetting it lets the main thread pass it by. Any thread adds through the inbox without
-// waiting; the line itself is guarded by `workLock`.
+// All of them wait in one queue, first in, first out. A queue element is in it at most once: setting the
+// element again doesn't move it, and when it was unset, the main thread skips it. Any thread adds calls
+// through the inbox without waiting; the queue itself is guarded by `workLock`.
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// The registry of named objects, and who is attached to whom.
+// The registry of named objects, and which objects are attached to which.
 //
 // Every record lists its clients and what it is attached to, and both lists always agree: so an object that
 // goes leaves nothing behind. One lock guards them and the names; it is never held while an object is called.
@@ -37,7 +37,7 @@ void unregister(t_object* x)
     record.registeredSpace = record.registeredName = nullptr;
 }
 
-/** Who hears of x now, and under which name. */
+/** The objects that are attached to x, and the name under which x is registered. */
 std::pair<std::vector<t_object*>, t_symbol*> audience(const t_object* x)
 {
     std::lock_guard guard(registryLock);
@@ -144,7 +144,7 @@ t_max_err object_notify(void* x, t_symbol* message, void* data)
     const t_common_symbols_table& s = *common_symbols_gettable();
     const auto [clients, name] = audience(object);
     for (t_object* client : clients) {
-        // whoever was told before may have freed or detached this one, or the sender
+        // An object that was notified before may have freed or detached this one, or the sender.
         if (!host::isLive(x) || !isAttached(object, client)) continue;
         auto notify = client->o_class->methods.find(s.s_notify);
         if (notify != client->o_class->methods.end())

@@ -9,7 +9,7 @@
 
 namespace host {
 
-/** The box itself when it draws; else the one that draws in a window which it has opened; else NULL. */
+/** The box itself if it draws; otherwise the box that draws in a window opened by it; otherwise NULL. */
 t_object* drawingBoxOf(t_object* box);
 
 // The top patcher can be shown in a second view. Pictures, the mouse and keys are those of the view in front.
@@ -18,7 +18,8 @@ t_object* frontView();
 void bringToFront(bool secondView);
 void closeSecondView();
 
-/** Paints the box on white, in each view. From now on it is on the screen: painted again whenever it asks for that. */
+/** Paints the box on white, in each view. From now on it is on the screen: painted again whenever it asks for
+    that. */
 void paint(t_object* box);
 bool isOnScreen(t_object* box);
 /** Red, green and blue at a point of the latest picture, in the box's units; nothing outside it. */

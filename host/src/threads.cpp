@@ -26,7 +26,7 @@ struct systhread
     KnownThread* known = nullptr; // while it runs
     int number = 0;
     bool ended = false;
-    bool detached = false; // nobody has its handle: frees itself at its end
+    bool detached = false; // no code has its handle, so it is freed when the thread ends
     unsigned int result = 0;
     WaitingList joining;
     std::atomic<bool> terminated = false;
@@ -104,7 +104,7 @@ long systhread_create(void* (*entry)(void*), void* arg, long, long, long, t_syst
 {
     auto made = new systhread;
     made->detached = !thread;
-    if (thread) *thread = made; // before it runs: it may look
+    if (thread) *thread = made; // set before the thread runs, because the thread may read it
     try {
         startThread("", [=] { run(made, entry, arg); });
     } catch (const std::system_error&) {

@@ -19,8 +19,8 @@ std::string toJson(const t_dictionary* d, bool readable = false);
 /** NULL and an error text when it is no JSON object. The caller frees the dictionary. */
 t_dictionary* fromJson(const std::string& text, std::string& error);
 
-/** The same with files. The new file is written beside the old one and takes its place when it is
-    complete. */
+/** Read and write the JSON text as a file. A new file is written beside the old one and replaces it when it
+    is complete. */
 t_dictionary* readJsonFile(const std::string& path, std::string& error);
 bool writeJsonFile(const std::string& path, const t_dictionary* d);
 

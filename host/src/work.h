@@ -70,7 +70,7 @@ public:
     /** Waits until woken. The lock is released meanwhile; the main thread serves its queues while nothing
         else runs. */
     void wait(Lock& lock, const char* what, int holder = 0);
-    /** The first that came; false when there is none. */
+    /** Wakes the thread that has waited longest; false when none is waiting. */
     bool wakeOne();
     void wakeAll();
     void wake(const KnownThread* thread);
@@ -112,7 +112,8 @@ private:
 
 /** Whether nobody but the calling thread has anything to do, apart from clocks. */
 bool othersAreIdle(const Lock&);
-/** Says that time has moved: from here on counts the real time within which the host has to become idle. */
+/** Call this when virtual time has moved: the real time within which the host has to become idle then starts
+    again. */
 void progress();
 
 /** A task that any thread can hand over, again and again, without allocating or waiting: it carries its own
@@ -124,7 +125,7 @@ struct Task
     std::function<void()> call;
 };
 
-/** Where threads leave tasks for the one that takes them. */
+/** A queue without locks: any thread can add tasks, and one thread takes them out. */
 class Inbox
 {
 public:

@@ -1,4 +1,5 @@
-// One value is an entry of its kind, several are an array.
+// An attribute with one value becomes an entry of the value's type, an attribute with several values becomes
+// an array.
 
 #include "maxhelpers/attributes/dictionaries.h"
 

@@ -1,7 +1,8 @@
 // Attributes into and out of the host's dictionaries, and such a dictionary as a JSON file.
 //
-// An attribute's name is its key. Dictionaries stay the caller's, also those that are made here. An entry that
-// fails is reported through the object and never stops the others. Main thread.
+// The key of an entry is the attribute's name. The caller owns all dictionaries, also those that are made
+// here. When an entry can't be read or set, the object reports it and the others are still handled. Main
+// thread only.
 #pragma once
 
 #include <max/dictionaries.h>
@@ -19,12 +20,13 @@ bool OutletDictionary(void* outlet, t_dictionary* d);
 void OutputDictionary(t_object* x, void* outlet, t_dictionary* d);
 void OutputDictionaryThroughDumpOutlet(t_object* x, t_dictionary* d);
 
-/** One line an entry. A file that can't be written is reported, and an old one stays. */
+/** Writes each entry on a line of its own. When the file can't be written, this is reported, and an old file
+    is unchanged. */
 bool WriteDictionaryAsJson(t_object* x, const t_dictionary* d, const std::string& path);
 
 /** Keys that name no attribute are passed over. */
 bool SetAttributesFromDictionary(t_object* x, t_dictionary* d);
-// One attribute from an entry that must be there, and of that kind.
+// Each of these functions sets one attribute from the entry of its name, which must exist and have this type.
 bool SetFloatAttributeFromDictionary(t_object* x, const t_dictionary* d, t_symbol* key);
 bool SetLongAttributeFromDictionary(t_object* x, const t_dictionary* d, t_symbol* key);
 bool SetSymbolAttributeFromDictionary(t_object* x, const t_dictionary* d, t_symbol* key);

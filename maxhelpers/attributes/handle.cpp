@@ -1,5 +1,5 @@
-// Whatever is wrong with a sub-attribute is a mistake of the class's author: it is posted, and the attribute is
-// taken as one without it.
+// A sub-attribute with a wrong type or value is a mistake of the class's author: it is posted to the console,
+// and treated as missing.
 
 #include "maxhelpers/attributes/handle.h"
 

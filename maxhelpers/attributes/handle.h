@@ -1,8 +1,8 @@
-// One attribute, and what it says of itself.
+// A handle for one attribute of an object, which reads the attribute's properties.
 //
-// An attribute is an object with attributes of its own, here called sub-attributes: label, default, order,
-// category … A handle owns nothing and is for the moment; one without an attribute answers like an attribute
-// that says nothing. Main thread.
+// An attribute is itself an object with attributes, here called sub-attributes: label, default, order,
+// category … A handle owns nothing and shouldn't be kept. If the attribute doesn't exist, its handle answers
+// like that of an attribute without sub-attributes. Main thread only.
 #pragma once
 
 #include <max/attributes.h>
@@ -39,7 +39,7 @@ public:
     bool IsSetOpaque() const { return hasFlag(ATTR_SET_OPAQUE); }
     bool IsGetOpaqueUser() const { return hasFlag(ATTR_GET_OPAQUE_USER); }
     bool IsSetOpaqueUser() const { return hasFlag(ATTR_SET_OPAQUE_USER); }
-    /** One that the host gives to every box, or to every parameter. */
+    /** Whether it is an attribute that the host gives to every box, or to every parameter. */
     bool IsBoxAttribute() const;
     bool IsParameterAttribute() const;
     bool IsInvisible() const;
@@ -73,7 +73,7 @@ public:
     /** The attribute's element of a reference page (documentation/page.cpp). */
     void WriteReferenceXml(std::ostream& out) const;
 
-    /** To lack a sub-attribute is no error. */
+    /** The values of a sub-attribute. If it doesn't exist, there are no values, and that is no error. */
     AttributeValue ReadSubAttribute(const std::string& name) const;
 
 private:

@@ -1,7 +1,8 @@
 // The attributes of an object: listing, ordering and counting them.
 //
-// The storable attributes, in the order of the alphabet, are an object's state: all that are visible, can be
-// read and set by the user, and aren't the host's own. Main thread.
+// The storable attributes, in alphabetical order, are the state of an object. An attribute is storable when
+// it is visible, the user can read and set it, and it isn't one that the host adds to every object. Main
+// thread only.
 #pragma once
 
 #include "maxhelpers/attributes/handle.h"
@@ -24,9 +25,10 @@ int CompareAttributeOrder(const MaxAttribute& a, const MaxAttribute& b);
 void FilterStorableAttributes(t_object* x, AttributeNames& names);
 AttributeNames GetStorableAttributes(t_object* x, int sortMode = SortAlphabetically);
 
-/** An attribute's values; when they can't be read there are none, and that is told as a bug of `reader`. */
+/** An attribute's values. If they can't be read, there are none, and the object reports a bug in the function
+    named `reader`. */
 AttributeValue ReadAttribute(t_object* x, const std::string& name, const char* reader);
-/** The object complains when it hasn't. */
+/** Whether the object has the attribute. If not, the object reports an error. */
 bool RequireAttribute(t_object* x, const std::string& name);
 
 long GetNumberOfAtomsNeededToStoreAttribute(t_object* x, const std::string& name);

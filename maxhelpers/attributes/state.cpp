@@ -1,5 +1,5 @@
-// Values are counted first and gathered afterwards. Where the two differ, an attribute has values that can't be
-// stored, and the object says so.
+// Values are counted first and collected afterwards. If the two numbers differ, an attribute has values of a
+// type that can't be stored, and the object reports an error.
 
 #include "maxhelpers/attributes/state.h"
 
@@ -14,7 +14,7 @@ using namespace dovramax;
 
 namespace {
 
-/** Adds what can be stored of the values; `complain` is called for each of the others. */
+/** Appends those values that can be stored, and calls `complain` for each of the others. */
 void appendNarrowed(std::vector<t_atom>& list, std::span<const t_atom> values, auto complain)
 {
     for (const t_atom& value : values) {
@@ -40,7 +40,7 @@ std::vector<t_atom> storedValues(t_object* x, const AttributeNames& names)
     return values;
 }
 
-/** An attribute is set whole or not at all. */
+/** Sets an attribute from stored values: either all of them or, if one can't be used, none. */
 void recall(t_object* x, const std::string& name, std::span<const t_atom> stored)
 {
     std::vector<t_atom> values;

@@ -1,7 +1,8 @@
-// An object's state: shown, dumped, reset, and stored and recalled by the host's state managers.
+// Posts, sends and resets the attributes of an object, and stores and recalls them for the host's presets and
+// state managers.
 //
-// The stored state is the values of all storable attributes in a row, without names. So it fits an object only
-// while each attribute has as many values as when it was stored. Main thread.
+// The stored state is a list of the values of all storable attributes, without their names. So it can only be
+// recalled while each attribute has as many values as when it was stored. Main thread only.
 #pragma once
 
 #include "maxhelpers/attributes/lists.h"
@@ -23,8 +24,8 @@ void ResetAllAttributesToDefault(t_object* x);
 
 }
 
-/** Allocates the atoms, which the caller frees with sysmem_freeptr; into an array that the caller brings goes
-    what fits. */
+/** Answers the object's state. Allocates the atoms, which the caller frees with sysmem_freeptr. If the caller
+    brings an array, only as many values as fit are written to it. */
 t_max_err dovramax_getvalueof(t_object* x, long* ac, t_atom** av);
 t_max_err dovramax_setvalueof(t_object* x, long ac, const t_atom* av);
 /** Adds "recallpreset" with the state to the preset that is being stored. */

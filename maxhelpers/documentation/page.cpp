@@ -1,7 +1,8 @@
 // Writing a reference page: a line for each tag and each text, indented by tabs.
 //
-// An element closes itself when its object goes, so the blocks of the code are those of the page. The class's
-// name and description, the stylesheet and the author are written as they are, with the markup that they bring.
+// The closing tag of an element is written when its C++ object is destroyed, so the code is nested as the
+// page is. The class's name and description, the stylesheet and the author are written without escaping and
+// may contain markup.
 
 #include "maxhelpers/documentation/page.h"
 
@@ -234,7 +235,7 @@ void MaxXmlDocumentation::WriteMetadata(std::ostream& out) const
     section(out, "METADATA", "metadatalist", [&](const Element& list) {
         for (const auto& [name, text] : entries) {
             const Element entry = list.child("metadata", {{"name", name}});
-            line(out, 2, text); // as deep as its tags
+            line(out, 2, text); // the text is indented like its tags
         }
     });
 }

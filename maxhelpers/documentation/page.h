@@ -1,7 +1,8 @@
 // The reference page of a class, "NAME.maxref.xml", in the host's format.
 //
-// It is made from an object of the class: from what the class has documented (records.h) and from the object's
-// storable attributes. What wasn't documented leaves its section empty. Main thread.
+// The page is made from an object of the class: from the texts that the class has registered (records.h) and
+// from the object's storable attributes. A section for which there are no texts stays empty. Main thread
+// only.
 #pragma once
 
 #include "maxhelpers/attributes/lists.h"
@@ -34,7 +35,8 @@ public:
     /** The host's default folder unless another was set. */
     std::string GetDocumentationFolder() const;
 
-    /** Writes the file and says where it is, or that it couldn't be made; an old page stays then. */
+    /** Writes the file and posts its path, or an error when it couldn't be written; an old page is then
+        unchanged. */
     void Write() const;
 
     // The parts of a page, in their order.
@@ -50,12 +52,12 @@ public:
     void WriteMenuItems(std::ostream& out) const;
     void WriteExamples(std::ostream& out) const;
 
-    // What the class says of itself (pageContent.cpp).
+    // These functions read the texts that the class has registered (pageContent.cpp).
     struct MethodDescription
     {
         std::string name;
         std::string description;
-        Texts argumentNames; // the first of each is empty and no argument
+        Texts argumentNames; // in both lists, the first text is empty and belongs to no argument
         Texts argumentTypes;
     };
 
@@ -69,7 +71,8 @@ public:
     void GetObjectListOfInletsDescription(Texts& texts) const;
     void GetObjectListOfOutletsDescription(Texts& texts) const;
     void getObjectMethodsDescription(std::vector<MethodDescription>& methods) const;
-    /** All messages that the class has, documented or not; with `filter` without those that serve the host. */
+    /** The names of all messages of the class, documented or not. With `filter`, those that only the host
+        sends are left out. */
     void GetObjectListOfMethods(Texts& names, bool filter) const;
     static void RemoveServiceMethods(Texts& names);
 

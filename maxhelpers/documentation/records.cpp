@@ -1,4 +1,5 @@
-// The records are the host's arrays and dictionaries, so that any external's copy of this library reads them.
+// The texts are stored in the host's own arrays and dictionaries, so that another external with its own copy
+// of this library can read them.
 
 #include "maxhelpers/documentation/records.h"
 
@@ -13,7 +14,8 @@ namespace {
 
 constexpr char anchorName[] = "classdescription";
 
-/** The attribute on which the records hang. Its absence is posted in the name of `asker`, if there is one. */
+/** The attribute "classdescription", in which the records are stored. If it is missing, that is posted in the
+    name of `asker`, which may be NULL. */
 void* anchorOf(t_class* c, const char* asker)
 {
     void* anchor = class_attr_get(c, gensym(anchorName));

@@ -1,8 +1,8 @@
 // How a class documents itself for its reference page.
 //
 // The class declares the attributes "classdescription", "classdigest", "classseealso" and "externalversion",
-// whose labels are its texts. What is documented here afterwards hangs on the first of them, as attributes of
-// that attribute, for the life of the class. Main thread.
+// whose labels are the texts. Everything that is registered here afterwards is stored as attributes of
+// "classdescription", as long as the class exists. Main thread only.
 #pragma once
 
 #include <max/dictionaries.h>
@@ -22,7 +22,8 @@ void class_doc_inlet(t_class* c, int index, const char* text);
 void class_doc_outlet(t_class* c, int index, const char* text);
 void class_doc_array_add_description(t_class* c, const char* record, int index, const char* text);
 
-// Reading, for the writer of pages. A class without "classdescription" is told of in the name of `reader`.
+// These functions read the texts for the reference page. If the class has no "classdescription", they post
+// that in the name of `reader`.
 
 /** "arguments" (name, description and type of each), "inlets" or "outlets". */
 std::vector<std::string> class_doc_texts(t_class* c, const char* record, const char* reader);

@@ -1,8 +1,8 @@
-// Messages put together atom by atom, and arrays of numbers sent as one.
+// Builds messages atom by atom and sends them; also sends arrays of numbers as messages.
 //
-// A format has a character for each value behind it: "f" a double (kept at single precision), "i" or "l" an
-// int, "s" a t_symbol*. Any other character takes no value and makes no atom. The host counts atoms in 16
-// bits: of a longer message the first 32767 are sent.
+// A format string has a character for each value that follows it: "f" a double (kept at single precision),
+// "i" or "l" an int, "s" a t_symbol*. Any other character takes no value and makes no atom. The host counts
+// atoms in 16 bits: of a longer message the first 32767 are sent.
 #pragma once
 
 #include <max/objects.h>
@@ -61,15 +61,15 @@ public:
     void Post(bool clear);
     void ObjectPost(t_object* x, const std::string& name, bool clear);
     std::string ToString() const;
-    /** Whether the message begins with atoms of these kinds: those of formats, and "n" for any number. An empty
-        message never does. */
+    /** Whether the message begins with atoms of these types. The signature uses the characters of formats,
+        and "n" for any number. The answer for an empty message is always false. */
     bool CheckTypes(const std::string& signature) const;
 
 private:
     std::vector<t_atom> atoms;
 };
 
-/** How many of so many atoms an outlet takes. */
+/** The number of atoms that an outlet can send of a message with `count` atoms. */
 long SendableCount(size_t count);
 
 /** The selector and the numbers; without numbers the selector alone. */

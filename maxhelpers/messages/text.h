@@ -1,6 +1,6 @@
 // Atoms as text, for the console and for files.
 //
-// Throughout the library integers are cut to 32 bits and floats to single precision before they are shown or
+// In this library, integers are always cut to 32 bits and floats to single precision before they are shown or
 // stored. Atoms that are neither numbers nor symbols have no text.
 #pragma once
 
@@ -12,21 +12,22 @@
 
 namespace dovramax {
 
-/** A number at that precision, a symbol as it is; nothing for other atoms. */
+/** The atom as it is shown and stored: a number at the precision above, or a symbol. No value for other
+    atoms. */
 std::optional<t_atom> Narrowed(const t_atom& atom);
 
 std::string LongToString(int32_t value);
 /** With a point, whatever the user's language. */
 std::string FloatToString(float value, int decimals);
 void TrimRight(std::string& text);
-/** "MAX_ERR_GENERIC" and its kin. */
+/** The name of an error code, such as "MAX_ERR_GENERIC". */
 const char* ErrorName(t_max_err code);
 
 /** Each atom followed by a blank; floats without the zeros at their end. */
 void AtomsToString(long ac, const t_atom* av, std::string& text);
 /** One atom as a JSON value, several as an array. */
 void AtomsToJsonString(long ac, const t_atom* av, std::string& text);
-/** In quotes, with what JSON can't have between them escaped. */
+/** The text in quotes, with special characters escaped as JSON needs it. */
 std::string JsonQuoted(const char* text);
 
 void ObjectErrorAtoms(t_object* x, long ac, const t_atom* av, const std::string& prefix);

@@ -1,6 +1,6 @@
 // Ready-made messages that many classes share. registration.h adds them to a class.
 //
-// Those that take an attribute's name mean all storable attributes when they get none.
+// If a message that takes the names of attributes gets none, it applies to all storable attributes.
 #pragma once
 
 #include <max/objects.h>
@@ -19,8 +19,8 @@ void dovramax_postdspstatus(t_object* x);
 
 namespace dovramax {
 
-/** An audio object's own switches. "postdspstatus" asks for them through the method of this name, if the class
-    has it: void (object, DspSwitches*). */
+/** An audio object's own switches. "postdspstatus" asks for them through the method of this name, if the
+    class has it: void (object, DspSwitches*). */
 struct DspSwitches
 {
     static constexpr char methodName[] = "getdspswitches";

@@ -1,7 +1,7 @@
 // Small services for an object: its dump outlet, its signals, its patcher.
 //
-// The dump outlet is the one that the host keeps for the object under "dumpout". What needs it and doesn't find
-// it says "no dump outlet" and sends nothing.
+// The dump outlet is the one that the host keeps for the object under the name "dumpout". If there is none,
+// functions that need it post "no dump outlet" and send nothing.
 #pragma once
 
 #include "maxhelpers/messages/builder.h"
@@ -19,7 +19,7 @@ void DspSetup(t_pxobject* x, int signalInlets, int signalOutlets, bool noInPlace
 void DspFree(t_pxobject* x);
 bool IsTimerThread();
 
-// Empty without a patcher. The host keeps the texts.
+// These texts are empty when the object has no patcher. The host owns them.
 const char* GetPatcherTitle(t_object* x);
 const char* GetPatcherName(t_object* x);
 const char* GetPatcherFilePath(t_object* x);
@@ -41,12 +41,12 @@ void DumpNumbers(t_object* x, t_symbol* selector, int count, const Number* value
 }
 
 void dovramax_bangdumpout(t_object* x);
-/** From any thread: the bang leaves on the main thread, later. */
+/** Schedules a bang, which is sent on the main thread. Any thread may call this. */
 void dovramax_bangdumpout_deferred(t_object* x);
 inline constexpr auto dovramax_dumpout_longs = &dovramax::DumpNumbers<t_atom_long>;
 inline constexpr auto dovramax_dumpout_floats = &dovramax::DumpNumbers<float>;
 inline constexpr auto dovramax_dumpout_doubles = &dovramax::DumpNumbers<double>;
-/** With a format as for MaxMessage. */
+/** Sends values as described by a format string (messages/builder.h). */
 void dovramax_dumpout_anything(t_object* x, t_symbol* selector, const char* format, int n, ...);
-/** A line each; answers how many. */
+/** Posts each text on a line of its own, and answers how many there were. */
 size_t dovramax_poststrings(t_object* x, const std::vector<std::string>& texts);

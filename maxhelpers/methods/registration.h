@@ -1,7 +1,8 @@
-// Adding messages to a class, one call each: the class's own handlers under the usual names, and the ready-made
-// ones of handlers.h.
+// Adding messages to a class, one call each: the class's own handlers under the usual names, and the
+// ready-made ones of handlers.h.
 //
-// Common messages document themselves for the reference page, so declare "classdescription" first.
+// The shared messages bring their own texts for the reference page, so declare "classdescription" before
+// adding them.
 #pragma once
 
 #include <max/objects.h>
@@ -36,10 +37,11 @@ void class_add_reset(t_class* c);
 void class_add_dumpdict(t_class* c);
 void class_add_dictionary(t_class* c);
 void class_add_exportdict(t_class* c);
-/** `getSwitches` fills the object's DspSwitches; without it the object is never muted or bypassed by itself. */
+/** `getSwitches` fills the object's DspSwitches; without it the object is never muted or bypassed by
+    itself. */
 void class_add_postdspstatus(t_class* c, method getSwitches = nullptr);
 
-/** Objects of the class are made from their box's dictionary. */
+/** Makes the host create objects of this class from the dictionary of their box. */
 void class_set_dictionary_constructor(t_class* c);
 
 }

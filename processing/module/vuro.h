@@ -1,9 +1,9 @@
 // The interface of processing modules: all that their authors include of this package.
 //
-// A module receives a stream of frames, does its work and passes the result on to its receivers. It lives in an
-// external of its own, built apart, so the order of fields and virtual functions here is a contract: nothing
-// may be moved, and nothing put in between. Results below 0 are failures. A module is called by one thread at a
-// time, though not always the same one. modules/ has four short ones to start from.
+// A module receives a stream of frames, processes it and passes the result on to its receivers. Each module
+// is an external of its own that was built separately, so the order of fields and virtual functions here must
+// never change, and nothing may be added between them. Results below 0 are failures. A module is only called
+// by one thread at a time, but not always by the same thread. The folder modules/ has four short examples.
 #pragma once
 
 #include <max/objects.h>
@@ -44,7 +44,7 @@ static_assert(sizeof(VuroAttrValue) == 16);
 /** The format of a stream. A frame has `height` rows of `width` values, row after row. */
 struct VuroStreamAttributes
 {
-    /** With a capacity the record owns an array for that many labels, but never their texts. */
+    /** With a capacity, the record owns an array for that many labels; it never owns their texts. */
     explicit VuroStreamAttributes(int32_t capacity = -1)
         : labels(capacity < 0 ? nullptr : new const char*[size_t(capacity)]()), labelCapacity(capacity)
     {}
@@ -75,11 +75,12 @@ class Vuro
 public:
     class Attr;
 
-    /** Whoever runs the module. */
+    /** The host that runs the module, as the module sees it. */
     class Parent
     {
     public:
-        /** The module's output has another format now; the host announces the input's again. */
+        /** Tells the host that an attribute has changed the format of the module's output. The host then
+            announces the format of the input again. */
         virtual void streamAttributesChanged(Vuro* module, Attr* attribute) = 0;
         virtual void signalError(Vuro* module, std::string message) = 0;
         virtual void signalWarning(Vuro* module, std::string message) = 0;
@@ -103,7 +104,7 @@ public:
         virtual void copyFrom(Attr* other) = 0;
         virtual void setSize(uint32_t size) = 0;
         virtual uint32_t getSize() = 0;
-        // Unless they are silent, setters call `noteChange`.
+        // Setters call `noteChange` with their argument `silent`.
         virtual void setString(uint32_t i, const char* value, bool silent) = 0;
         virtual void setDouble(uint32_t i, double value, bool silent) = 0;
         virtual void setInt(uint32_t i, int32_t value, bool silent) = 0;
@@ -142,13 +143,15 @@ public:
 
     virtual ~Vuro() = default;
     virtual void setParent(Parent* host) { parent = host; }
-    /** The format of the input, before any frames. The module announces that of its output. */
+    /** Announces the format of the input before any frames come. The module in turn announces the format of
+        its output to its receivers. */
     virtual int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
                                  uint32_t height, const char** labels, bool hasVarSize, double domain,
                                  uint32_t maxFrames) = 0;
     /** Before each run. */
     virtual int reset() { return propagateReset(); }
-    /** `count` frames of `size` values each, the first of them at `time`. They are only lent. */
+    /** Receives `count` frames of `size` values each, the first of them at `time` in ms. The values are only
+        valid during the call. */
     virtual int frames(double time, double weight, float* values, uint32_t size, uint32_t count) = 0;
     virtual int segment(double time, bool start) { return propagate(&Vuro::segment, time, start); }
     /** After the last frames. */
@@ -279,7 +282,8 @@ protected:
     ~lemu_model_data() = default;
 };
 
-/** Its receivers are of this class, too: it calls their `setup` and `train` with its output. */
+/** A modelling module. Its receivers must be modelling modules, too: it calls their `setup` and `train` with
+    its output. */
 class Lemu : public Vuro
 {
 public:
@@ -288,21 +292,23 @@ public:
     virtual int setup(int numBuffers, int numTracks, const int* frameCounts,
                       const VuroStreamAttributes* formats[]) = 0;
     virtual int train(int iteration, int trackPosition, int numBlocks, const LemuDataBlock* blocks) = 0;
-    /** 0: until it has converged. */
+    /** The largest number of iterations; 0 means that the training ends only when the model has converged. */
     virtual int maxIter() { return 0; }
     virtual bool converged(double* /*metric*/) { return true; }
     /** The model stays the module's; null when there is none. */
     virtual lemu_model_data* getmodel() = 0;
 };
 
-/** The host object that carries a module. Whoever asked for it deletes the module and leaves the object. */
+/** The host's object that holds a module. The code that asked for the object deletes the module, but not the
+    object. */
 struct VuroModuleObject
 {
     t_object object;
     Vuro* module;
 };
 
-/** All that a module's `ext_main` has to do. The name is "vuro." or "lemu." and that of the module. */
+/** Registers the class of a module; a module's `ext_main` needs to do nothing else. The class name is "vuro."
+    or "lemu." followed by the module's name. */
 template <typename Module>
 void vuro_registerModule(const char* className)
 {

@@ -1,8 +1,9 @@
-// A stranger to the main library: it knows the host alone, finds the class "Tavo" and calls its methods by name.
+// An external that uses the main library as a stranger would: it only knows the host, finds the class "Tavo"
+// and calls its methods by name.
 //
-// Each method is a message of that name, with the arguments behind the data object; the result comes out behind
-// the name. Tracks that methods answer are kept under numbers from 1, and 0 stands for NULL. Notifications and
-// track changes come out of the right outlet.
+// Each method is a message of that name, with the arguments behind the data object; the result comes out
+// behind the name. Tracks that methods answer are kept under numbers from 1, and 0 stands for NULL.
+// Notifications and track changes come out of the right outlet.
 
 #include <max/max.h>
 
@@ -202,7 +203,8 @@ Field fieldAt(const Track* track, size_t offset)
     return field;
 }
 
-/** Rows, columns, capacity, size, ring tail, rate, offset or end, and the last frame's time tag and first value. */
+/** Rows, columns, capacity, size, ring tail, rate, offset or end, and the last frame's time tag and first
+    value. */
 void head(Probe* x, t_atom_long which)
 {
     const Track* t = x->tracks[which];
@@ -221,7 +223,8 @@ void head(Probe* x, t_atom_long which)
     send(x->results, gensym("head"), atoms);
 }
 
-/** Says what it hears. When predefined tracks come it asks for them at once, which takes both of their locks. */
+/** Says what it hears. When predefined tracks come it asks for them at once, which takes both of their
+    locks. */
 t_max_err notify(Probe* x, t_symbol*, t_symbol* message, void*, const int32_t* where)
 {
     if (std::strncmp(message->s_name, "Tavo", 4) != 0) return MAX_ERR_NONE;

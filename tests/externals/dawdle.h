@@ -1,4 +1,4 @@
-// A worker that is slow, while the script goes on.
+// Makes a worker thread slow, so that a script goes on in the meantime.
 #pragma once
 
 #include <max/threads.h>

@@ -1,5 +1,5 @@
-// An external that is built on the helper library, as its users would write one: a voice with a few attributes,
-// all the common messages, a reference page, and messages that read and write a buffer~.
+// An external that is built on the helper library, as its users would write one: a voice with a few
+// attributes, all the common messages, a reference page, and messages that read and write a buffer~.
 
 #include "maxhelpers/attributeTable.h"
 #include "maxhelpers/buffers.h"

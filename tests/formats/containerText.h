@@ -1,4 +1,4 @@
-// Containers for the tests of files, and all that a file keeps of them as text.
+// Makes containers for the tests of files, and describes everything that a file keeps of them as text.
 #pragma once
 
 #include "core/container/buffers.h"

@@ -1,4 +1,5 @@
-// Track attributes as a message would bring them, and a container with a track that a refused file must leave.
+// For the tests of files: track attributes as a message gives them, and a container with a track that must be
+// unchanged after a file was refused.
 #pragma once
 
 #include "core/vocabulary/attrKeywords.h"

@@ -1,4 +1,4 @@
-// What the fuzzers of container readers share: every place that a file can be read to.
+// Helps fuzzers to read a file to every kind of target: a whole container, a buffer and a track.
 #pragma once
 
 #include "core/container/tracks.h"
@@ -6,8 +6,8 @@
 #include "core/track/listeners.h"
 #include "formats/target.h"
 
-/** Calls read(target) for a whole container, a buffer and a track, in their place and appended. The container
-    has a track with a frame. */
+/** Calls read(target) for a whole container, a buffer and a track, each both replaced and appended to. The
+    container has a track with one frame. */
 template <typename Read>
 void readToEveryTarget(Read read)
 {
@@ -20,12 +20,14 @@ void readToEveryTarget(Read read)
             tavoContainer_addTrack(container.get(), 0, track, gensym("level"));
             TavoFileTarget target{container.get(), buffer, trackIndex, append, append};
             const int status = read(target);
-            if (status == TavoFileCannotOpen || status == TavoFileInvalidFormat) return; // anywhere
+            // It would be refused for every other target, too.
+            if (status == TavoFileCannotOpen || status == TavoFileInvalidFormat) return;
         }
     }
 }
 
-/** Room that a file only announces costs nothing, but for the sanitizer's notes on it. So it is refused. */
+/** Limits single allocations. Memory that a file asks for but doesn't fill normally costs nothing, but the
+    sanitizer keeps notes on all of it. */
 extern "C" const char* __asan_default_options()
 {
     return "allocator_may_return_null=1:max_allocation_size_mb=64";

@@ -1,4 +1,5 @@
-// Threads: the host is idle when they are, and says what they wait for when they never will be.
+// Threads: the host is idle when all of them wait or have ended, and reports what they wait for when that
+// never happens.
 
 #include "running.h"
 

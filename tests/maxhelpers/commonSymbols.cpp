@@ -1,4 +1,4 @@
-// The table of symbols: its order is what others rely on.
+// The table of common symbols: other externals rely on its order.
 
 #include "maxhelpers/commonSymbols.h"
 

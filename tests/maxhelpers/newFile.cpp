@@ -1,3 +1,5 @@
+// Files that replace older ones, and the numbers that tell their contents apart.
+
 #include "maxhelpers/newFile.h"
 
 #include "tests/temporaryFile.h"
@@ -8,7 +10,8 @@
 
 namespace fs = std::filesystem;
 
-/** Two files of one size can have one time stamp, when they are written within a tick of the clock. */
+/** Two contents of the same size can get the same time stamp, when they are written within a tick of the file
+    system's clock. */
 TEST(NewFile, aFileThatWasWrittenOverHasAnotherVersion)
 {
     const TemporaryFile file("old", "file");

@@ -53,7 +53,7 @@ std::string joined(const Texts& words)
     return line;
 }
 
-/** "3* text" counts three times. */
+/** Adds a choice to a rule; "3* text" is added three times. */
 void addChoice(Texts& choices, const std::string& text)
 {
     Texts words = wordsOf(text);
@@ -82,7 +82,7 @@ Rules readRules(const std::string& path)
     return rules;
 }
 
-/** Takes what stands within the braces at the front of a text off it. */
+/** Removes the braces at the front of a text, and answers what was between them. */
 std::string_view takeBraces(std::string_view& text)
 {
     size_t end = 0;
@@ -99,7 +99,8 @@ bool take(std::string_view& text, char c)
     return found;
 }
 
-/** The words of a line that must stay for it to be well-formed: all, unless it ends with a message. */
+/** The number of words at the front of a line that must be kept, so that the line stays well-formed: all of
+    them, unless the line ends with a message. */
 size_t fixedWords(const Texts& words)
 {
     if (words.size() < 3 || words[1] == "->") return words.size();
@@ -150,7 +151,8 @@ private:
         return std::to_string(low + int(below(size_t(high - low + 1))));
     }
 
-    /** Takes what follows a "%" off the text. */
+    /** Expands a reference to a rule. The "%" has been read; the rest of the reference is removed from the
+        text. */
     std::string expandReference(std::string_view& text)
     {
         const bool again = take(text, '=');

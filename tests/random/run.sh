@@ -1,7 +1,8 @@
 #!/usr/bin/env bash
-# run.sh BUILD STEPS SEED… runs the random patch of each seed with the programs of the folder BUILD, up to four at once.
-# One fails when it crashes, hangs or makes a sanitizer speak; its script is kept then, and patchrun runs it again.
-# Only a build with the address sanitizer bounds the memory that a senseless size can take.
+# run.sh BUILD STEPS SEED… runs the random patch of each seed with the programs of the folder BUILD, up to
+# four at once. A patch fails when it crashes, hangs or causes a sanitizer's report. Its script is then kept,
+# and patchrun can run it again. Only a build with the address sanitizer bounds the memory that a senseless
+# size can take.
 set -euo pipefail
 build=$(realpath "$1")
 steps=$2

@@ -1,4 +1,4 @@
-// Files that announce what they don't hold, and files that can't be written.
+// Damaged files, which announce more than they hold, and files that can't be written.
 
 #include "tests/sdif/bytes.h"
 

@@ -1,4 +1,5 @@
-// Containers, types, selections, records in memory, and the way of errors.
+// The SDIF library without files: lists and tables, types, selections, records in memory, and how errors are
+// reported.
 
 #include "tests/sdif/bytes.h"
 

@@ -46,7 +46,7 @@ enum
 typedef struct symbol
 {
     char* s_name;
-    struct object* s_thing; // what is bound to the symbol
+    struct object* s_thing; // the object that is bound to the symbol
 } t_symbol;
 
 typedef union word
@@ -66,7 +66,7 @@ typedef struct atom
 t_symbol* gensym(const char* text);
 /** The symbol of the text in the user's language. */
 t_symbol* gensym_tr(const char* text);
-/** A symbol that nobody had before. */
+/** A new symbol with a unique text. */
 t_symbol* symbol_unique(void);
 /** Sorts by text, ignoring case. */
 void symbolarray_sort(long count, t_symbol** symbols);

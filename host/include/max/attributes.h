@@ -21,9 +21,9 @@ struct dictionary;
 
 enum
 {
-    ATTR_GET_OPAQUE = 0x1, // nobody reads it
+    ATTR_GET_OPAQUE = 0x1, // neither messages nor C functions can read it
     ATTR_SET_OPAQUE = 0x2,
-    ATTR_GET_OPAQUE_USER = 0x100, // no message reads it
+    ATTR_GET_OPAQUE_USER = 0x100, // messages can't read it
     ATTR_SET_OPAQUE_USER = 0x200
 };
 
@@ -70,7 +70,8 @@ t_max_err object_attr_getnames(void* x, long* count, t_symbol*** names);
 /** Allocates the atoms when *ac is 0 and *av NULL; the caller frees them with sysmem_freeptr. MAX_ERR_GENERIC
     and no atoms when there is no such attribute. */
 t_max_err object_attr_getvalueof(void* x, t_symbol* name, long* ac, t_atom** av);
-/** Sets and tells: "attr_modified" goes to whoever is attached, with the attribute object as data. */
+/** Sets the value and notifies all attached objects: they get "attr_modified", with the attribute object as
+    data. */
 t_max_err object_attr_setvalueof(void* x, t_symbol* name, long ac, const t_atom* av);
 t_atom_long object_attr_getlong(void* x, t_symbol* name);
 t_max_err object_attr_setlong(void* x, t_symbol* name, t_atom_long value);
@@ -78,13 +79,14 @@ double object_attr_getfloat(void* x, t_symbol* name);
 t_max_err object_attr_setfloat(void* x, t_symbol* name, double value);
 t_symbol* object_attr_getsym(void* x, t_symbol* name);
 t_max_err object_attr_setsym(void* x, t_symbol* name, t_symbol* value);
-/** Says that the value changed without setting it. */
+/** Notifies the attached objects that the value has changed, without setting it. */
 t_max_err object_attr_touch(void* x, t_symbol* name);
 /** A disabled attribute is shown greyed out; it can still be set. */
 t_max_err object_attr_setdisabled(void* x, t_symbol* name, long disabled);
 long object_attr_getdisabled(void* x, t_symbol* name);
 
-/** The attribute object's own data; it also answers the methods "getname" and "gettype". */
+/** These functions answer the properties of an attribute object, which also has the methods "getname" and
+    "gettype". */
 t_symbol* attr_getname(void* attribute);
 t_symbol* attr_gettype(void* attribute);
 long attr_getflags(void* attribute);

@@ -22,7 +22,7 @@ void z_dsp_setup(t_pxobject* x, long nsignals);
 void z_dsp_free(t_pxobject* x);
 void dsp_add64(t_object* dsp64, t_object* x, t_perfroutine64 perform, long flags, void* userparam);
 
-/** While the engine is off, what it had last. */
+/** The sample rate and the vector size. While the engine is off, these are the values that it had last. */
 double sys_getsr(void);
 long sys_getblksize(void);
 /** 1 while the engine is on. */

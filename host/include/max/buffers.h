@@ -32,8 +32,9 @@ t_atom_long buffer_ref_exists(t_buffer_ref* ref);
 t_buffer_obj* buffer_ref_getobject(t_buffer_ref* ref);
 t_max_err buffer_ref_notify(t_buffer_ref* ref, t_symbol* sendername, t_symbol* msg, void* sender, void* data);
 
-/** Locks nest. NULL when there are no samples, or when the buffer~ is being resized under an audio thread;
-    then there is nothing to unlock. The samples stay where they are until they are unlocked. */
+/** Locks the samples and answers them. They stay at their address until they are unlocked; locks nest. NULL
+    when there are no samples, or when an audio thread asks while the buffer~ is being resized; then there is
+    nothing to unlock. */
 float* buffer_locksamples(t_buffer_obj* buffer);
 void buffer_unlocksamples(t_buffer_obj* buffer);
 t_atom_long buffer_getchannelcount(t_buffer_obj* buffer);
@@ -42,7 +43,7 @@ t_atom_float buffer_getsamplerate(t_buffer_obj* buffer);
 /** Frames per ms. */
 t_atom_float buffer_getmillisamplerate(t_buffer_obj* buffer);
 t_max_err buffer_getinfo(t_buffer_obj* buffer, t_buffer_info* info);
-/** Says that the samples changed: "buffer_modified" goes to the references. */
+/** Notifies all references to the buffer~ that its samples have changed ("buffer_modified"). */
 t_max_err buffer_setdirty(t_buffer_obj* buffer);
 
 #ifdef __cplusplus

@@ -16,7 +16,7 @@ extern "C" {
 void post(const char* format, ...) MAX_PRINTF(1, 2);
 void error(const char* format, ...) MAX_PRINTF(1, 2);
 
-/** The same with the object that speaks; NULL is allowed. */
+/** These functions post a text in the name of an object, which may be NULL. */
 void object_post(struct object* x, const char* format, ...) MAX_PRINTF(2, 3);
 void object_warn(struct object* x, const char* format, ...) MAX_PRINTF(2, 3);
 void object_error(struct object* x, const char* format, ...) MAX_PRINTF(2, 3);

@@ -42,7 +42,7 @@ t_max_err dictionary_getsym(const t_dictionary* d, t_symbol* key, t_symbol** val
 t_max_err dictionary_getstring(const t_dictionary* d, t_symbol* key, const char** value);
 /** An entry of several atoms answers one atom with an atom array. */
 t_max_err dictionary_getatom(const t_dictionary* d, t_symbol* key, t_atom* value);
-/** The atoms stay the dictionary's. */
+/** The dictionary owns the atoms. */
 t_max_err dictionary_getatoms(const t_dictionary* d, t_symbol* key, long* ac, t_atom** av);
 /** Copies the atoms; allocates when *av is NULL. */
 t_max_err dictionary_copyatoms(const t_dictionary* d, t_symbol* key, long* ac, t_atom** av);
@@ -56,15 +56,16 @@ void dictionary_freekeys(t_dictionary* d, long count, t_symbol** keys);
 
 /** Gives the other dictionary copies of all entries, nested ones too, in place of its own. */
 t_max_err dictionary_clone_to_existing(const t_dictionary* d, t_dictionary* copy);
-/** Held by one thread while it reads and writes several entries. Recursive. */
+/** Locks the dictionary while one thread reads and writes several entries. The lock is recursive. */
 t_max_err dictionary_transaction_lock(t_dictionary* d);
 t_max_err dictionary_transaction_unlock(t_dictionary* d);
 
-/** Named dictionaries live in the registry's name space "dictionary". With a NULL or empty name, a new one is
-    found and written back. Answers the dictionary that has the name now. */
+/** Named dictionaries live in the registry's name space "dictionary". If the name is NULL or empty, the
+    dictionary gets a new one, which is written to `name`. Answers the dictionary that has the name
+    afterwards. */
 t_dictionary* dictobj_register(t_dictionary* d, t_symbol** name);
 t_dictionary* dictobj_findregistered_retain(t_symbol* name);
-/** Whoever made or retained a dictionary releases it; the last one frees it. */
+/** Releases a dictionary that the caller made or retained. The last release frees it. */
 t_max_err dictobj_release(t_dictionary* d);
 t_symbol* dictobj_namefromptr(t_dictionary* d);
 /** JSON text to a new dictionary, or an error and its text in `errorstring` (2048 bytes, may be NULL). With
@@ -78,7 +79,7 @@ t_dictionary* object_dictionaryarg(long ac, const t_atom* av);
 
 t_atomarray* atomarray_new(long ac, const t_atom* av);
 t_max_err atomarray_setatoms(t_atomarray* x, long ac, const t_atom* av);
-/** The atoms stay the array's. */
+/** The array owns the atoms. */
 t_max_err atomarray_getatoms(t_atomarray* x, long* ac, t_atom** av);
 /** Copies the atoms; allocates when *av is NULL. */
 t_max_err atomarray_copyatoms(t_atomarray* x, long* ac, t_atom** av);

@@ -27,7 +27,7 @@ short locatefile_extended(char* name, short* outvol, t_fourcc* outtype, const t_
                           short numtypes);
 /** The absolute path; 0 when the file is there. An empty name means the folder itself. */
 short path_topathname(short path, const char* file, char* name);
-/** The same for a file that need not be there (`check` 0). */
+/** As path_topathname, for a file that need not exist (`check` 0). */
 short path_topotentialname(short path, const char* file, char* name, short check);
 short path_getdefault(void);
 /** Splits an absolute path into a folder and the name in it; the name is empty when the path is a folder. 0

@@ -1,6 +1,6 @@
 // Mouse and keys: what the host tells a box that draws, on the main thread.
 //
-// It calls those of these methods (A_CANT) that the class has, with points in the box's own units:
+// The host calls the following methods (A_CANT), if the class has them. Points are in the box's own units:
 //   "mousedown", "mousedrag", "mouseup", "mousemove", "mouseenter", "mouseleave", "mousedoubleclick",
 //   "mousedragdelta": void (box, t_object* view, t_pt point, long modifiers)
 //   "mousewheel":     void (box, t_object* view, t_pt point, long modifiers, double dx, double dy)

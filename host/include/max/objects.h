@@ -78,15 +78,16 @@ void* object_alloc(t_class* c);
     class name before them. */
 void* object_new_imp(void* name_space, void* name, void* p1, void* p2, void* p3, void* p4, void* p5, void* p6,
                      void* p7, void* p8);
-/** The same with atoms, for classes with A_GIMME arguments. */
+/** As object_new, with atoms as arguments, for classes with A_GIMME. */
 void* object_new_typed(t_symbol* name_space, t_symbol* name, long ac, t_atom* av);
 /** A box as if typed into a patch. */
 void* newinstance(t_symbol* name, short ac, t_atom* av);
-/** Tells whoever is attached ("willfree", then "free"), detaches it, and calls the free routine. */
+/** Notifies all attached objects ("willfree", then "free"), detaches them, and calls the free routine. */
 t_max_err object_free(void* x);
 t_symbol* object_classname(void* x);
 t_class* object_class(void* x);
-/** Whether this is an object now: a look-up, safe with any pointer. */
+/** Whether the pointer is that of an existing object. This is a look-up in a set, so any pointer may be
+    passed. */
 long object_islive(const void* x);
 
 /** Calls a method with up to eight pointer-sized arguments; answers NULL when there is none. */
@@ -111,7 +112,8 @@ t_max_err object_unregister(void* x);
 void* object_findregistered(t_symbol* name_space, t_symbol* name);
 t_max_err object_findregisteredbyptr(t_symbol** name_space, t_symbol** name, void* x);
 
-/** Attached objects hear of what x notifies, through their method "notify". */
+/** An attached object is notified of everything that object_notify is called for, through its method
+    "notify". */
 void* object_attach(t_symbol* name_space, t_symbol* name, void* client);
 t_max_err object_detach(t_symbol* name_space, t_symbol* name, void* client);
 t_max_err object_attach_byptr(void* x, void* client);
@@ -123,16 +125,16 @@ t_max_err object_detach_byptr(void* x, void* client);
     thread. */
 t_max_err object_notify(void* x, t_symbol* message, void* data);
 
-/** Binds an object to a global name: whoever references the name or was bound to it before hears
-    "globalsymbol_binding", and "globalsymbol_unbinding" when the object leaves it or is freed. */
+/** Binds an object to a global name. Objects that reference the name or were bound to it before are notified
+    with "globalsymbol_binding", and with "globalsymbol_unbinding" when the object is unbound or freed. */
 void globalsymbol_bind(t_object* x, const char* name, long flags);
 void globalsymbol_unbind(t_object* x, const char* name, long flags);
-/** What is bound now, or NULL; from now on the listener hears of bindings of that name. Only objects of the
-    class count, unless `classname` is NULL. */
+/** Answers the object that is bound to the name, or NULL. From now on, the listener is notified when an
+    object is bound to that name. Only objects of the class count, unless `classname` is NULL. */
 void* globalsymbol_reference(t_object* listener, const char* name, const char* classname);
 void globalsymbol_dereference(t_object* listener, const char* name, const char* classname);
 
-/** Runs when the application quits, latest first. */
+/** The function is called when the application quits; the latest one is called first. */
 void quittask_install(method m, void* x);
 void quittask_remove2(method m, void* x);
 

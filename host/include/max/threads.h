@@ -1,8 +1,8 @@
 // Threads, mutexes, conditions and critical regions.
 //
-// Threads made here, and waits on the conditions here, are what the host knows of when it decides whether
-// work is still going on. Other primitives may be used for data, never for waiting until another thread has
-// done something.
+// The host only knows of threads that are made here and of waits on conditions that are made here. From these
+// it decides whether there is still work going on. So use other mutexes only to protect data, and never use
+// other means to wait for another thread.
 #pragma once
 
 #include <max/atoms.h>

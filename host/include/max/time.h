@@ -15,7 +15,7 @@ extern "C" {
 void* clock_new(void* x, method task);
 /** Milliseconds from now; 0 is at once. Setting again replaces the earlier time. */
 void clock_delay(void* clock, long ms);
-/** The same with fractions; the largest double is never. */
+/** As clock_delay, with fractions of a ms. With the largest double, the clock never runs. */
 void clock_fdelay(void* clock, double ms);
 void clock_unset(void* clock);
 /** When the task is running on another thread, waits for its end. NULL is allowed. */
@@ -27,7 +27,7 @@ double systimer_gettime(void);
 /** `task` is called with `x` once on the main thread, however often the element was set before. */
 void* qelem_new(void* x, method task);
 void qelem_set(void* q);
-/** Set, and run before the others that wait. */
+/** Sets the element, which then runs before all others that are set. */
 void qelem_front(void* q);
 void qelem_unset(void* q);
 /** When the task is running on another thread, waits for its end. NULL is allowed. */

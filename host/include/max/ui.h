@@ -26,7 +26,8 @@ t_max_err jbox_new(t_jbox* box, long flags, long ac, t_atom* av);
 /** The end of the new routine: the box may be painted from now on. */
 void jbox_ready(t_jbox* box);
 void jbox_free(t_jbox* box);
-/** For the end of the class's own "notify": a change of an attribute marked "paint" redraws the box. */
+/** Call this at the end of the class's own method "notify": it redraws the box when an attribute has changed
+    that is marked "paint". */
 t_max_err jbox_notify(t_jbox* box, t_symbol* sendername, t_symbol* msg, void* sender, void* data);
 
 /** A box that draws as an audio object. */
@@ -34,10 +35,10 @@ void class_dspinitjbox(t_class* c);
 void z_jbox_dsp_setup(t_jbox* box, long nsignals);
 void z_jbox_dsp_free(t_jbox* box);
 
-/** A hidden, older name of a colour attribute: setting it sets that one. */
+/** Adds a hidden, older name for a colour attribute. Setting it sets the colour attribute. */
 t_max_err class_attr_style_alias(t_class* c, const char* attrname, const char* aliasname);
 
-// Rectangles. Setting one tells "attr_modified".
+// Rectangles. When one is set, attached objects are notified with "attr_modified".
 
 t_max_err jbox_get_rect_for_view(t_object* box, t_object* view, t_rect* rect);
 t_max_err jbox_set_patching_rect(t_object* box, const t_rect* rect);
@@ -45,9 +46,10 @@ t_max_err jbox_set_presentation_rect(t_object* box, const t_rect* rect);
 
 // Painting
 
-/** Any thread. Asks for a call of "paint", when the box is on a screen. */
+/** Asks for a call of "paint", if the box is on a screen. Any thread may call this. */
 void jbox_redraw(t_jbox* box);
-/** Any thread. Without a view: in all views. It asks for no redraw. */
+/** Marks the cached picture of a layer as outdated, in all views if `view` is NULL. The box isn't redrawn by
+    this. Any thread may call it. */
 t_max_err jbox_invalidate_layer(t_object* box, t_object* view, t_symbol* name);
 /** An empty, transparent layer to draw into and to end; NULL when its cached picture is still good: it was
     ended, not invalidated since it was started, and size and zoom are the same. */
@@ -56,7 +58,8 @@ t_max_err jbox_end_layer(t_object* box, t_object* view, t_symbol* name);
 /** Inside "paint": draws the layer's cached picture over what is there. */
 t_max_err jbox_paint_layer(t_object* box, t_object* view, t_symbol* name, double x, double y);
 
-// Views. Their attributes "rect", "visible", "locked" and "zoomfactor" tell whoever is attached of a change.
+// Views. Attached objects are notified when one of their attributes "rect", "visible", "locked" and
+// "zoomfactor" changes.
 
 t_object* jpatcher_get_toppatcher(t_object* patcher);
 t_max_err patcherview_get_rect(t_object* view, t_rect* rect);

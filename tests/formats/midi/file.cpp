@@ -73,7 +73,8 @@ TEST(MidiFile, eventsBecomeFrames)
         {header(1, 3) + track("") + track(note) + track(slowTempo(0)), "- 0: 60 1000 100 1"},
         {header(0, 1, 0xE728) + track(slowTempo(0) + note), "- 0: 60 96 100 1"},
         {header(0, 1) + track(bytes({0x87, 0x40, 0xC0, 5})), "- 5000: 5"},
-        // What is passed over: a system-exclusive message in two parts, an empty sequence number, a key beyond 127
+        // What is passed over: a system-exclusive message in two parts, an empty sequence number, a key
+        // beyond 127
         {header(0, 1) +
              track(bytes({0, 0xF0, 2, 1, 2, 0, 0xF7, 1, 0xF7, 0, 0x90, 200, 1}) + meta(0, 0) + note),
          "- 0: 60 500 100 1"},

@@ -1,4 +1,4 @@
-// Tables as spreadsheets, scripts and we ourselves write them.
+// Text tables as they are written by spreadsheets, by scripts and by this package.
 
 #include "formats/text/file.h"
 #include "tests/formats/messageAttrs.h"
