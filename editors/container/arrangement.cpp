@@ -1,5 +1,5 @@
-// The six layouts are three cases: the stack lies inside the tabs' area, the tabs lie in the stack, or there is
-// only one of the two.
+// Placing the tabs and the stack. The six layouts are three cases: the stack lies inside the tabs' area, the
+// tabs lie in the stack, or there is only one of the two.
 #include "editors/container/arrangement.h"
 
 #include "editors/container/editorContainer.h"
@@ -109,7 +109,7 @@ std::optional<Frame::Area> Arrangement::placeStack(Frame::Area area, const Frame
     return tabsArea;
 }
 
-/** Behind the stack and in the order of the list, but for the current one. */
+/** Places the tabs' views behind the stack, in the order of the list, with the current one in front. */
 void Arrangement::placeTabViews(Frame::Area area, const Frame& frame)
 {
     WexaEditor* current = tabs.getCurrentView();
@@ -138,7 +138,7 @@ std::vector<WexaEditor*> Arrangement::getViewsWithRulers() const
     std::vector<WexaEditor*> views(subEditors.begin(), subEditors.end());
     WexaEditor* current = tabs.getCurrentView();
     if (views.empty() && current) {
-        // A tab without a scale shows that of the nearest one before it.
+        // If the current tab has no value ruler, the nearest tab before it that has one lends its ruler.
         std::vector<WexaEditor*> upToCurrent = tabs.getViews();
         while (upToCurrent.back() != current) upToCurrent.pop_back();
         const auto found = std::find_if(upToCurrent.rbegin(), upToCurrent.rend(), showsRuler);

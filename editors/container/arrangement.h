@@ -14,11 +14,11 @@ public:
     {}
 
     void update();
-    /** Between these two, which nest, `update` only says which views are in front. */
+    /** From `hold` to `release`, which nest, `update` only marks which views are in front. */
     void hold() { ++holds; }
     void release();
 
-    /** The proportions of the stack's items. They wait until there are any. */
+    /** Sets the proportions of the stack's items. They are kept until there are items. */
     void setEditorSizes(std::span<const float>);
     /** Each item's part of the container's height. */
     std::vector<float> getEditorSizes() const { return stack.getSizes(); }
@@ -26,18 +26,18 @@ public:
 
     bool hasTabs() const { return tabs.exist(); }
     EditorTabbedContainer& getTabs() { return tabs; }
-    /** What the widgets and the tab bar leave to the views. */
+    /** The area that the widgets and the tab bar leave to the views. */
     juce::Rectangle<int> getViewsArea() const { return viewsArea; }
     /** The foremost view, or what is seen in its place: another tab, or its first sub-editor. */
     WexaEditor* getFirstShownView() const;
-    /** The editors whose value axes are seen, in their places: the stack's, and of the tabs one. */
+    /** The editors whose value rulers are shown: those in the stack, and one for the tabs. */
     std::vector<WexaEditor*> getViewsWithRulers() const;
 
 private:
     void markForemost();
     std::vector<Stack::Item> getStackItems();
     void adoptSubEditors(const std::vector<Stack::Item>&);
-    /** Answers with the area of the tabs, if they are an item. */
+    /** Places the stack, and answers with the area of the tabs if they are an item of it. */
     std::optional<Frame::Area> placeStack(Frame::Area, const Frame&);
     void placeTabViews(Frame::Area, const Frame&);
 

@@ -1,4 +1,5 @@
-// A cursor's figure is worked out with x along the domain and y across it; the vertical orientation swaps the two.
+// Moving, drawing and grabbing the cursor. Its figure is worked out with x along the domain and y across it;
+// the vertical orientation swaps the two.
 #include "editors/container/cursor.h"
 
 #include "editors/container/arrangement.h"

@@ -56,14 +56,14 @@ public:
     /** A negative width or height becomes 1. */
     void setSettings(const CursorSettings&);
 
-    /** It is no longer hidden afterwards. */
+    /** Moves the cursor, and shows it again if it was hidden. */
     void setCursorPosition(double position, double value);
     void setCursorVisible(bool);
     void setCursorHidden(bool);
     void setCursorSelected(bool);
     void resetPosition();
 
-    /** Whether it lies under this point of the view. */
+    /** Whether the cursor lies under this point of the view. */
     bool hitTestCursor(juce::Point<int>, const WexaEditor&) const;
     bool isDrawn() const;
     void draw(juce::Graphics&) const;
@@ -71,7 +71,7 @@ public:
 private:
     CursorState& edit();
     void tellVisibility() const;
-    /** The view by whose axes the cursor stands, or null when it shows none. */
+    /** The view whose axes place the cursor, or null if the cursor can't be shown. */
     WexaEditor* getReferenceView() const;
 
     EditorContainer& container;

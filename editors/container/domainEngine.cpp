@@ -1,4 +1,5 @@
-// Every change of the shown part goes through `show`, which refuses what can't be drawn.
+// The bounds, the zoom and the scrolling of the shared domain. Every change of the shown part goes through
+// `show`, which refuses ranges that can't be drawn.
 #include "editors/container/domainEngine.h"
 
 #include "editors/container/editorContainer.h"
@@ -130,7 +131,7 @@ void DomainEngine::setZoomDragState(bool zoomDragging, bool zoomValuesToo)
 void DomainEngine::scrollDomainTo(double start)
 {
     if (container.getNumEditors() == 0 || start == state.shown.lower) return;
-    // Rounding must not make a zoom of 1 another one: that decides whether new data are shown whole.
+    // Rounding must not change a zoom of exactly 1, which decides whether new data are shown whole.
     const double zoom = state.zoom;
     show({start, start + state.shown.extent()});
     state.zoom = zoom;

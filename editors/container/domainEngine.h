@@ -16,21 +16,27 @@ class DomainEngine : public ScrollZoomListener
 public:
     DomainEngine(EditorContainer& container, DomainState& state) : container(container), state(state) {}
 
-    /** The view that alone gives the bounds: by index, or else by name. With neither, the views do together. */
+    /**
+        Chooses the view that alone gives the bounds, by index or by name. With neither, all views of the
+        foremost one's domain give them together.
+    */
     void setMainTrack(ViewIndex, const juce::String& name);
     /** Takes the bounds from the views' data and says whether they changed. Without `keepView`, all is shown. */
     bool updateDomainBounds(bool keepView);
-    /** The same, and shows all. */
+    /** Takes the bounds from the data, and shows all of it. */
     void resetDomain();
     void setDomain(ValueRange shown);
-    /** What isn't given stays. A range that isn't positive counts as 1. */
+    /**
+        Sets centre and extent of the shown part. What isn't given stays; a range that isn't positive counts
+        as 1.
+    */
     void setDomainCentreAndRange(std::optional<double> centre, std::optional<double> range);
     void setDomainZoom(double);
     /** Makes zoom and scroll offset fit the shown part, after the bounds have changed under it. */
     void syncScrollZoomWithDomain();
     bool isDomainZoomOne() const { return state.zoom == 1; }
     bool showsWholeDomain() const { return state.shown == state.bounds; }
-    /** What lies at the first view's two edges. */
+    /** The places in the domain that lie at the two edges of the first view. */
     ValueRange getVisibleDomain() const;
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
 

@@ -1,8 +1,8 @@
 // Who may edit: whether the mouse and the keys may change the data of a view just now.
 //
-// Every press and every key asks here, and so does whatever goes on without them, as a drag that began earlier.
-// Messages don't. The user has to see what an edit changes, so a view that something else covers takes none, and
-// neither does one that draws other buffers than its own. With the lock tool, and in a frozen box, none does.
+// Every press and every key is checked here, and so is an edit that began earlier, such as a drag. Messages
+// aren't. The user has to see what an edit changes, so a view can't be edited while something covers it, or
+// while it draws only other buffers than its own. With the lock tool, and in a frozen box, no view can.
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/toolSet.h"
@@ -24,7 +24,7 @@ bool EditorContainer::isInSight(const WexaEditor& view) const
     const WexaEditor* outermost = &view;
     const Component* inner = nullptr;
     for (const Component* part = &view; part != this; part = part->getParentComponent()) {
-        // A pane of a layout that was left has no parent.
+        // Sub-editors have no parent once their layout was left.
         if (!part || !part->isVisible()) return false;
         if (const auto* around = dynamic_cast<const WexaEditor*>(part)) {
             // A hidden view may keep its place, for a placeholder.

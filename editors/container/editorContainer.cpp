@@ -1,4 +1,4 @@
-// Making the container, its settings, and the questions of views that one of its parts answers.
+// Making the container, its settings, and the requests of views that it hands on to its parts.
 #include "editors/container/editorContainer.h"
 
 #include "editors/container/arrangement.h"
@@ -25,7 +25,7 @@ EditorContainer::EditorContainer(WexaEditorListener* listener, const ContainerSe
 
 EditorContainer::~EditorContainer()
 {
-    // Views and panels may still ask the container while they go, so they go while all its parts are there.
+    // Views and panels may still call the container while they are deleted, so they go before its parts do.
     onLayerChanged = nullptr;
     thumbnails.reset();
     widgetPart->setBufferChooserListener(nullptr);
@@ -60,7 +60,7 @@ void EditorContainer::followSettings(const ContainerSettings& before)
     }
     if (settings.layout != before.layout) enterLayout();
     if (settings.alignViewBounds != before.alignViewBounds) valueAxes().handleContentChange(allViews);
-    // Views draw the region over their pictures, and know nothing else beyond the shared settings.
+    // Apart from the shared settings, views depend only on the region, which they draw over their pictures.
     if (static_cast<const SharedViewSettings&>(settings) != before) refreshEditors(allViews, true, true);
     if (before.bufferChooser.visible && !settings.bufferChooser.visible) {
         widgets().setBufferSummaryVisible(false);
@@ -186,7 +186,10 @@ juce::Image EditorContainer::renderSecondaryProgress(int buffer, const Thumbnail
     return thumbnails ? thumbnails->renderProgress(buffer, look) : juce::Image();
 }
 
-/** A summary shows thumbnails of all tracks in the look of their views, and hears of changes of its own only. */
+/**
+    Summaries show thumbnails of all tracks as their views look, but are told only of changes of their own
+    track. So every change marks them.
+*/
 void EditorContainer::markTablesStale()
 {
     if (!thumbnails) return;

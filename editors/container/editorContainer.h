@@ -53,7 +53,7 @@ public:
     // Settings
 
     const ContainerSettings& getSettings() const { return settings; }
-    /** Does all that follows from the differences to the settings so far. */
+    /** Stores the settings, and brings up to date what depends on those that have changed. */
     void setSettings(const ContainerSettings&);
     template <typename Change>
     void changeSettings(Change change)
@@ -66,10 +66,10 @@ public:
     void setLayout(EditorLayoutMode, std::span<const float> sizes);
     /** Takes effect in the juxtaposed layout only. */
     void setSplitVisible(bool);
-    /** Of the container, of every view and of every widget. */
+    /** Sets the background colour of the container, of every view and of every widget. */
     void setBackgroundColour(juce::Colour);
 
-    /** While one of these lives, nothing is laid out; that happens once, when the last one goes. */
+    /** While a `Batch` exists, nothing is laid out. That happens once, when the last `Batch` is destroyed. */
     class Batch
     {
     public:
@@ -84,14 +84,14 @@ public:
     // The list of views
 
     using Editors = std::vector<std::unique_ptr<WexaEditor>>;
-    /** Deletes the views so far. The first new one is foremost; the listener isn't told of that. */
+    /** Replaces all views. The first new view is foremost, without a call of `foremostChanged`. */
     void setEditors(Editors);
     /** Appends when the index is outside the list. A view that becomes a tab comes to the front. */
     void insertEditor(ViewIndex, std::unique_ptr<WexaEditor>);
-    /** These two hand the old view back. */
+    /** Returns the old view, as `removeEditor` does. */
     std::unique_ptr<WexaEditor> replaceEditor(ViewIndex, std::unique_ptr<WexaEditor>);
     std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
-    /** The foremost index stays as it is. */
+    /** The index of the foremost view stays as it is, and so may mean another view afterwards. */
     void moveEditor(ViewIndex from, ViewIndex to);
     /** Deletes the views, and resets the domain and the cursor. */
     void removeAllEditors();
@@ -100,7 +100,9 @@ public:
     /** The views that an index addresses: all for a negative one, the last for one past the end. */
     std::span<const std::unique_ptr<WexaEditor>> getAddressed(ViewIndex) const;
     WexaEditor* getForemostEditor() const { return getEditor(foremost); }
-    /** Whether the view is drawn: it is visible, and in front if it hides otherwise. */
+    /**
+        Whether the view is drawn: it is visible and, if it is a tab with "hidenotforemost", the foremost one.
+    */
     static bool isShown(const WexaEditor&);
     /** The first view of this name, or -1. */
     ViewIndex getViewIndex(const juce::String& name) const;
@@ -108,11 +110,11 @@ public:
     void setViewName(ViewIndex, const juce::String& name);
     /** Shows this view alone, or all again when it is alone already. */
     void soloEditor(ViewIndex);
-    /** Whether the view is seen, and neither covered by a panel, by another tab nor by what was opened in it. */
+    /** Whether the user sees the view: no panel, other tab or editor inside the view covers it. */
     bool isInSight(const WexaEditor&) const;
-    /** Whether the user may change no data at all, with the lock tool or in a frozen box. */
+    /** Whether the mouse and the keys may change no data at all: with the lock tool, or in a frozen box. */
     bool isLocked() const;
-    /** What a click on a view's ruler does: no tab changes, and `foremostChanged` isn't called. */
+    /** Makes a view foremost like a click on its ruler: the tabs stay, and `foremostChanged` isn't called. */
     void makeEditorForemost(ViewIndex);
 
     // Properties of views
@@ -143,7 +145,7 @@ public:
     void notifyEditorDataRangeChanged(ViewIndex, TrackChange, FrameRange);
     /** Tells views of the changes that they missed while they were hidden or covered by a panel. */
     void catchUpWithData();
-    /** The buffer's thumbnail is out of date. */
+    /** Drops the thumbnail of a buffer, because it is out of date. */
     void clearBufferImage(int buffer);
 
     // Painting

@@ -1,4 +1,5 @@
-// Widgets take their strips from the outside in. One that is hidden has a strip of no depth.
+// Dividing the container's area. Widgets take their strips from the outside in; the strip of a hidden widget
+// has no depth.
 #include "editors/container/frame.h"
 
 #include "editors/widgets/widget.h"

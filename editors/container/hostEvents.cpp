@@ -11,7 +11,10 @@ namespace {
 
 using juce::MouseListener;
 
-/** Widgets are turned into place, and only the middle of a pixel stays in its pixel when it is turned. */
+/**
+    Takes a pixel of the root to the component's own pixels. Widgets may be turned, and only the middle of a
+    pixel still lies in that pixel after a turn.
+*/
 juce::Point<int> pixelIn(const juce::Component& component, const juce::Component& root,
                          juce::Point<int> pixel)
 {
@@ -29,7 +32,7 @@ juce::Component* frontmostAt(juce::Component& component, const juce::Component& 
     return &component;
 }
 
-/** What was pressed, or the view around it when that has hidden it since. */
+/** The component that gets the keys: the pressed one, or the view around it if that has hidden it since. */
 juce::Component& keyTargetFor(juce::Component& pressed)
 {
     juce::Component* target = &pressed;
@@ -41,7 +44,7 @@ juce::Component& keyTargetFor(juce::Component& pressed)
 
 using View = juce::Component::SafePointer<WexaEditor>;
 
-/** From the innermost. */
+/** The views that contain a component, from the innermost. */
 std::vector<View> findViewsAround(juce::Component* part)
 {
     std::vector<View> views;
@@ -50,7 +53,7 @@ std::vector<View> findViewsAround(juce::Component* part)
     return views;
 }
 
-/** The code that asks for all that the two ask for. */
+/** One code that asks for everything that either of the two asks for. */
 RedrawCode joined(RedrawCode a, RedrawCode b)
 {
     return a == RedrawCode::nothing || (a == RedrawCode::cursor && b != RedrawCode::nothing) ? b : a;
@@ -153,7 +156,7 @@ RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::Modi
 RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     lastDragPosition = position;
-    // What was pressed may be gone, and its drag must not begin to edit whatever has taken its place.
+    // The pressed component may be gone, and its drag must not begin to edit whatever has taken its place.
     if (!pressed) return RedrawCode::nothing;
     return deliverToPressed({position, modifiers, true, pressTool}, RedrawCode::viewState,
                             &MouseListener::mouseDrag);

@@ -46,13 +46,20 @@ private:
     /** `direct` is the answer for a component that takes the event itself and doesn't ask for a redraw. */
     template <typename Call>
     RedrawCode deliver(juce::Component&, const Pointer&, RedrawCode direct, Call);
-    /** The same for the component that was pressed last, in which something may be held. */
+    /**
+        Delivers an event to the component that was pressed last, and drops an edit there that is now
+        forbidden.
+    */
     template <typename Call>
     RedrawCode deliverToPressed(const Pointer&, RedrawCode direct, Call);
-    /** Drops what the user holds in the pressed view if it can't be written any more, or not where it was meant to go. */
+    /**
+        Drops the user's edit in the pressed view, if the view may not be edited now or the element has moved.
+    */
     void dropForbiddenEdits();
     void gripHeldElements();
-    /** What the press leaves, the component that was pressed last and those around it, loses the focus. */
+    /**
+        Makes the component at this point the pressed one. The last one, and those around it, lose the focus.
+    */
     void press(juce::Point<int>);
     bool deliverKey(const juce::KeyPress&);
     RedrawCode hover(juce::Component&, const Pointer&);

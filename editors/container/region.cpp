@@ -1,4 +1,4 @@
-// A drag holds one end of the region still and moves the other, which may pass it.
+// Setting, dragging and reporting the region. A drag moves one of its ends, which may pass the other.
 #include "editors/container/region.h"
 
 #include "editors/container/editorContainer.h"

@@ -14,7 +14,7 @@ public:
 
     bool hasRegion() const { return isSet; }
     ValueRange getRegion() const { return bounds; }
-    /** Tells nobody. */
+    /** Sets the region without telling the patch. */
     void setRegion(ValueRange);
     void clearRegion();
     void outputRegion() const;

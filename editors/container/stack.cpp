@@ -19,8 +19,10 @@ bool Stack::hasPlace(const Item& item) const
     return item.shown || container.usePlaceholders();
 }
 
-/** A list that has an entry for every item is taken as it is. In a mixed layout a shorter one is that of the
-    visible views, and the tabs get the mean; elsewhere it is ignored. */
+/**
+    A list with an entry for every item is taken as it is. In a mixed layout, a shorter list holds the sizes
+    of the visible views, and the tabs get their mean. In other layouts a shorter list is ignored.
+*/
 void Stack::takeRequestedSizes()
 {
     std::vector<float> sizes = std::exchange(requested, {});

@@ -1,7 +1,7 @@
 // A stack of items, one above the other, and the bars between them that the mouse drags.
 //
-// The stack remembers proportions, not pixels, so it fills whatever area it is given. It knows nothing of what its
-// items are; whoever places it gets their areas back.
+// The stack remembers proportions, not pixels, so it fills whatever area it is given. It doesn't move its
+// items: `place` answers with an area for each.
 #pragma once
 
 #include "editors/container/frame.h"
@@ -24,7 +24,7 @@ public:
 
     explicit Stack(EditorContainer& container) : container(container) {}
 
-    /** Proportions for the items of the next placement that has any, and room for them. */
+    /** Sets the proportions for the next call of `place` that has items. */
     void requestSizes(std::span<const float> sizes) { requested.assign(sizes.begin(), sizes.end()); }
     void shareEqually() { weights.clear(); }
     /** Each item's part of the container's height. */
@@ -37,7 +37,7 @@ public:
 private:
     void takeRequestedSizes();
     std::vector<double> shareOut(int height) const;
-    /** Whether the item takes part at all: one that doesn't has no bar either. */
+    /** Whether the item takes room. A hidden item without a placeholder has none, and no bar either. */
     bool hasPlace(const Item&) const;
     void placeBar(size_t bar, Frame::Area, const Frame&);
 

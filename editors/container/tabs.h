@@ -1,8 +1,8 @@
 // The views that are tabs, and the bar that chooses among them.
 //
-// Such views all have the same area and show through each other; "current" only says which one is in front. In the
-// layout "mixedsuperposed" the stack of the other views is one more tab, the group. Names and colours of the tabs
-// are read from the views whenever the bar is painted, so nobody has to keep them up to date.
+// Views that are tabs all have the same area and show through each other; "current" only says which one is in
+// front. In the layout "mixedsuperposed" the stack of the other views is one more tab, the group. Names and
+// colours of the tabs are read from the views whenever the bar is painted, so they are always up to date.
 #pragma once
 
 #include "editors/container/frame.h"
@@ -20,7 +20,7 @@ public:
     std::vector<WexaEditor*> getViews() const;
     /** Whether the layout shows tabs with the views that there are. */
     bool exist() const;
-    /** Null when there is no tab, or the group is in front. */
+    /** The view in front; null when there is no tab, or when the group is in front. */
     WexaEditor* getCurrentView() const;
     /** Makes the tab current that shows this view, if one does. False when nothing changed. */
     bool bringToFront(WexaEditor&);

@@ -33,7 +33,10 @@ const WexaGuiInterface* tableForCopy(const WexaEditor& view)
     return table ? table : &own;
 }
 
-/** A table describes itself with all its defaults, and its bounds would cut off the lower half of a sound. */
+/**
+    The settings for the copy of a view. Of a table only the modified ones: its description also holds bounds,
+    which would cut off the lower half of a sound.
+*/
 juce::String attributesForCopy(const WexaEditor& view)
 {
     return (view.isTable() ? view.getModifiedAttributesString() : view.getAttributesDescription()) + ", " +

@@ -39,7 +39,7 @@ private:
     {
         const WexaEditor* original;
         WexaEditor* view;
-        juce::Colour foreground; // when it isn't tinted
+        juce::Colour foreground; // used unless the thumbnail's look names a colour
     };
 
     struct Thumbnail

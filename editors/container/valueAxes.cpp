@@ -1,4 +1,5 @@
-// Each of these is the container's rule for properties, with the value bounds as the property.
+// Setting, fitting and aligning the value bounds. Like every property of views, they are changed through
+// `EditorContainer::changeViews`.
 #include "editors/container/valueAxes.h"
 
 #include "editors/container/editorContainer.h"

@@ -16,14 +16,16 @@ public:
 
     /** Puts the ends in order; equal ends are set 1 apart. False when no view changed. */
     bool setViewBounds(ViewIndex, ValueRange);
-    /** What isn't given is that of the first addressed view. */
+    /** Sets the bounds by centre and extent. What isn't given is taken from the first addressed view. */
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
     /** The views take their bounds from their data again, and the others follow when bounds are aligned. */
     void handleContentChange(ViewIndex);
     /** When the container aligns bounds, gives all views the range that holds those of the visible ones. */
     void alignViewBounds();
-    /** In between, aligning waits. It only ever widens, so views that get narrower bounds one after the other
-        would each be widened again by those that haven't got them yet. */
+    /**
+        From `hold` to `release`, aligning waits. It only ever widens bounds, so views that get narrower
+        bounds one after the other would each be widened again by the views that haven't got theirs yet.
+    */
     void hold() { holds++; }
     void release();
 

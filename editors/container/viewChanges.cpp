@@ -17,7 +17,10 @@ bool keepsView(DomainRefresh refresh, const DomainEngine& engine)
     }
 }
 
-/** For the others, whoever reports the change sees to the domain. */
+/**
+    What a change of the data does to the domain. For the kinds with `none`, the code that reports the change
+    updates the domain itself.
+*/
 DomainRefresh domainRefreshAfter(TrackChange change)
 {
     switch (change) {
@@ -57,7 +60,7 @@ void EditorContainer::refreshEditors(ViewIndex index, bool markDirty, bool updat
 {
     if (index.value >= getNumEditors()) return;
     for (const auto& view : getAddressed(index)) {
-        if (updateRangeRuler) view->passLookOn(); // what leaves the rulers alone is no change of the look
+        if (updateRangeRuler) view->passLookOn(); // a change of the look always updates the rulers
         view->markStale(markDirty, updateRangeRuler);
     }
     if (markDirty) markTablesStale();

@@ -1,7 +1,8 @@
 // The widgets around the views of a container: rulers, scroll bar, toolbar, and the buffer chooser with its panels.
 //
-// They aren't told of changes. Before the container is painted or gets an event, each looks at what it shows and
-// renders itself anew only if that differs, so any number of changes in between costs one look.
+// They aren't told of changes. Before the container is painted or gets an event, each widget compares what it
+// shows with what it should show, and renders itself anew only if the two differ. So any number of changes in
+// between costs one comparison.
 #pragma once
 
 #include "editors/container/frame.h"
@@ -21,9 +22,9 @@ public:
     ~Widgets() override;
 
     void setBufferChooserListener(IndexChooserListener*);
-    /** Buffers have come, gone, moved or been renamed, or they are another container's. */
+    /** Call it when buffers have come, gone, moved or been renamed, or when another container is shown. */
     void updateBufferChooser();
-    /** The data of some buffer have changed. */
+    /** Call it when the data of any buffer have changed. */
     void bufferChanged();
     void setBufferSummaryVisible(bool on) { panels.setOn(BufferPanel::summary, on); }
     void setBufferInfoVisible(bool on) { panels.setOn(BufferPanel::info, on); }
@@ -55,7 +56,7 @@ private:
     EditorToolbar toolbar;
     BufferPanels panels;
     bool panelStale = false;
-    int panelBuffer = -1; // the one that was current when the panel last heard
+    int panelBuffer = -1; // the current buffer when the panel was last updated
     IndexChooser bufferChooser;
     std::unique_ptr<IndexChooserMarkersContainer> markers; // made when the chooser first has that shape
 };

@@ -41,7 +41,7 @@ void BufferPanels::update()
 {
     const bool wasShown = shown != nullptr;
     if (shown) shown->setVisible(false);
-    // Both are fetched, so that no hidden one is left with a container that is gone.
+    // Both panels are fetched, so that the hidden one doesn't keep a container that is gone.
     WexaEditor *summary = fetch(BufferPanel::summary), *info = fetch(BufferPanel::info);
     shown = summary ? summary : info;
     if (shown) shown->handleTrackChange(TrackChange::everything, true);

@@ -1,7 +1,7 @@
 // The two panels of the buffer chooser: a summary of the current buffer's tracks, and its info.
 //
-// They are views like any other, made when they are first shown, and they cover all the container's own. When both
-// are switched on, the summary is the one that is seen.
+// The panels are views like any other. They are made when they are first shown, and cover all of the
+// container's views. When both are switched on, only the summary is seen.
 #pragma once
 
 #include "editors/framework/editor/editor.h"
@@ -30,7 +30,7 @@ public:
     /** What the chooser's toggles do: the other panel goes off. */
     void toggle(BufferPanel);
     WexaEditor* getShownPanel() const { return shown; }
-    /** The buffers have changed, or are those of another container. */
+    /** Call it when the buffers have changed, or when another container is shown. */
     void update();
 
 private:

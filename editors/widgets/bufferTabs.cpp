@@ -1,4 +1,4 @@
-// A tab is as long as its label and a little padding.
+// Measuring the tabs and finding them by pixel. A tab is as long as its label and a little padding.
 #include "editors/widgets/bufferTabs.h"
 
 #include "editors/framework/interfaces/editorListener.h"

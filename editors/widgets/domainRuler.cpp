@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    /** The last one needn't be: "4" is shorter than "3.8". */
+    /** The width of the widest label. That needn't be the last one: "4" is shorter than "3.8". */
     int getWidestLabel() const
     {
         int widest = font.getStringWidth(labelOf(shown.upper));
@@ -88,7 +88,10 @@ private:
 
     int pixelOf(double value) const { return saturatedInt(scale.toPixel(value) + 0.5); }
 
-    /** Steps aren't exact: what is left of 0 is 0, and steps of hours, told in ms, are whole seconds. */
+    /**
+        The text of a value, without the rounding errors of the steps: almost 0 becomes 0, and hours come out
+        in whole seconds.
+    */
     juce::String labelOf(double value) const
     {
         if (unit == DomainUnit::hours) value = std::round(value / 1000) * 1000;
@@ -134,7 +137,7 @@ void EditorDomainRuler::mouseDown(const juce::MouseEvent&)
     setEndlessDrag(container, true);
 }
 
-/** Towards the views zooms in. */
+/** Along the ruler a drag scrolls; towards the views it zooms in. */
 void EditorDomainRuler::mouseDrag(const juce::MouseEvent& event)
 {
     const juce::Point distance = event.getOffsetFromDragStart();

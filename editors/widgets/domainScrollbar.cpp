@@ -1,4 +1,5 @@
-// The bar keeps no range of its own: the thumb is worked out from the container's domain whenever it is needed.
+// Painting the scroll bar, and what the mouse does on it. The bar stores no range: the thumb is worked out
+// from the container's domain whenever it is needed.
 #include "editors/widgets/domainScrollbar.h"
 
 #include "editors/framework/interfaces/editorListener.h"
@@ -128,7 +129,7 @@ void EditorDomainScrollbar::timerCallback()
     refreshBox();
 }
 
-/** A part that is wider than the bounds has nowhere to go. */
+/** Scrolls, unless the shown part is wider than the bounds: it has nowhere to go. */
 void EditorDomainScrollbar::scrollTo(double start)
 {
     if (container.getDomainExtent() < container.getDomainBoundsWidth())

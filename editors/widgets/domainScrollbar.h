@@ -39,7 +39,7 @@ private:
     void setHovered(bool);
     void scrollTo(double start);
     void zoom(const juce::MouseEvent&);
-    /** One step of a press on the track. */
+    /** Scrolls by one more step while the track beside the thumb is pressed. */
     void timerCallback() override;
     void report() const;
 

@@ -6,7 +6,7 @@
 
 inline constexpr double leastDomainZoom = 0.01f;
 
-/** Only a zoom that can be divided by. */
+/** Stores a zoom factor, unless it isn't finite and positive. */
 inline void storeZoom(DomainState& domain, double zoom)
 {
     if (std::isfinite(zoom) && zoom > 0) domain.zoom = zoom;
@@ -19,7 +19,7 @@ inline void followShownDomain(DomainState& domain)
     storeZoom(domain, domain.bounds.extent() / oneIfZero(domain.shown.extent()));
 }
 
-/** False, and nothing changes, for a stretch that can't be drawn. */
+/** Shows a stretch of the domain. False, and nothing changes, if it can't be drawn. */
 inline bool showDomain(DomainState& domain, ValueRange shown)
 {
     if (!isFiniteValue(shown.lower) || !isFiniteValue(shown.upper) || shown.extent() <= 0) return false;

@@ -9,7 +9,7 @@ struct NamedIcon
 {
     std::string_view name;
     Icon icon;
-    bool wholeName = false; // or else any name that contains this one
+    bool wholeName = false; // if false, any name that contains this one fits
 };
 
 constexpr NamedIcon toolIcons[] = {

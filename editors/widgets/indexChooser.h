@@ -50,7 +50,7 @@ private:
     int getRoom() const { return getToggleArea(BufferPanel::info).getX(); }
     Area getTabArea(int tab) const;
     Area getCrossArea(int tab) const;
-    /** Empty when it is out of sight, or no buffer can be added. */
+    /** The area of the "+". It is empty when it is out of sight, or when no buffer can be added. */
     Area getAddButtonArea() const;
     Interval<int> getTabsInSight() const { return tabs.getTabsIn({scroll, scroll + getRoom()}); }
     int getIndexAt(int x) const;
@@ -68,7 +68,7 @@ private:
     BufferTabs tabs;
     bool stale = true;
     int current = -1;
-    std::vector<int> struckTabs; // of those in sight, the ones that the foremost view doesn't show
+    std::vector<int> struckTabs; // tabs in sight whose buffers the foremost view doesn't show
     Cross cross;
     int scroll = 0; // the pixels of the row that lie before the strip's start
     int scrollAtPress = 0;

@@ -21,7 +21,7 @@ public:
 
     /** The area is in the parent's coordinates, the edge is named as for a horizontal container. */
     void place(juce::Rectangle<int> area, Edge);
-    /** The buffers, or their lengths, have changed. */
+    /** Call it when the buffers or their lengths have changed. */
     void updateBuffers() { stale = true; }
     /** Called before it is painted or gets an event. */
     void containerChanged();

@@ -1,4 +1,5 @@
-// "Across" is here, as everywhere, across the domain: that is along this ruler.
+// Painting the value ruler, and what drags on it do. "Across" means across the domain, as everywhere, and
+// that is along this ruler.
 #include "editors/widgets/rangeRuler.h"
 
 #include "editors/framework/interfaces/editorListener.h"
@@ -54,7 +55,7 @@ bool EditorRangeRuler::hit(const juce::MouseEvent& event)
     for (const WexaEditor* view : owner.getViewsWithRulers()) {
         const PixelRange span = getSpan(*view);
         if (!span.contains(across) && !container.isSuperposedLayout()) continue;
-        // The scale of a view that stands in for a foremost one without any is there to be read only.
+        // A tab that only lends its ruler to a foremost view without one can't be dragged there.
         if (view->isShownSuperposed() && !view->placement.isForemost) continue;
         hitIndex = view->getViewIndex();
         hitShare = (across - span.lower) / oneIfZero(span.extent());

@@ -1,4 +1,5 @@
-// Tabs are trapezoids that overlap their neighbours. They are squeezed a little before they begin to scroll.
+// Placing, painting and clicking the tabs. They are trapezoids that overlap their neighbours, and are
+// squeezed a little before they begin to scroll.
 #include "editors/widgets/tabBar.h"
 
 #include "editors/framework/interfaces/editorListener.h"
@@ -23,7 +24,7 @@ Area faceOf(Area tab)
     return tab.reduced(spaceAround, 0).withTrimmedTop(spaceAround);
 }
 
-/** Open towards the views: its lower edge lies outside the bar. */
+/** The outline of a tab. It is open towards the views, because its lower edge lies outside the bar. */
 juce::Path shapeOf(Area tab)
 {
     const auto face = faceOf(tab).toFloat();

@@ -69,7 +69,7 @@ private:
     void drawTabName(juce::Graphics&, int tab) const;
     void setHover(Hover);
     void clickTab(int tab, juce::ModifierKeys);
-    /** One step of the arrow that is held. */
+    /** Scrolls by one more step while an arrow is held. */
     void timerCallback() override;
 
     TabbedContainerOwner& owner;

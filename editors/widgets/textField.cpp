@@ -1,4 +1,5 @@
-// The text moves sideways under the field so that the caret stays in sight.
+// Painting the field, and what the mouse and the keys do in it. The text scrolls sideways so that the caret
+// stays in sight.
 #include "editors/widgets/textField.h"
 
 #include "editors/framework/interfaces/editorListener.h"

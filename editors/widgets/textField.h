@@ -1,7 +1,8 @@
 // A field in which one line of text is typed, for views that edit their data in place.
 //
-// Off screen JUCE knows no focus, so the owner calls `focusGained` and `focusLost` itself. With the focus all of the
-// text is selected, and the first click leaves it so. The colours are those of JUCE's text editor, by its numbers.
+// Off screen JUCE knows no focus, so the owner calls `focusGained` and `focusLost` itself. With the focus all
+// of the text is selected, and the first click leaves it so. Colours are set by the colour ids of
+// `juce::TextEditor`.
 #pragma once
 
 #include "editors/framework/editing/typedText.h"
@@ -16,7 +17,7 @@ public:
     explicit EditorTextField(WexaEditorListener& listener) : listener(listener) {}
 
     const juce::String& getText() const { return typed.getText(); }
-    /** Tells nobody. */
+    /** Sets the text without calling a listener. */
     void setText(const juce::String& text) { typed.setText(text); }
 
     void paint(juce::Graphics&) override;

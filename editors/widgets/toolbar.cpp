@@ -1,4 +1,5 @@
-// The buttons are squares as large as the strip is deep, with a gap between the two groups.
+// Making, placing and painting the buttons. They are squares as large as the strip is deep, with a gap
+// between the two groups.
 #include "editors/widgets/toolbar.h"
 
 #include "editors/framework/editor/editor.h"
@@ -88,7 +89,7 @@ void EditorToolbar::paint(juce::Graphics& g)
     }
 }
 
-/** Marks are white, unless the strip is. */
+/** Marks a button with a frame: a white one, or a grey one where the strip itself is nearly white. */
 void EditorToolbar::drawMark(juce::Graphics& g, int button, bool filled) const
 {
     const bool light =

@@ -1,4 +1,4 @@
-// A label that is high enough breaks its text into lines.
+// Painting the label. If it is high enough, its text is broken into lines.
 #include "editors/widgets/tooltip.h"
 
 #include "editors/widgets/widget.h"

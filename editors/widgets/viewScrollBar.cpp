@@ -10,7 +10,7 @@ using juce::Colour;
 
 constexpr int firstRepeat = 400, slowestRepeat = 100, fastestRepeat = 10; // ms
 
-/** A long range is crossed in a bearable time. */
+/** How many pages each step of a held press scrolls: more in a long range, to cross it in a bearable time. */
 double pagesPerRepeat(double pages)
 {
     return pages <= 10 ? 1 : pages / (pages <= 100 ? 10 : pages < 1000 ? 100 : 1000);

@@ -22,7 +22,10 @@ public:
     void setRange(double total, double shownSize, double singleStep);
     double getStart() const { return start; }
     void setCurrentRangeStart(double);
-    /** Moves as little as it takes to show a part, or else its beginning. */
+    /**
+        Scrolls no further than it takes to show this part of the range. If the part doesn't fit, its
+        beginning is shown.
+    */
     void reveal(ValueRange part);
 
     void paint(juce::Graphics&) override;

@@ -5,7 +5,7 @@
 
 namespace {
 
-/** From a strip's own coordinates to those of its area: along the sides it runs downwards. */
+/** Takes a strip's own coordinates to those of its area. At the sides, a strip runs downwards. */
 juce::AffineTransform towardsEdge(Edge edge, int depth)
 {
     if (edge == Edge::left) return {0, 1, 0, 1, 0, 0};

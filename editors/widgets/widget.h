@@ -30,9 +30,12 @@ public:
 protected:
     explicit Widget(WexaContainer&);
 
-    /** For a change of the widget's own making. */
+    /** Has the widget painted again after a change that it has made itself. */
     void redraw();
-    /** The box looks for changes after its own events only, so a timer has to tell it. */
+    /**
+        Has the box paint again. A timer has to call this: the box looks for changes only after its own
+        events.
+    */
     void refreshBox() const;
     template <typename Look>
     bool repaintIfChanged(Look& painted, Look current)
@@ -56,7 +59,7 @@ protected:
 int getAddButtonSize(int depth);
 void drawAddButton(juce::Graphics&, juce::Rectangle<int>);
 
-/** The cross that deletes a tab shows while these keys are held. */
+/** Whether the keys that show the cross for deleting a tab are held. */
 bool revealsDeleteCross(juce::ModifierKeys);
 void drawDeleteCross(juce::Graphics&, juce::Rectangle<int>, juce::Colour ground);
 

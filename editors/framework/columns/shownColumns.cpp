@@ -1,4 +1,5 @@
-// Nothing about the track is kept here: the number of columns is asked whenever it is needed.
+// The bands and value ranges of the shown columns. The number of columns isn't stored: the track is asked
+// whenever it is needed.
 
 #include "editors/framework/columns/shownColumns.h"
 

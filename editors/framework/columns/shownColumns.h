@@ -33,12 +33,12 @@ public:
 
     // Which are shown
 
-    /** Takes the columns that exist, each once. A list without any keeps those that were shown. */
+    /** Takes the columns that exist, each once. If there are none in the list, the shown columns stay. */
     void choose(bool all, const Indices&);
     bool showsAll() const { return !chosen; }
-    /** All, also when the track has none of those that were chosen. */
+    /** The shown columns of a track. If it has none of the chosen columns, all are shown. */
     Indices getShown(WexaData) const;
-    /** The shown column so many places from this one, or the first or the last. */
+    /** The shown column so many places behind this one, but no further than the first or the last. */
     int getNeighbour(int column, int places) const;
 
     // Where they lie
@@ -56,13 +56,13 @@ public:
         return ranges.isSet(column) ? ranges[column] : view.bounds.shown;
     }
     void setValues(int column, ValueRange);
-    /** Pairs for the columns from the first on; they stay the user's until `followBounds`. */
+    /** Pairs of ends for the columns from the first on. They are kept as the user's until `followBounds`. */
     void setUserValues(const std::vector<double>& pairs);
     bool hasUserValues() const { return userRanges.count() > 0 && !areFitted; }
     /** Pairs that last like the user's, but only until the bounds are fitted again. */
     void setFittedValues(const std::vector<double>& pairs);
     void dropFittedValues();
-    /** The user's pairs while they are in force, else what each column spans. */
+    /** The user's pairs unless automatic bounds overrule them, else what each column spans. */
     std::vector<double> getPairs() const;
     /** What each column spans. */
     std::vector<double> getCurrentPairs() const;
@@ -70,7 +70,10 @@ public:
     bool hasOwnValues() const;
     /** Drops what was set for single columns, except by the user. */
     void restoreValues() { ranges = userRanges; }
-    /** Drops the user's pairs, too. Automatic ranges stay, unless bounds are aligned. True if any went. */
+    /**
+        Drops the user's pairs too, so that columns have the view's bounds. Automatic ranges stay, unless
+        bounds are aligned. True if a range was dropped.
+    */
     bool followBounds();
     /** Widens the range of each column until it holds that of another view. */
     void join(const ShownColumns&);
@@ -79,12 +82,12 @@ public:
 
     // How they look
 
-    /** Faded as the foremost column and the track's buffer ask. */
+    /** The column's colour, faded if it is not the foremost one, or if its track's buffer is faded. */
     juce::Colour getColour(WexaData, int column) const;
     juce::Colour getStripeColour() const { return faintContrast(view.colours.background, 0.1f); }
-    /** Outlines every other band, and answers the colour that the band counts as. */
+    /** Outlines every other band, and answers the colour that counts as the band's background. */
     juce::Colour drawStripe(juce::Graphics&, const Band&) const;
-    /** At the start of the band, in the current colour. Superposed columns have no names. */
+    /** Draws a name at the start of the band, in the current colour; nothing for superposed columns. */
     void drawName(juce::Graphics&, const Band&, const juce::String&) const;
     /** For names and rulers, no higher than so many pixels. */
     juce::Font getFont(double mostPixels) const;
@@ -102,5 +105,5 @@ private:
     const std::function<int(WexaData)> countOf;
     std::optional<Indices> chosen;
     ColumnRanges ranges, userRanges;
-    bool areFitted = false; // `userRanges` aren't the user's
+    bool areFitted = false; // `userRanges` come from a fit to the data, not from the user
 };

@@ -1,5 +1,5 @@
-// From (along, across) to JUCE's calls. Whatever is handed to JUCE lies within a margin around the area: its
-// rasteriser counts in 24 bits, and takes time by the length of a line, visible or not.
+// Drawing with JUCE what is given in (along, across). Whatever is handed to JUCE lies within a margin around
+// the area: its rasteriser counts in 24 bits, and takes time by the length of a line, visible or not.
 
 #include "editors/framework/drawing/axes.h"
 
@@ -18,7 +18,7 @@ void pullInside(AxisPoint& p, AxisPoint other, double AxisPoint::*cut, double Ax
 {
     const double inside = limits.clamp(p.*cut);
     if (inside == p.*cut) return;
-    // Measured from the other end: beside this one, which may be enormous, the limits would vanish.
+    // Measured from the other end: this end may be so far away that the limits would vanish in its rounding.
     p.*rest = other.*rest + (p.*rest - other.*rest) * ((inside - other.*cut) / (p.*cut - other.*cut));
     p.*cut = inside;
 }

@@ -11,7 +11,7 @@
 #include <cmath>
 #include <juce_graphics/juce_graphics.h>
 
-/** Truncates toward zero, but no further out than where a sum of two results still is an int. NaN gives 0. */
+/** Truncates toward zero, with a limit that keeps the sum of two results within an int. NaN gives 0. */
 inline int saturatedInt(double number)
 {
     constexpr double limit = std::numeric_limits<int>::max() / 2;
@@ -68,7 +68,7 @@ struct Axes
     {
         return vertical ? AxisPoint{double(p.y), breadth - double(p.x)} : AxisPoint{double(p.x), double(p.y)};
     }
-    /** Of a movement, not a place. */
+    /** Converts a movement, where `fromXY` converts a place. */
     AxisPoint distance(juce::Point<int> d) const { return fromXY(d) - fromXY(juce::Point<int>()); }
     /** The whole pixel in which a point lies. */
     juce::Point<int> pixel(AxisPoint) const;
@@ -76,7 +76,7 @@ struct Axes
     juce::Rectangle<float> rectangle(PixelRange along, PixelRange across) const;
     /** For the bounds of components. */
     juce::Rectangle<int> area(int along, int across, int alongSize, int acrossSize) const;
-    /** Turns a path or text that was made in (along, across) into place. Slow for rectangles and images. */
+    /** Takes a path or text that was made in (along, across) to x and y. Slow for rectangles and images. */
     juce::AffineTransform transform() const;
 
     void fill(juce::Graphics&, PixelRange along, PixelRange across) const;

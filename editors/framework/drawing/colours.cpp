@@ -12,7 +12,7 @@ struct ModeName
     ColourMode mode;
 };
 
-// Of two names for a mode, the first is the one that is answered.
+// Where a mode has two names, the first is the one that is answered.
 constexpr ModeName modeNames[] = {
     {"rainbow", ColourMode::rainbow},    {"all_colors", ColourMode::rainbow},
     {"fgcolor", ColourMode::foreground}, {"fore_color", ColourMode::foreground},

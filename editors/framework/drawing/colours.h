@@ -1,4 +1,4 @@
-// From values to colours, opacities and sizes, and the colours that views derive from their own.
+// Turning values into colours, opacities and sizes, and the colours that views derive from their own.
 #pragma once
 
 #include "editors/framework/drawing/axes.h"

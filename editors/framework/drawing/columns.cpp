@@ -1,4 +1,5 @@
-// Bands are all of one whole number of pixels; what is left over lies between them.
+// The choice of columns, their bands and their ranges. All bands have the same whole number of pixels; the
+// pixels left over lie between them.
 
 #include "editors/framework/drawing/columns.h"
 

@@ -9,7 +9,9 @@ Indices validIndices(const Indices&, int count);
 /** 0 to count - 1. */
 Indices allIndices(int count);
 
-/** The bands of an area, counted from the edge of the high values. Superposed columns all have the whole area. */
+/**
+    Divides an area into bands, from the edge of the high values on. Superposed columns have the whole area.
+*/
 struct ColumnBands
 {
     Axes axes;
@@ -21,7 +23,7 @@ struct ColumnBands
     int positionAt(juce::Point<int>) const;
 };
 
-/** A band in terms of `across`. */
+/** The pixels of a band, measured across. */
 PixelRange acrossOf(const Axes&, ColumnBand);
 
 /** A value range for each column. One that was never set, or doesn't exist, reads as 0 to 0. */
@@ -31,7 +33,7 @@ public:
     explicit ColumnRanges(int columns = 0) { resize(columns); }
 
     int count() const { return int(ranges.size()); }
-    /** Another count forgets all ranges. */
+    /** Sets the number of columns. If it changes, all ranges are forgotten. */
     void resize(int columns)
     {
         if (columns != count()) ranges.assign(size_t(std::max(columns, 0)), std::nullopt);
@@ -48,7 +50,7 @@ public:
         if (has(column)) ranges[size_t(column)] = range;
     }
     void setAll(ValueRange range) { std::ranges::fill(ranges, range); }
-    /** From a list of lower and upper ends; its last pair serves all further columns. */
+    /** Takes a list of lower and upper ends. Its last pair serves all further columns. */
     void setPairs(const std::vector<double>&);
     std::vector<double> getPairs() const;
 

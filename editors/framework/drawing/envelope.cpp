@@ -1,6 +1,6 @@
-// A cell is made when the last of its frames has come, and again when one of them changes. Cells that reach
-// beyond the frames that exist are neither made nor asked for, so storage that a recorder is about to write
-// is never read.
+// Filling and reading the envelope cache. A cell is made when the last of its frames has come, and again when
+// one of them changes. Cells that reach beyond the frames that exist are neither made nor asked for, so
+// storage that a recorder is about to write is never read.
 
 #include "editors/framework/drawing/envelope.h"
 
@@ -61,7 +61,7 @@ struct Lanes
     int count;
 };
 
-/** Adds frames that lie side by side to the envelopes of all their channels. */
+/** Adds frames that lie side by side in memory to the envelopes of all their channels. */
 void addFrames(const float* samples, int numFrames, int numChannels, Envelope* envelopes)
 {
     // Seen as a table whose rows are as long as this, each column of the samples belongs to one channel.
@@ -200,7 +200,7 @@ Envelope EnvelopeCache::getEnvelopeAt(int channel, FrameRange range) const
 
 int EnvelopeCache::getNearestCut(int frame, double length) const
 {
-    // A cut moves by half the length at the most, which in a picture is half a pixel, and never past the next one.
+    // A cut moves by half the length at most, or half a pixel on the screen, and never past the next cut.
     if (frame <= 0 || frame >= frames.numFrames || length < finestCell) return frame;
     int64_t cell = finestCell;
     while (double(cell * cellsJoined * 2) <= length) cell *= cellsJoined;

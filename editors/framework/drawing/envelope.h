@@ -1,9 +1,9 @@
-// What many samples look like from afar, and a cache that tells it without reading them.
+// The envelope of many samples (their range and RMS), and a cache that finds it without reading them all.
 //
 // The cache divides the storage of a track into cells of equal length, joins every few cells into one of the
 // next level, and so on. Any range of frames is then a few cells of each level and a few samples at its ends,
-// whatever its length. Cells lie where their frames lie in storage, so they stay right while a ring moves on,
-// and only those of frames that changed are ever made anew. Samples that are not finite take no part.
+// whatever its length. A cell belongs to a place in storage, so cells stay valid while a ring moves on, and
+// only the cells of changed frames are made anew. Samples that are not finite take no part.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -41,19 +41,19 @@ struct Envelope
 class EnvelopeCache
 {
 public:
-    /** The cache of some data, which all who show it share. It keeps a track alive. Main thread. */
+    /** The cache of some data, shared by all views that show them. It keeps the track alive. Main thread. */
     static std::shared_ptr<EnvelopeCache> of(const WexaGuiInterface&, WexaData);
 
     explicit EnvelopeCache(std::unique_ptr<ChangeWatch> changes) : watch(std::move(changes)) {}
 
-    /** Catches up with the data. The questions below are about these frames, as long as they stay locked. */
+    /** Takes in what has changed. The functions below work on these frames, as long as they stay locked. */
     void update(const FrameData&);
 
     /** One envelope for each channel. */
     void getEnvelopes(FrameRange, Envelope* channels) const;
-    /** Of one channel, which exists. */
+    /** The envelope of one channel, which must exist. */
     Envelope getEnvelopeAt(int channel, FrameRange) const;
-    /** A frame near the given one at which ranges of about this length are quicker to cut. */
+    /** A frame near the given one. Ranges of about this length are quicker to look up if they end there. */
     int getNearestCut(int frame, double length) const;
 
 private:

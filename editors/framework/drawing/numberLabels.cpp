@@ -1,4 +1,4 @@
-// Everything goes through std::to_chars, which knows no locale.
+// Writing numbers as texts. Everything goes through std::to_chars, which ignores the locale.
 
 #include "editors/framework/drawing/numberLabels.h"
 

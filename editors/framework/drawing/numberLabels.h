@@ -18,10 +18,12 @@ const char* nonFiniteText(double);
 
 /** Cuts, and doesn't round. The point stays when only zeros followed it. */
 juce::String truncateDecimals(const juce::String& number, int decimals, bool trimZeros);
-/** The label of a value on a value ruler, cut after so many decimals. It keeps those that tell it from a value one
-    `step` away. */
+/**
+    The label of a value on a value ruler, cut after so many decimals, but never so short that values one
+    `step` apart get the same label.
+*/
 juce::String valueLabel(double, int decimals, double step = 1);
-/** The same as a shorter text, for very large and very small values: "4e-5". */
+/** A shorter label for very large and very small values, such as "4e-5". */
 juce::String exponentLabel(double, double step);
 /** How many decimals a number needs, up to 4. */
 int getNumDecimals(double);

@@ -1,4 +1,5 @@
-// Column k begins with frame k times the frames a pixel, rounded, and ends where column k + 1 begins.
+// Which frames belong to which column of pixels. Column k begins at frame k * framesPerPixel, rounded, and
+// ends where column k + 1 begins.
 
 #include "editors/framework/drawing/pixelColumns.h"
 
@@ -9,7 +10,7 @@ PixelColumns::PixelColumns(const EnvelopeCache& cache, const FrameData& frames, 
     const double framesPerPixel = 1 / scale.pixelsPerUnit;
     const double origin = std::floor(scale.toPixel(0) + 0.5);
     const double lastFrame = frames.numFrames - 1;
-    // A view of the whole track has the last frame on its far edge, which belongs to the last pixel.
+    // When the whole track is shown, the last frame lies on the far edge, and belongs to the last pixel.
     const double beyond = origin + std::max(std::ceil(lastFrame / framesPerPixel - 1e-6), 1.0);
     first = std::max(saturatedInt(origin), -1);
     end = std::max(first, std::min(saturatedInt(beyond), length));

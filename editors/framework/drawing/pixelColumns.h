@@ -10,9 +10,7 @@
 class PixelColumns
 {
 public:
-    /**
-        The scale is from frames to pixels. Without a channel named, all are read, which is quicker than each.
-    */
+    /** The scale is from frames to pixels. Reading all channels at once is quicker than one by one. */
     PixelColumns(const EnvelopeCache&, const FrameData&, Scale frames, int length,
                  std::optional<int> onlyChannel);
 

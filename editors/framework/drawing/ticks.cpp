@@ -1,4 +1,4 @@
-// Steps are powers of ten, or fifths of them.
+// The sizes of the steps, which are powers of ten or a fifth of one, and the ticks at them.
 
 #include "editors/framework/drawing/ticks.h"
 

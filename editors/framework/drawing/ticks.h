@@ -10,11 +10,11 @@
 
 /** A round step that divides a range into 1 to 25 parts. */
 double computeStepSize(double range);
-/** The same for milliseconds, round in the given unit. */
+/** The same for a range in milliseconds, with steps that are round in the given unit. */
 double computeStepSizeForUnit(double range, DomainUnit);
 /** The automatic unit grows with the stretch that is shown, and once more when its labels would be long. */
 DomainUnit effectiveUnit(DomainUnit unit, ValueRange shown);
-/** Every how many steps there is room for a label: 1, 2, 4 or 6. */
+/** How many steps lie between two labels, so that each label has room: 1, 2, 4 or 6. */
 int stepsPerLabel(double labelSize, double pixelsPerStep, double gap = 0);
 
 /** The values phase + k * step within a range, ends included. Thinned out where they would be more than `most`. */

@@ -1,4 +1,5 @@
-// The graduation of the value axis, and its two users.
+// Where the ticks and labels of the value axis lie (its graduation), and the ruler and the grid that are
+// drawn from it.
 
 #include "editors/framework/drawing/valueRuler.h"
 
@@ -51,7 +52,7 @@ Graduation graduate(const WexaEditor& view, ValueTicks ticks)
             subdivisions};
 }
 
-/** Beginning a little below the bounds. */
+/** The values of the long ticks. The first may lie a little below the bounds. */
 std::vector<double> longTicks(const Graduation& graduation, ValueRange bounds, int most)
 {
     const double step = graduation.step;
@@ -93,7 +94,7 @@ public:
     }
 
 private:
-    /** As many as there is room for at both ends. */
+    /** How many decimals fit into the labels of both bounds. */
     int fittingDecimals() const
     {
         constexpr int most = 6;

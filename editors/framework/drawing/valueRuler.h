@@ -9,20 +9,20 @@ class WexaEditor;
 enum class ValueTicks
 {
     aroundZero, // 0 gets a label when the bounds contain it; the grid has a line at every step
-    fromBelow, // labels count from the lower bound, steps fit the greater half, the grid is as wide as labels
-    onSteps,   // the same, with the lines of the grid on whole steps
-    onLabels   // the same, with a line at every long tick, and steps of a hundredth at the least
+    fromBelow,  // labels count from the lower bound; the grid has a line for each label
+    onSteps,    // like `fromBelow`, with the lines of the grid on whole steps
+    onLabels    // like `fromBelow`, with a line at every long tick, and steps of at least 0.01
 };
 
 /** The strip of a view's ruler: `along` runs from its outer edge to the view, `across` is that of the view. */
 Axes getRulerAxes(const WexaEditor&);
 /** Where on `along` the long ticks begin. */
 double getRulerTickStart(const Axes& ruler);
-/** The view's background colour, no more opaque than the container. */
+/** Fills the ruler with the view's background colour, no more opaque than the container. */
 void fillRuler(juce::Graphics&, const WexaEditor&);
-/** Fill, ticks, labels and edge. */
+/** Draws the whole ruler: background, ticks, labels and edge. */
 void drawValueRuler(juce::Graphics&, const WexaEditor&, ValueTicks);
-/** Nothing unless the container asks for the grid. */
+/** Draws nothing unless the container's settings switch the grid on. */
 void drawValueGrid(juce::Graphics&, const WexaEditor&, ValueTicks);
 
 /** The font of rulers and read-outs. */

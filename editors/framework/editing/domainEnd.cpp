@@ -1,4 +1,5 @@
-// The zoom is left alone where the end lies at or before the left edge, since none would put it there.
+// Finding the zoom that keeps the end of the data on its pixel. If the end lies at or before the view's
+// start, no zoom could do that, and the old one stays.
 
 #include "editors/framework/editing/domainEnd.h"
 

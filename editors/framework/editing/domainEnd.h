@@ -4,8 +4,8 @@
 class WexaEditor;
 
 /**
-    The data now end at `end`. The container's bounds follow where they ended with these data or are passed by them,
-    and its zoom becomes the one at which the end lies on the pixel where it is now. Without `keepView`, everything is
-    shown afterwards.
+    Call it when the view's data have come to end at `end`. The upper bound of the container's domain moves
+    along if it was the old end, or lies before the new one. The zoom changes so that the end stays on its
+    pixel. Without `keepView`, the whole domain is shown afterwards.
 */
 void keepLastElementInPlace(WexaEditor&, double end, bool keepView = true);

@@ -1,4 +1,4 @@
-// Splitting and posting.
+// Splitting long messages, and sending them.
 
 #include "editors/framework/editing/editMessage.h"
 

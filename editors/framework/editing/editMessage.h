@@ -1,7 +1,8 @@
 // The messages by which a view tells the patch of its edits, such as "set 3 100. 0.5 4 200. 0.7".
 //
-// A message is a head and any number of elements. One that is too long for the outlet leaves as several, each with
-// the head and whole elements. Collect while the data are locked, and post afterwards.
+// A message is a head and any number of elements. A message that is too long for the outlet is sent in
+// several parts, each with the head and whole elements. Collect the elements while the data are locked, and
+// post afterwards.
 #pragma once
 
 #include "editors/framework/interfaces/editorAtom.h"
@@ -19,7 +20,7 @@ public:
     EditMessage(const WexaEditor& view, std::initializer_list<EditorAtom> head) : view(view), head(head) {}
 
     void add(std::initializer_list<EditorAtom> element);
-    /** Without elements, the head leaves alone. Nothing leaves while the container is muted. */
+    /** Without elements, the head is sent alone. Nothing is sent while the container is muted. */
     void post() const;
 
 private:

@@ -1,4 +1,4 @@
-// The list and the marks always tell the same.
+// The selection is stored twice: as a sorted list, and as a mark for each index. Both always agree.
 
 #include "editors/framework/editing/indexSelection.h"
 

@@ -23,10 +23,12 @@ public:
     void add(int index);
     void add(FrameRange);
     void remove(int index);
-    /** Takes those of a list that are below `count`. With `asRanges` it holds pairs of a first and a last index. */
+    /**
+        Selects the indices below `count`. With `asRanges` the list holds pairs of a first and a last index.
+    */
     void assign(const std::vector<int>&, bool asRanges, int count);
     void prune(int count);
-    /** Follows the elements after one was inserted at the index. */
+    /** Call it after an element was inserted at the index: the selected ones behind it have moved by one. */
     void makeRoomAt(int index);
 
     /** The selection as runs of neighbours, the highest first: the order in which they can be removed. */

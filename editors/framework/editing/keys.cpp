@@ -1,4 +1,4 @@
-// Letters are known by the codes of their lower case.
+// Telling the common keys apart, and what the clipboard keys do. Letters have lower-case key codes.
 
 #include "editors/framework/editing/keys.h"
 

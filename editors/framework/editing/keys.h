@@ -6,14 +6,15 @@
 
 class WexaEditor;
 
-/** One pixel in the direction of an arrow key, or nothing for another key. `Axes::distance` turns it. */
+/** One pixel in the direction of an arrow key, in x and y; nothing for another key. */
 std::optional<juce::Point<int>> getArrow(const juce::KeyPress&);
-/** By how many pixels an arrow key moves things: more with shift. */
+/** How many pixels an arrow key moves things: more with shift. */
 int getNudgeStep(const juce::KeyPress&);
 bool isDeleteKey(const juce::KeyPress&);
 
 /**
-    Copy, cut, paste, paste as a new buffer or track, and select all. True for their letters, also without the
-    modifiers. `countChanged` is called after a paste has changed the number of elements of a track that had some.
+    Copies, cuts, pastes, pastes as a new buffer or track, or selects all. True if the key has one of their
+    letters, also without the command key. `countChanged` is called after a paste has changed the number of
+    elements of a track that had some.
 */
 bool handleClipboardKey(WexaEditor&, const juce::KeyPress&, const std::function<void()>& countChanged = {});

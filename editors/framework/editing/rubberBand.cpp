@@ -1,4 +1,4 @@
-// The states of the rubber band.
+// Which end of the rubber band follows the pointer, and how the two ends change roles.
 
 #include "editors/framework/editing/rubberBand.h"
 

@@ -15,7 +15,9 @@ class RubberBand
 public:
     ValueRange range;             // empty when its ends are equal
     std::optional<double> anchor; // the place of a click that made no range
-    /** A new stretch ends where it was pressed, however fast the pointer turns back past that place. */
+    /**
+        Keeps one end of a new stretch where it was pressed, also when a fast pointer jumps past that place.
+    */
     bool holdsPress = false;
 
     bool isEmpty() const { return range.lower == range.upper; }
@@ -23,7 +25,7 @@ public:
     SelectionRecord getRecord() const;
 
     void press(double position, bool shift);
-    /** What a press with shift does to a stretch; this also takes one whose ends are equal. */
+    /** What a press with shift does. Unlike `press`, this also extends a stretch whose ends are equal. */
     void grabNearerEnd(double position);
     /**
         `pressPixel` and `distance` are along the domain; `positionAt(pixel)` converts. An end that is pulled

@@ -1,4 +1,4 @@
-// A line is short, so a step of undo is simply the whole line as it was.
+// What the keys do to a line of text. A line is short, so each step of undo simply keeps the whole line.
 
 #include "editors/framework/editing/typedText.h"
 
@@ -36,7 +36,7 @@ Category categoryOf(juce::juce_wchar character)
     return juce::CharacterFunctions::isLetterOrDigit(character) ? Category::word : Category::other;
 }
 
-/** That of the character which a step forwards (1) or backwards (-1) would pass. */
+/** The category of the character that a step forwards (1) or backwards (-1) would pass. */
 Category categoryAhead(const juce::String& text, int position, int direction)
 {
     const int index = direction > 0 ? position : position - 1;

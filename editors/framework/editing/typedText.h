@@ -19,13 +19,16 @@ public:
         return {std::min(now.anchor, now.caret), std::max(now.anchor, now.caret)};
     }
 
-    /** Another text leaves nothing selected and nothing to undo. */
+    /** Replaces the text, if it differs. Nothing is selected afterwards, and nothing can be undone. */
     void setText(const juce::String&);
     void moveCaret(int position, bool extend);
     void selectAll();
-    /** The letters and digits around a place. */
+    /** Selects the letters and digits around a place. */
     void selectWordAt(int position);
-    /** False for a key that means nothing here, as Return, Escape and Tab. The time is in ms. */
+    /**
+        Does what a key does in a text field. False for a key without a meaning there, such as Return, Escape
+        or Tab. The time is in ms.
+    */
     bool applyKey(const juce::KeyPress&, double time);
 
 private:

@@ -129,7 +129,7 @@ std::vector<WexaEditor*> WexaEditor::getSubEditors()
 {
     const DataRead read(*table, data);
     const TrackSlot slot = getTrackIndex();
-    // The track may have left its container, of which the view is yet to hear.
+    // The track may have left its container before the view is told.
     const size_t count = table->getTrackAt(data, slot, 0) ? size_t(std::max(getNumBuffers(), 0)) : 0;
     if (subEditors.size() > count) subEditors.resize(count);
 
@@ -149,7 +149,7 @@ std::vector<WexaEditor*> WexaEditor::getSubEditors()
     return editors;
 }
 
-/** Those that were made while the view was foremost are kept, but aren't kept up to date. */
+/** Whether the sub-editors are on the screen. Others may be kept, but aren't kept up to date. */
 bool WexaEditor::showsSubEditors() const
 {
     return container.isTrackForBuffersLayout() && placement.isForemost && !subEditors.empty();

@@ -1,9 +1,9 @@
 // The base class of all views of a track. docs/editors.md tells how to write one.
 //
-// A view must answer the first group below; every other operation has a body that suits a plain view, so the other
-// groups are for looking things up. A view never touches data itself: it reads and edits through its table, to
-// which it hands its two handles. Nothing is drawn when a setter is called. Setters mark the cached pictures as
-// stale, and `paint` renders them. Main thread only.
+// A view must answer the first group below; every other operation has a body that suits a plain view, so the
+// other groups are for looking things up. A view never touches the data itself: it reads and edits them
+// through a table of functions (guiInterface.h). Nothing is drawn when a setter is called. Setters mark the
+// cached pictures as stale, and `paint` renders them. Main thread only.
 //
 // Two kinds of editor can live inside a view. An *inner editor* is opened by the user for one column or cell, and
 // stands for the view while it is open; some setters pass their values on to it, so an override of one calls the
@@ -35,7 +35,7 @@ public:
     explicit WexaEditor(const ViewBinding&);
     ~WexaEditor() override;
 
-    // ---- What every view answers. The track given is the view's own or that of another buffer, and is locked.
+    // ---- What every view answers. The track that is passed in, the view's own or another's, is locked.
 
     virtual int getNumElements(WexaData) const = 0;
     virtual ValueRange getDomainRange(WexaData) = 0;
@@ -52,7 +52,7 @@ public:
     /** A press of the select and edit tools. Sets `gestures.areaSelecting` or `.dragging` to get the drag. */
     virtual void toolSelectAt(const MouseDrag&) = 0;
 
-    // ---- The data and their changes. `retain` asks to hold and lock the track; false if the caller does.
+    // ---- The data and their changes. `retain` makes a call lock the track; pass false if it is locked.
 
     const WexaGuiInterface* getInterface() const { return table; }
     virtual void setTrack(void* newTrack, const WexaGuiInterface*, bool retain);
@@ -90,10 +90,12 @@ public:
     void refresh(bool markDirty, bool updateRuler);
     /** Renders the picture of the data now, unless the data are busy. */
     void renderImage();
-    /** Rendered when it is stale. That of the inner editor, while one is open. */
+    /**
+        The picture of the value ruler, rendered if it is stale. An open inner editor shows its scale there.
+    */
     juce::Image getRangeRulerImage();
 
-    /** Of superposed views only the foremost draws grids and texts. */
+    /** Whether the view draws grids and texts: of superposed views only the foremost does. */
     bool drawsDecorations() const;
 
     // Into the cached picture:
@@ -101,11 +103,14 @@ public:
     virtual void drawBackground(Graphics&);    // fill and domain grid
     // Over it, at every paint:
     virtual void drawSelection(Graphics&) {}
-    /** A drag preview or a read-out; false lets the lasso be drawn. The base tells where the pointer hovers. */
+    /**
+        Draws a drag preview or a read-out, in the base the pointer's position. After false, the lasso is
+        drawn.
+    */
     virtual bool drawGesture(Graphics&);
     // Into the value ruler:
     virtual void drawRangeRuler(Graphics&);
-    // Into the container's layers, or by `paint` while those are switched off:
+    // Into the container's layers, or by `paint` while the layers are switched off:
     virtual void drawHighlight(Graphics&) {}
     virtual void drawProgress(Graphics&);
     virtual void drawProgressRectangle(Graphics&) {}
@@ -113,12 +118,12 @@ public:
     virtual void drawProgressForeground(Graphics&) {}
     virtual void drawNearestMarks(Graphics&, Pixel /*cursor*/, Colour) {}
 
-    // ---- Coordinates. toX and its kin map the domain or the value, whichever runs that way.
+    // ---- Coordinates. In the horizontal orientation x is the domain and y the values, else the other way.
 
     int getDrawingAreaWidth() const;
     int getDrawingAreaHeight() const;
     Axes getAxes() const;
-    /** The shown domain and the bounds over the whole drawing area. Knows nothing of overrides of toX and its kin. */
+    /** The scales of the shown domain and the bounds. They ignore overrides of toX, toY, fromX and fromY. */
     Plot getPlot() const;
     virtual double toX(double) const;
     virtual double toY(double) const;
@@ -126,14 +131,14 @@ public:
     virtual double fromY(double) const;
     virtual double fromXInColumn(double x, ValueRange, ColumnBand) const;
     virtual double fromYInColumn(double y, ValueRange, ColumnBand) const;
-    /** The same four, by quantity. A pixel is an x or a y. */
+    /** The same conversions, named by quantity. `pixel` is an x or a y, whichever the quantity runs along. */
     double pixelOfDomain(double position) const;
     double pixelOfValue(double value) const;
     double domainAtPixel(double pixel) const;
     double valueAtPixel(double pixel) const;
     double domainAt(Pixel) const;
     double valueAt(Pixel) const;
-    /** For frames at a steady rate: between their numbers and `along`. */
+    /** For frames at a steady rate: from frame numbers to pixels along the domain, and back. */
     Scale getFrameScale(WexaData of) const;
     int domainToPixel(double frame) const { return saturatedInt(getFrameScale(data).toPixel(frame) + 0.5); }
     /** The frame at a pixel, in sampled views. */
@@ -142,14 +147,14 @@ public:
     // ---- The domain
 
     virtual void updateDomainFromData(bool retain);
-    /** Of the inner editor, while one is open. */
+    /** The part of the domain that the data cover: the inner editor's data, while one is open. */
     ValueRange getDataDomain() const { return innermost().domain.data; }
     virtual void setDomainScale(double);
     virtual void setDomainShift(double);
-    /** The same as the time at which the first frame would be shown if it were no ring's. */
+    /** Sets the shift so that the first frame lies at this time, unless a ring has dropped it already. */
     void setDomainOffset(double);
     double getDomainOffset() const { return domain.shift + table->getSampleTiming(data).offset; }
-    /** Where the first frame of a track at a steady rate lies in the domain. It moves on with a ring. */
+    /** The time at which the first frame is shown, at a steady rate. It grows as a ring drops old frames. */
     double getFrameOrigin(WexaData of) const;
     String getDomainAlign() const { return domain.align; }
 
@@ -162,9 +167,9 @@ public:
     virtual void setBoundsMax(double);
     virtual bool setBoundsList(const std::vector<double>& pairs);
     virtual std::vector<double> getColumnBounds() const { return {}; }
-    /** What each column spans on the screen, unless all have the view's bounds. */
+    /** A lower and an upper end for each column, as on the screen; empty if all have the view's bounds. */
     virtual std::vector<double> getOwnColumnBounds() const { return {}; }
-    /** The same, as a fit or a drag has left them: the view still answers its bounds as one pair. */
+    /** Takes such pairs like those of a fit to the data: the view still answers its bounds as one pair. */
     virtual void setOwnColumnBounds(const std::vector<double>& /*pairs*/) {}
     virtual bool setAutoBounds(int mode);
     virtual bool setMainAutoBounds(int mode);
@@ -173,15 +178,15 @@ public:
     /** Fits the bounds to the data once, whatever the automatic modes say. */
     virtual void updateBounds();
     virtual void updateBoundsFromData(bool retain) { updateBoundsFromDataWith(retain, bounds.autoMode()); }
-    /** Mode 0 only notes the range of the data. */
+    /** Mode 0 only stores the range of the data, and leaves the bounds as they are. */
     virtual void updateBoundsFromDataWith(bool retain, int mode);
     /** The range to fit when the view's own track is shown alone. */
     virtual ValueRange getFullValueRange(WexaData of, int /*mode*/) { return getValueRange(of); }
-    /** Moves both ends by x or y pixels. Those of columns are moved each in its band. */
+    /** Moves both ends by x or y pixels. Columns with bounds of their own move them within their bands. */
     virtual void scrollBounds(int pixels);
-    /** For views with bounds for each column: moves the upper ends the other way. */
+    /** For columns with bounds of their own: moves lower ends by so many pixels, upper ends the other way. */
     virtual void zoomBounds(int /*pixels*/) {}
-    /** Takes what an area spans as bounds. Columns are all zoomed into the same part of their bands. */
+    /** Zooms to the values that an area covers. All columns are zoomed into the same part of their bands. */
     virtual void zoomBoundsTo(juce::Rectangle<int>);
     /** Widens the bounds until they hold those of another view of the same class. */
     virtual void joinBounds(const WexaEditor& other);
@@ -210,12 +215,12 @@ public:
     bool setHighlightColour(Colour);
     void setProgressColour(Colour);
     void setInactiveColour(Colour);
-    /** Those of the inner editor, while one is open. */
+    /** The colours that the user sees: the inner editor's, while one is open. */
     Colour getBackgroundColour() const;
     Colour getForegroundColour() const;
     virtual Colour getSelectionColour() const { return colours.selection.colour; }
     Colour getInactiveColour() const { return colours.inactive.colour; }
-    /** For colours of a view's own; the common ones are derived by then. */
+    /** For further colours of a view that follow these two. The common ones are up to date by then. */
     virtual void updateColoursFromBackground(Colour /*previous*/, Colour /*current*/) {}
     virtual void updateColoursFromForeground(Colour /*previous*/, Colour /*current*/) {}
     virtual void setBackgroundAlpha(float);
@@ -259,20 +264,22 @@ public:
     // ---- The settings as a whole, and as a text of items like "thickness 3, fgcolor red"
 
     virtual void setDefaultAttributes();
-    /** The view's items that differ from their defaults. Those that the base writes as well are left out again. */
+    /**
+        Items for the view's text that aren't at their defaults. Items that the base class writes are skipped.
+    */
     virtual StringArray getOwnAttributes() const { return {}; }
     String getModifiedAttributesString() const;
     String getAllAttributesString() const;
     /** "interface" and the view's kind, the modified items, and the view's own. */
     String getInterfaceDescription() const;
     String getAttributesDescription() const { return getInterfaceDescription(); }
-    /** The description with all that a new view needs to look the same. Patches and tracks keep this one. */
+    /** The description, with the bounds that are on the screen. Patches and tracks store this text. */
     String getSavedDescription() const;
-    /** The items of the full text but the bounds, as far as they differ from an untouched view of the same kind. */
+    /** The items of the full text, without bounds, that differ from an untouched view of the same kind. */
     String getChosenAttributes(const WexaEditor& untouched) const;
     void applyAttributeString(const String&);
     void applyAttribute(const String& item);
-    /** Takes over all settings of another view of the same class. A class with settings of its own overrides it. */
+    /** Takes over all settings of a view of the same class. Classes with further settings override it. */
     virtual void copyLook(const WexaEditor& from);
     static String getAttributeValue(const String& text, const String& itemName);
     void setSnapConfig(const String&);
@@ -330,14 +337,14 @@ public:
 
     /** Makes and deletes sub-editors until there is one for each buffer: never call it in a loop over them. */
     std::vector<WexaEditor*> getSubEditors();
-    /** Those that there are, and none unless this is the foremost view in the layout "trackforbuffers". */
+    /** The sub-editors on the screen: only the foremost view in the layout "trackforbuffers" has any. */
     std::vector<WexaEditor*> getShownSubEditors() const;
     /** Gives the shown sub-editors this view's look. */
     void passLookOn();
-    /** In a sub-editor, after the mouse or a key has changed its look: the view and its other sub-editors follow. */
+    /** For a sub-editor whose look the mouse or a key has changed: the view and its other ones follow. */
     void shareLook();
     WexaEditor* getOpenedEditor() const { return innerEditor.get(); }
-    /** The way back: the view in which this editor was opened. */
+    /** The view inside which this editor was opened, or null. */
     WexaEditor* getEditContext() const { return editContext; }
     /** Closes and deletes the opened editor and its bar. */
     virtual void finishEdit();
@@ -346,7 +353,7 @@ public:
 
     // ---- More of the selection
 
-    /** Tables have two lists, and tell the name of each. */
+    /** How many lists the selection has. A table has two, of rows and of columns, and names each. */
     virtual int getSelectionFormat() const { return 1; }
     virtual Indices getSelectionDataAt(int /*list*/, String& /*dimension*/) const
     {
@@ -405,13 +412,13 @@ public:
         WexaData of;
         int index;
     };
-    /** Those on which the edit depends. Of elements that are held together, the last is enough. */
+    /** The elements whose indices an edit relies on. Of several, the last is enough: it moves with each. */
     virtual std::vector<Element> getHeldElements() const;
     /** Called after every event, since the user's own edits may move them, too. The selection fits these already. */
     void gripHeldElements();
-    /** Drops an edit whose elements have got other indices since, or the edit would reach their neighbours. */
+    /** Drops the edit if its elements have other indices by now: it would change their neighbours instead. */
     virtual void dropMovedEdit();
-    /** Lets go of what is held, and writes nothing. */
+    /** Ends the edit without writing anything, and lets go of its elements. */
     virtual void dropEdit();
 
     virtual void beginLasso(Pixel);
@@ -419,7 +426,7 @@ public:
     virtual void endLasso(bool extend);
     virtual void selectInLasso(const juce::Path&, bool /*extend*/) {}
 
-    /** True if the view has to be painted again. The base keeps the place in `gestures.hover`. */
+    /** True if the view has to be painted again. The base class keeps the position in `gestures.hover`. */
     virtual bool hoverAt(Pixel, bool active);
     virtual bool hasHoverItem() const { return gestures.hover.has_value(); }
     virtual void clearHover(Pixel) {}
@@ -428,7 +435,7 @@ public:
     void setZoomRectangle(const MouseDrag&);
     bool isZoomRectangleActive() const { return gestures.zoomRectangle.has_value(); }
     juce::Rectangle<int> getZoomRectangle() const;
-    /** Zooms the bounds to the rectangle and drops it. One that was never dragged changes nothing. */
+    /** Zooms the bounds to the rectangle and drops it. A rectangle that was never dragged changes nothing. */
     void applyZoomRectangle();
     ValueRange getValuesOf(juce::Rectangle<int>) const;
 
@@ -446,7 +453,7 @@ public:
     virtual void setNearestBufferIndices(const Indices&) {}
     virtual bool hasNearestMarks() const { return false; }
 
-    // ---- Parameters: columns shown as colour, size and the like. One is named by index or, with -1, by name.
+    // ---- Parameters: columns shown as colour, size and the like. Pass a column's index, or -1 and a name.
 
     virtual bool setParamColumns(const StringArray& names, const Indices& columnIndices);
     virtual bool setParamColumn(const String& param, int column, const String& columnName);
@@ -551,7 +558,7 @@ public:
     juce::Array<WexaEditorSelectionListener*> selectionListeners;
     juce::Array<WexaEditorInteractionListener*> interactionListeners;
 
-    /** The editor that the user sees: the last of the opened ones, or this. */
+    /** The editor that the user sees: the one that was opened last inside this view, or the view itself. */
     const WexaEditor& innermost() const { return innerEditor ? innerEditor->innermost() : *this; }
     WexaEditor& innermost() { return innerEditor ? innerEditor->innermost() : *this; }
 
@@ -571,7 +578,7 @@ protected:
         if (innerEditor) (innerEditor.get()->*setter)(values...);
     }
 
-    /** Takes a new editor in, under its title bar. */
+    /** Opens an editor inside this view, under a title bar. */
     void openInnerEditor(std::unique_ptr<WexaEditor>, std::unique_ptr<juce::Component> bar);
     void deriveColours();
     void notifyValueRangeListeners();

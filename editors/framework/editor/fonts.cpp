@@ -1,4 +1,4 @@
-// Which family stands in for which.
+// Which font family replaces one that the system lacks.
 
 #include "editors/framework/editor/fonts.h"
 

@@ -38,7 +38,7 @@ void WexaEditor::setDefaultAttributes()
     deriveColours();
     resetPlacement(placement);
     domain = {};
-    // What is carried over here outlasts a reset.
+    // The members that are copied here keep their values in a reset.
     bounds = {.user = bounds.user, .areDefault = bounds.areDefault};
     style = {.fontName = style.fontName,
              .inset = style.inset,

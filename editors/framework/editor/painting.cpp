@@ -19,7 +19,7 @@ CachedPicture::Subject contentOf(const WexaEditor& view)
     return {view.getAxes(), view.container.getDomain().shown, view.bounds.shown};
 }
 
-/** The read lock, if it is to be had at once. */
+/** The read lock, taken only if that needs no waiting. */
 class TriedRead
 {
 public:

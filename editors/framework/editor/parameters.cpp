@@ -13,7 +13,7 @@ juce::String wordFor(const juce::String& name, int number)
     return number >= 0 ? juce::String(number) : juce::String();
 }
 
-/** Puts an entry into a text of entries of as many words, in place of the one with the same first word. */
+/** Puts an entry into a text of equally long ones, in place of the entry with the same first word. */
 void putEntry(juce::String& text, const juce::StringArray& entry)
 {
     if (entry.contains({})) return;

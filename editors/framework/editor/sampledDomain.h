@@ -4,8 +4,8 @@
 #include "editors/framework/editor/editor.h"
 
 /**
-    Up to the time of a frame. The domain begins at 0 also when the first frame comes later, and moves on with a
-    ring. It is never empty.
+    The domain of a track up to the time of its frame number `lastFrame`. It begins at 0, or at the first
+    frame if that comes earlier; in a ring that has wrapped, it begins later. It is never empty.
 */
 inline ValueRange getSampledDomain(const WexaEditor& view, WexaData track, int lastFrame)
 {
@@ -21,7 +21,7 @@ inline ValueRange getTimesOf(const WexaEditor& view, ValueRange frames)
     return {frames.lower * view.domain.scale + origin, frames.upper * view.domain.scale + origin};
 }
 
-/** The numbers of the frames between which some times lie. */
+/** The frame at or before the first time, and the frame at or behind the second. */
 inline ValueRange getFramesAround(const WexaEditor& view, ValueRange times)
 {
     constexpr double roundingError = 1e-7; // a frame's own time must give that frame

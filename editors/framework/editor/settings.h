@@ -30,7 +30,7 @@ struct EditorBounds
 struct EditorDomain
 {
     double scale = 1;            // ms a frame, for frames at a steady rate
-    double shift = 0;            // ms by which the user has moved them from their own times
+    double shift = 0;            // ms by which the user has moved the frames from their own times
     ValueRange data{0, 1};       // as last computed from the data
     juce::String align = "time"; // views with the same word share a domain
 };
@@ -111,7 +111,7 @@ struct EditorBuffers
     bool allBuffersShown = true;    // else only those of `visibleIndices` count as visible
     Indices visibleIndices;
     Indices inactiveIndices;
-    int referenceIndex = 0; // the buffer that is not faded, or -1
+    int referenceIndex = 0; // the one buffer that `otherFade` leaves alone, or -1
     float otherFade = 0;
     bool drawInvisible = false;
     float invisibleFade = 0.9f;

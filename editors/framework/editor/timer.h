@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/** One alarm for all timers. */
+/** The clock that the box supplies: the time, and one alarm that all timers share. */
 class EditorClock
 {
 public:
@@ -40,7 +40,7 @@ public:
     /** The clock's time in milliseconds, for measuring double clicks and the like. */
     static double now();
 
-    /** For the owner of the clock, which is not taken over; null takes it away. */
+    /** Called by the clock's owner, who goes on owning it. Null takes the clock away. */
     static void setClock(EditorClock*);
     static void fireDueTimers();
 

@@ -1,4 +1,4 @@
-// The base of views and widgets: what a component tells those who hand it the mouse events of the box.
+// The base class of views and widgets: what a component tells the code that delivers the mouse events.
 #pragma once
 
 #include <juce_gui_basics/juce_gui_basics.h>

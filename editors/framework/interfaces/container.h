@@ -1,9 +1,10 @@
 // What views and tools know of the container in which they stand.
 //
 // Views read the container at every conversion to pixels, so what they read lies in two plain records, which
-// the container that derives from this class keeps up to date. What they ask for is virtual, and does nothing in a
-// container that lacks the thing asked for: the buffer chooser's strip has one view and no tabs, cursor or region.
-// Where a view index addresses views, `allViews` means all, and one past the end means the last.
+// the container that derives from this class keeps up to date. Requests are virtual functions, and do nothing
+// in a container that lacks the thing asked for: the buffer chooser's strip has one view and no tabs, cursor
+// or region. Where a view index addresses views, `allViews` means all of them, and an index past the end
+// means the last view.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -85,7 +86,7 @@ public:
 
     WexaEditorListener* getListener() const { return editorListener; }
     bool isListenerMuted() const { return shared.listenerMuted; }
-    /** Who is to be told of edits and gestures: the listener, or null while it is muted. */
+    /** The listener, for reports of edits and gestures; null while it is muted. */
     WexaEditorListener* getUnmutedListener() const { return shared.listenerMuted ? nullptr : editorListener; }
 
     // Layout and look
@@ -114,16 +115,22 @@ public:
     // The views
 
     virtual int getNumEditors() const { return 0; }
-    /** Null outside the list. */
+    /** Null for an index outside the list. */
     virtual WexaEditor* getEditor(ViewIndex) const { return nullptr; }
     /** -1 for a view that isn't in the list: a sub-editor, an inner editor, or one that is still being made. */
     virtual ViewIndex getEditorIndex(const WexaEditor*) const = 0;
     virtual ViewIndex getForemostEditorIndex() const { return {}; }
     virtual void setForemostEditor(ViewIndex) {}
     virtual void setEditorVisible(ViewIndex, bool) {}
-    /** The view for the table's interface name, in no list yet; null when there is none of that name. */
+    /**
+        Makes the view that the table's name asks for, but doesn't add it to the list. Null for an unknown
+        name.
+    */
     virtual std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) = 0;
-    /** Has these views (none, past the end) painted again; with `markDirty`, rendered from their data first. */
+    /**
+        Has views painted again, and with `markDirty` rendered from their data first. Here an index past the
+        end means no view.
+    */
     virtual void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) = 0;
     virtual void repaintContainer() = 0;
 
@@ -131,7 +138,7 @@ public:
 
     /** Puts the ends in order; equal ends are set 1 apart. False when no view changed. */
     virtual bool setViewBounds(ViewIndex, ValueRange) { return false; }
-    /** These two move the ends of the views' own bounds, each column's in its band, by x or y pixels. */
+    /** Calls `scrollBounds` or `zoomBounds` of the views, which move their value bounds by x or y pixels. */
     virtual void scrollViewBounds(ViewIndex, int /*pixels*/) {}
     virtual void zoomViewBounds(ViewIndex, int /*pixels*/) {}
     bool getAlignViewBounds() const { return shared.alignViewBounds; }
@@ -148,12 +155,12 @@ public:
     double getDomainZoom() const { return domain.zoom; }
     double getDomainScrollOffset() const { return domain.scrollOffset; }
     bool isZoomDragging() const { return domain.zoomDragging; }
-    /** What lies at the first view's two edges. */
+    /** The places in the domain that lie at the two edges of the first view. */
     virtual double getVisibleDomainStart() const { return getDomainMin(); }
     virtual double getVisibleDomainEnd() const { return getDomainMax(); }
 
     virtual void setDomain(ValueRange shown) = 0;
-    /** Stores the factor alone: the shown part stays. One that isn't finite is ignored. */
+    /** Stores the factor, and leaves the shown part as it is. A factor that isn't finite is ignored. */
     virtual void setDomainZoom(double) = 0;
     void setDomainBoundsMax(double upper) { domain.bounds.upper = upper; }
     /** Takes the bounds from the views' data again. Without `keepView`, all of it is shown. */
@@ -173,7 +180,7 @@ public:
     virtual ValueRange getRegionBounds() const { return {}; }
     virtual juce::Colour getRegionColour() const { return juce::Colours::white; }
     virtual bool isRegionVisible() const { return false; }
-    /** A region is set and this view is to draw it: of views that lie on each other, only the front one is. */
+    /** Whether this view has to draw the region. Of views that lie on each other, only the front one does. */
     virtual bool hasRegionInEditor(const WexaEditor*) const { return false; }
 
     // Thumbnails of buffers, which a hidden copy of the container draws for the summary views

@@ -1,6 +1,7 @@
-// The tables of curves through time-tagged frames: "bpf" for one, "multibpf" for all, "spline" for one with
-// control points. Every frame is a point, and one of its elements is the value of a curve there. Points are read
-// from the frames themselves (`FrameAccess`), and edited through the members here.
+// The tables of curves through time-tagged frames: "bpf" shows one curve, "multibpf" all curves of the track,
+// and "spline" one curve with control points. Every frame is a point, and one of its elements is the value of
+// a curve there. Points are read from the frames themselves (`FrameAccess`), and edited through the members
+// here.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -18,7 +19,10 @@ struct WexaBpfInterface : WexaGuiInterface
     /** Where a curve's value lies in a frame; -1 for a curve that doesn't exist. */
     int (*getCurveElement)(const FrameData&, int curve) = nullptr;
 
-    /** Answers the new point's index, or nothing when the track is full. "multibpf": curve -1 is all. */
+    /**
+        Answers the new point's index, or nothing when the track is full. In "multibpf", curve -1 gives all
+        curves the value.
+    */
     std::optional<int> (*insertPoint)(WexaData, int curve, CurvePoint) = nullptr;
     /** The time stays between those of the neighbours. */
     void (*setPoint)(WexaData, int curve, int index, CurvePoint) = nullptr;
@@ -40,7 +44,10 @@ enum class ControlPoint
     second
 };
 
-/** Control points are times and values like the points. Both calls do nothing where a track has no room for one. */
+/**
+    A control point is a time and a value, like a point. A track whose frames have too few columns has no
+    control points: it reads as nothing, and writing does nothing.
+*/
 struct WexaSplineInterface : WexaBpfInterface
 {
     std::optional<CurvePoint> (*getControlPoint)(const FrameData&, int curve, int index,

@@ -1,8 +1,8 @@
 // What the editors tell the box that shows them, and what they ask of it.
 //
 // The editors never call the application themselves: outlets, the console, the clipboard and changes of the
-// container's shape are all behind these three interfaces. They are called on the main thread only. Nothing
-// that a listener does deletes its caller before the call has returned: whatever could is put off.
+// container's shape are all behind these three interfaces. They are called on the main thread only. A call
+// never deletes the editor that made it: the listener does such work later.
 #pragma once
 
 #include "editors/framework/interfaces/editorAtom.h"
@@ -55,7 +55,7 @@ public:
     virtual void keyEvent(int keyCode) = 0;
     virtual void modifierEvent(EditorModifier modifier, bool down) = 0;
     virtual void domainBoundsChanged() = 0;
-    /** When the mouse is let go, the position is noted but not sent. */
+    /** With the code for a released mouse, the box stores the position but sends no message. */
     virtual void cursorPositionChanged(double position, double value, double ringOffset,
                                        EditorMouseEventCode code) = 0;
 
@@ -63,7 +63,7 @@ public:
 
     virtual void postMessage(const juce::String& text) = 0;
     virtual void postWarning(const juce::String& text) = 0;
-    /** An error, once for each track. For whoever has caught `std::bad_alloc`: no exception leaves a view. */
+    /** Posts an error, once for each track. Call it for `std::bad_alloc`, which must not leave a view. */
     virtual void outOfMemory(const void* track) = 0;
 
     // State of which the box keeps a copy.
@@ -76,11 +76,14 @@ public:
 
     // Services of the box.
 
-    /** Whether the picture is kept, so that nobody sees what the user does. */
+    /** Whether the box keeps showing its last picture, so that the user wouldn't see an edit. */
     virtual bool isFrozen() = 0;
     virtual void editorCommand(EditorCommand command) = 0;
     virtual void setMouseCursor(juce::MouseCursor::StandardCursorType kind) = 0;
-    /** The view, or the one in which the editor stands, becomes one of another kind: later. */
+    /**
+        Asks for a view of another kind in place of this one, or of the view around this inner editor. Done
+        later.
+    */
     virtual void requestInterfaceChange(WexaEditor& editor, const juce::String& interfaceName) = 0;
 
     // The container.
@@ -128,7 +131,7 @@ public:
     virtual void bufferChosen(int buffer) = 0;
     /** Shows or hides the buffer in a foremost view that shows all buffers. */
     virtual void indexClicked(int buffer) = 0;
-    /** Such a view shows this buffer alone. */
+    /** Makes a foremost view that shows all buffers show this buffer alone. */
     virtual void indexActivated(int buffer) = 0;
     virtual void deleteBuffer(int buffer) = 0;
 

@@ -1,9 +1,9 @@
 // The frames of a track or a buffer~ as they lie in memory, for views that read very many of them.
 //
 // Frames are counted from the oldest one. In a ring that has wrapped, the oldest lies at `head` and the
-// others follow it around the storage, so a range of frames is one run of memory or two. Whoever reads
-// through the functions here need not know. The record is a snapshot: it holds between a table's
-// `getSampleData` and `releaseSampleData` (see `FrameAccess`), and no longer.
+// others follow it around the storage, so a range of frames is one run of memory or two. The functions here
+// take care of that. The record is a snapshot: it holds between a table's `getSampleData` and
+// `releaseSampleData` (see `FrameAccess`), and no longer.
 #pragma once
 
 #include "editors/framework/interfaces/numbers.h"

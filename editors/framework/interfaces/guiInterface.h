@@ -5,12 +5,12 @@
 // keep:
 //
 // - Frames are counted from the oldest, also in a ring that has wrapped. Buffers count from 0.
-// - An index that doesn't exist reads as nothing and writes nothing. Who inserts hears whether it happened.
+// - An index that doesn't exist reads as nothing and writes nothing. Inserting answers whether it worked.
 // - A member that edits takes the write lock and commits by itself. Many edits under one `DataEdit` commit
 //   once.
-// - A member that reads takes no lock. Rendering holds the read lock; whoever reads at another time holds a
+// - A member that reads takes no lock. Rendering holds the read lock; code that reads at another time holds a
 //   `DataRead` or a `FrameAccess`. These guards nest in any order.
-// - Nobody calls the editor listener under a guard: the patch may answer by changing the container.
+// - Never call the editor listener while holding a guard: the patch may answer by changing the container.
 #pragma once
 
 #include "editors/framework/interfaces/frameData.h"
@@ -26,19 +26,20 @@ struct WexaData
     void* track = nullptr;     // a track, a buffer~ or a whole container
     void* container = nullptr; // what holds it; may be null
 
-    /** Other data of the same holder. */
+    /** Another track in the same container. */
     WexaData with(void* otherTrack) const { return {otherTrack, container}; }
     bool operator==(const WexaData&) const = default;
 };
 
-/** Follows the changes of some data, for whoever keeps what was computed from it. It keeps a track alive. */
+/** Follows the changes of some data, for code that caches what it computes. It keeps the track alive. */
 class ChangeWatch
 {
 public:
     virtual ~ChangeWatch() = default;
     /**
-        The frames that are new or may differ since the last call, which can be none when frames went; all at
-        the first call. Nothing when the data is as it was. Those that only moved on in a ring don't count.
+        The frames that are new or may differ since the last call; all frames at the first call, and an empty
+        range when none are left. `nullopt` when nothing has changed. Frames that only got another index
+        because a ring moved on don't count.
     */
     virtual std::optional<FrameRange> take(const FrameData& now) = 0;
 };
@@ -108,7 +109,7 @@ struct WexaGuiInterface
     FrameData (*getSampleData)(WexaData) = nullptr;
     void (*releaseSampleData)(WexaData, const FrameData&) = nullptr;
     std::unique_ptr<ChangeWatch> (*watchChanges)(WexaData) = nullptr;
-    /** Null where elements never move. */
+    /** The result is null where elements never move. */
     std::unique_ptr<ElementGrip> (*holdElement)(WexaData, int index) = nullptr;
     /** Null where the elements aren't the frames of a track. */
     std::unique_ptr<FrameFollower> (*followFrames)(WexaData) = nullptr;
@@ -127,7 +128,10 @@ struct WexaGuiInterface
     // Other tables.
     /** The ways in which this data can be shown, in the order of a menu. */
     std::vector<InterfaceChoice> (*getInterfaces)(WexaData) = nullptr;
-    /** The name of the interface of each track slot, with a picture in place of a table wherever it can have one. */
+    /**
+        For each track slot, the name of the interface that thumbnails use. It is a table of cells only where
+        that is the track's default.
+    */
     std::vector<const char*> (*getTrackDrawingInterfaces)(WexaData) = nullptr;
     const WexaGuiInterface* (*getInterface)(const char* name) = nullptr;
 };
@@ -156,10 +160,13 @@ protected:
 };
 
 using DataRead = DataGuard<false>;
-/** The edits made while it lives reach the listeners of each track as one change, when it goes. */
+/**
+    Locks the data for editing. When the guard is destroyed, all edits made meanwhile reach the track's
+    listeners as one change.
+*/
 using DataEdit = DataGuard<true>;
 
-/** The frames of some data, locked and readable as long as this lives. It doesn't see frames come or go. */
+/** The frames of some data, readable and locked while this lives. After inserting frames, make a new one. */
 class FrameAccess : private DataRead, public FrameData
 {
 public:

@@ -2,7 +2,7 @@
 // values: "pixels" of a track or a buffer~, which can be edited, and "sonogram". Both are drawn from
 // `FrameData`.
 //
-// The statistics are over all values of the frames. Without any, ranges are 0 to 1.
+// The statistics are over all values of the frames. Without any values, ranges are 0 to 1.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"

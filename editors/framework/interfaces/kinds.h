@@ -16,7 +16,7 @@ enum class TrackChange
     bufferPasted = 7,
     bufferCut = 8,
     linkedTrack = 9,
-    viewState = 10, // the data are as they were
+    viewState = 10, // of the view alone: the data are unchanged
     cleared = 11,
     recorded = 12,
     progress = 13,

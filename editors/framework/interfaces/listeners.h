@@ -1,4 +1,4 @@
-// What the tools ask of their container, and what views tell those who follow them.
+// What the tools ask of their container, and the listeners through which a view reports its changes.
 //
 // Requests about the cursor and the region do nothing in a container that has none.
 #pragma once
@@ -18,7 +18,10 @@ public:
     virtual void zoomDomainBy(int steps) = 0;
     /** What lies under the pixel stays there. */
     virtual void zoomDomainAt(int steps, int pixel) = 0;
-    /** With `includeValues` also the bounds of the foremost view. False when nothing changed. */
+    /**
+        Shows the whole domain. With `includeValues`, also fits the foremost view's bounds. False if nothing
+        changed.
+    */
     virtual bool resetDomainZoom(bool includeValues) = 0;
 };
 
@@ -41,7 +44,7 @@ public:
     /** Hides the cursor while the pointer is outside the views. */
     virtual void setCursorHidden(bool) {}
 
-    /** Starts a region, or with `extend` moves the nearer end of the one there is. */
+    /** Starts a region, or with `extend` moves the nearer end of the present region. */
     virtual void beginRegion(double /*position*/, bool /*extend*/) {}
     virtual void dragRegion(double /*anchor*/, double /*current*/) {}
     virtual void setRegion(ValueRange) {}
@@ -68,6 +71,6 @@ class WexaEditorInteractionListener
 {
 public:
     virtual ~WexaEditorInteractionListener() = default;
-    /** True takes the key. */
+    /** True if the key was used, so that the view ignores it. */
     virtual bool interactionKeyPressed(const juce::KeyPress&) = 0;
 };

@@ -11,7 +11,7 @@
 #include <optional>
 #include <span>
 
-/** What can stand for a column's index. */
+/** Codes that can be given in place of a column's index. */
 enum MarkerColumnCode : int
 {
     markerColumnNone = -1,
@@ -55,19 +55,22 @@ struct WexaMarkersInterface : WexaGuiInterface
 {
     int (*getNumMarkers)(WexaData) = nullptr;
     MarkerColumns (*getColumnIndices)(WexaData, const MarkerColumnNames&) = nullptr;
-    /** Those of a range that exist, in their order. The visitor may set fields, but not move or remove. */
+    /**
+        Visits the markers of a range that exist, in order. The visitor may set fields of markers, but neither
+        move nor remove them.
+    */
     void (*visitMarkers)(WexaData, FrameRange, const MarkerColumns&, const MarkerVisitor&) = nullptr;
     double (*getMarkerTime)(WexaData, int index) = nullptr;
     double (*getEndTime)(WexaData, const MarkerColumns&) = nullptr;
     int (*getNumColumns)(WexaData) = nullptr;
-    /** Of a column or a code; `noValues` when there are none. */
+    /** The range of the values of a column, or of what a code stands for; `noValues` if there are none. */
     ValueRange (*getColumnRange)(WexaData, int column) = nullptr;
 
     /** Answers the new marker's index, or nothing when there is no room. */
     std::optional<int> (*insertMarker)(WexaData, const Marker&, const MarkerColumns&) = nullptr;
-    /** One after the other. Each index becomes the one that its marker has right after its own move. */
+    /** Moves markers one after the other. Each entry gets the index of its marker right after that move. */
     void (*moveMarkers)(WexaData, std::span<MarkerMove>) = nullptr;
-    /** One run after the other, so the highest comes first. */
+    /** Removes one run of markers after the other, so pass the run with the highest indices first. */
     void (*removeMarkers)(WexaData, std::span<const FrameRange>) = nullptr;
     void (*setMarkerLabel)(WexaData, int index, const char* label, int labelColumn) = nullptr;
     /** Sets the duration, the offset, a cue, the colour or the active flag: whichever the column holds. */

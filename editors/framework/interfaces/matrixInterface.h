@@ -11,7 +11,7 @@ enum class CellType
     number,      // in `value`
     integer,     // in `intValue`
     text,        // in `text`
-    description, // of what is too large for a cell, in `text`
+    description, // what a cell shows in place of larger content, in `text`
     command,     // in `text`
     time,        // ms, in `value`
     none,

@@ -49,7 +49,7 @@ struct FrameRange
     int count = 0;
 
     constexpr int end() const { return first + count; }
-    /** From the first frame of either to the last; an empty range adds nothing. */
+    /** The range from the first frame of either to the last frame of either; an empty range adds nothing. */
     constexpr FrameRange joined(FrameRange other) const
     {
         if (count < 1 || other.count < 1) return count < 1 ? other : *this;

@@ -11,7 +11,7 @@
 #include <optional>
 #include <span>
 
-/** What can stand for a column's index. */
+/** Codes that can be given in place of a column's index. */
 enum ScatterColumnCode : int
 {
     scatterColumnNone = -1,
@@ -32,7 +32,7 @@ struct ScatterValue
 struct ScatterConnection
 {
     int from, to; // frames of the node track
-    int frame;    // its own, in the linked track
+    int frame;    // the connection's own frame, in the linked track
 };
 
 struct WexaScatterplotInterface : WexaGuiInterface
@@ -41,15 +41,21 @@ struct WexaScatterplotInterface : WexaGuiInterface
     int (*getNumColumns)(WexaData) = nullptr;
     /** The column of a name, or the code of "time", "bufferindex", "duration" or "nodeindex". */
     int (*findColumn)(WexaData, const char* name) = nullptr;
-    /** Of the frames from `first` on. Where the code gives no value, the caller's stays. */
+    /** Fills in a value for each frame from `first` on, except where a frame has no such value. */
     void (*getPointParams)(WexaData, int code, int first, std::span<double> values) = nullptr;
     std::string (*getPointLabel)(WexaData, int code, int frame) = nullptr;
-    /** The range from `first` on. Those of buffer and node indices count from 0, unlike their values. */
+    /**
+        The range of the values from frame `first` on. For buffers and nodes it counts from 0, though the
+        values count from 1.
+    */
     ValueRange (*getColumnStats)(WexaData, int code, int first) = nullptr;
 
     // Numbers that a track can't hold are not written.
 
-    /** Appends a point, with the columns' means in `meanColumns`. Answers nothing when the track is full. */
+    /**
+        Appends a point, in which each of the `meanColumns` gets its mean over the track. Answers nothing when
+        the track is full.
+    */
     std::optional<int> (*insertPoint)(WexaData, ScatterValue x, ScatterValue y,
                                       std::span<const int> meanColumns) = nullptr;
     void (*setPointParam)(WexaData, int frame, ScatterValue) = nullptr;
@@ -59,9 +65,12 @@ struct WexaScatterplotInterface : WexaGuiInterface
 
     bool (*isNodeTrack)(WexaData) = nullptr;
     TrackSlot (*getTrackIndexByName)(WexaData, const char* name) = nullptr;
-    /** The track in a slot of the same buffer, or null unless the two make a graph. Two free ones are bound. */
+    /**
+        The connection track in a slot of the same buffer, or null if the two tracks don't form a graph. If
+        neither belongs to a graph yet, this call joins them.
+    */
     void* (*getConnectionTrack)(WexaData, TrackSlot linked) = nullptr;
-    /** Node by node, those that leave it. */
+    /** All connections, ordered by the node that they start from. */
     std::vector<ScatterConnection> (*getConnections)(WexaData) = nullptr;
     void (*connect)(WexaData, int from, int to) = nullptr;
     void (*disconnect)(WexaData, int from, int to) = nullptr;

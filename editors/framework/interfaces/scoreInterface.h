@@ -12,7 +12,7 @@ struct Note
 {
     double time = 0; // ms
     double pitch = 0;
-    double duration = 100; // ms; also that of all notes in a track without the column
+    double duration = 100; // ms; in a track without the column, that of all notes
 
     double end() const { return time + duration; }
 };
@@ -23,7 +23,9 @@ struct WexaScoreInterface : WexaGuiInterface
     /** -1 when there is no column of that name. */
     int (*getColumnIndex)(WexaData, const char* name) = nullptr;
 
-    /** Behind all notes that are not later. Answers its index, or nothing when the track is full. */
+    /**
+        Inserts a note behind those that start no later. Answers its index, or nothing when the track is full.
+    */
     std::optional<int> (*insertNote)(WexaData, Note) = nullptr;
     /** Moves the whole frame and answers the index that it has afterwards. */
     int (*moveNote)(WexaData, int index, double time) = nullptr;

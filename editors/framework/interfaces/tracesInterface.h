@@ -1,5 +1,5 @@
 // The table of traces: every row of a frame is a point of some trace. Views read the points through a
-// `FrameAccess`. A column that the matrix doesn't have is missing, whatever its number is.
+// `FrameAccess`. Any column index may be passed; one that the track doesn't have counts as no column.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"

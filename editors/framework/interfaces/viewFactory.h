@@ -1,7 +1,7 @@
-// How views are made by those who include none of them: the editor container, widgets, and other views.
+// How the editor container, the widgets and other views make a view without including its class.
 //
-// Each view defines its creator in its own folder. Only the table in editors/views/factory.cpp names a creator;
-// everybody else calls `createView`.
+// Each view defines its creator in its own folder. Only the table in editors/views/factory.cpp names the
+// creators; all other code calls `createView`.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"

@@ -26,7 +26,10 @@ struct WexaWaveInterface : WexaGuiInterface
     void (*setRamp)(WexaData, int channel, FrameRange, Ramp) = nullptr;
     void (*setSamples)(WexaData, int channel, int first, std::span<const float>) = nullptr;
     void (*offsetRange)(WexaData, int channel, FrameRange, double delta) = nullptr;
-    /** The ramp's end falls just behind the new frames. Answers how many there was room for. */
+    /**
+        Appends frames whose values follow the ramp; its end would be the value of the frame behind them.
+        Answers how many frames there was room for.
+    */
     int (*appendRamp)(WexaData, int channel, int count, Ramp) = nullptr;
     void (*removeFrames)(WexaData, FrameRange) = nullptr;
 };

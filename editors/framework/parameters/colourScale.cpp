@@ -1,4 +1,4 @@
-// All but one of the scales go by the names of the colour modes of columns.
+// The names of the colour scales. All but one are also names of colour modes for columns.
 
 #include "editors/framework/parameters/colourScale.h"
 

@@ -55,7 +55,7 @@ bool ParameterEditor::setRange(RangeKind kind, int column, const String& name, V
     if (row < 0) return false;
     range.upper = std::max(range.lower, range.upper);
     ParameterRange& stored = kind == RangeKind::data ? params[row].data : params[row].display;
-    // A range that a parameter holds without using it can be asked for; that of no extent means none.
+    // A range that is stored but not set can still be chosen. One without extent can't: it means "no range".
     if (stored.range == range && (stored.isSet || range.extent() == 0)) return false;
     stored = {true, range};
     paramRangeChanged(row, kind);

@@ -1,7 +1,8 @@
-// The base of views with parameters. It answers every operation on parameters from a table.
+// The base class of views with parameters. It implements every operation on parameters with a
+// `ParameterTable`.
 //
-// A view says how many columns there are and hears when something was set; where it has a rule of its own, it
-// overrides that operation.
+// The derived view says how many columns there are, and is called when something was set. Where it has a rule
+// of its own, it overrides the operation.
 #pragma once
 
 #include "editors/framework/editor/editor.h"
@@ -19,7 +20,7 @@ public:
     /** Parameters beyond the end of the list stay as they are. */
     bool setParamColumns(const StringArray& names, const Indices& columnIndices) override;
     bool setParamColumn(const String& param, int column, const String& columnName) override;
-    /** In both, an upper end below the lower one is raised to it. */
+    /** For both kinds of range, an upper end below the lower one is raised to it. */
     bool setParamDataRange(int index, const String& param, ValueRange) override;
     bool setParamDisplayRange(int index, const String& param, ValueRange) override;
     /** Switching it on also makes the display range count as set. */
@@ -55,9 +56,9 @@ protected:
 
     /** How many columns a parameter can choose from. The data are locked. */
     virtual int getNumColumnsFor(int row) const = 0;
-    /** Time to `params.resolve`, and to read the data again. */
+    /** Called when a parameter has got another column: call `params.resolve`, and read the data again. */
     virtual void paramColumnsChanged() = 0;
-    /** For `autoDisplay`, filling in the display range is the view's job. */
+    /** Called when a range was set. For `autoDisplay`, the view fills in the display range itself. */
     virtual void paramRangeChanged(int row, RangeKind) = 0;
     /** The row that a setter of ranges means, or -1. */
     virtual int findRanged(RangeKind, int column, const String& name) const

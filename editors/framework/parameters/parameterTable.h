@@ -23,7 +23,7 @@ struct ParameterRange
 struct ParameterRow
 {
     const char* keyword;
-    int rangedPlace = -1; // in the order in which requests for ranges search; -1: it has no ranges
+    int rangedPlace = -1; // its turn when a range's parameter is searched; -1: it has no ranges
     double defaultValue = 0;
     ParameterRange data = {};
     ParameterRange display = {};
@@ -39,8 +39,8 @@ struct Parameter
 
     juce::String keyword, columnName;
     int column = -1;
-    ParameterRange data;      // values are clamped to it, and it stands for `autoRange`
-    ParameterRange display;   // what they are mapped to
+    ParameterRange data;      // values are clamped to it, and it replaces `autoRange`
+    ParameterRange display;   // what the values are mapped to
     int autoDisplayRange = 0; // not 0: the display range follows the data
     ValueRange autoRange;     // of the values in the column; the view keeps it up to date
     double defaultValue = 0;  // without a column
@@ -53,7 +53,10 @@ public:
     /** Indices of rows. */
     using Order = std::span<const int>;
 
-    /** The rows must outlive the table. Numbers from `leastCode` to -2 stand for something like a column. */
+    /**
+        The rows must outlive the table. Column numbers from `leastCode` to -2 are codes for values that are
+        no column, such as the time.
+    */
     explicit ParameterTable(std::span<const ParameterRow>, int leastCode = 0);
 
     Parameter& operator[](int row) { return parameters[size_t(row)]; }
@@ -68,12 +71,18 @@ public:
     bool isValid(int column) const { return column != -1 && column >= leastCode; }
     bool hasColumn(int row) const { return isValid((*this)[row].column); }
 
-    /** These two answer a row, or -1. */
+    /** The row of the parameter with this keyword, or -1. */
     int findKeyword(const juce::String&) const;
-    /** The first that has this column or, if that is not valid, this name as its column's or its own. */
+    /**
+        The first row, in the given order, that has this column; for an invalid column, the first whose column
+        or keyword has this name. -1 if there is none.
+    */
     int find(int column, const juce::String& name, Order) const;
 
-    /** By the name or, if that is empty, by the number, lowered to the last column. True if it changed. */
+    /**
+        Gives a parameter its column: by name or, if the name is empty, by number. A number that is too high
+        means the last column. True if anything changed.
+    */
     bool bind(int row, const juce::String& columnName, int column, int numColumns);
     /** Gives each parameter that is bound by name the column that `columnOf(row)` answers. */
     template <typename ColumnOf>

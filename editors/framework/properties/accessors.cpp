@@ -59,7 +59,7 @@ struct Parameter
 
 using ParameterTest = bool (WexaEditor::*)(int, const String&, const String&) const;
 
-/** Such a parameter can be told from the others by its own name only. */
+/** Whether another parameter has the same column, so that only a parameter's own name tells them apart. */
 bool sharesColumn(const juce::StringArray& columns, const Indices& indices, int i)
 {
     if (columns[i] != byIndex) return std::ranges::count(columns, columns[i]) > 1;
@@ -138,7 +138,7 @@ void setHighlightMode(WexaEditor& view, const String& mode)
 
 void setDepth(WexaEditor& view, const std::vector<double>& pairs)
 {
-    const bool isNone = pairs == std::vector<double>{0, 0}; // as a view writes it whose depth was never set
+    const bool isNone = pairs == std::vector<double>{0, 0}; // written by a view whose depth was never set
     if (!isNone) view.setColourMap(pairs);
 }
 

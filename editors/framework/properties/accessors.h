@@ -18,12 +18,12 @@ void setDepth(WexaEditor&, const std::vector<double>& pairs);
 // Bounds and the place among the views
 
 Values getBounds(const WexaEditor&);
-/** A pair for each column only where the user gave them. */
+/** The view's bounds, or a pair for each column if the user gave such pairs. */
 Values getChosenBounds(const WexaEditor&);
-/** What is on the screen: the view's bounds and, behind a word, the pairs of columns that differ from them. */
+/** The bounds on the screen and, if columns differ from them, the word "columns" and a pair for each. */
 Values getSavedBounds(const WexaEditor&);
 bool setBounds(WexaEditor&, EditorAtoms);
-/** The minimum, and perhaps an extent. */
+/** Takes the minimum, and perhaps the extent behind it. */
 void setMinimum(WexaEditor&, EditorAtoms);
 void setVisible(WexaEditor&, bool);
 bool setDomainAlign(WexaEditor&, const juce::String&);

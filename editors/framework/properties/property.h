@@ -19,13 +19,13 @@ enum class PropertyKind
     real,
     word,
     name,      // a word that may hold blanks: in a text, all the rest of its item
-    reference, // an integer, or such a name
+    reference, // an integer, or a name that may hold blanks
     colour,
-    indices, // lists that begin with a number; what is no number is left out
+    indices, // a list that begins with a number; atoms that aren't numbers are left out
     numbers,
     words,  // a list that begins with a word
     atoms,  // any list
-    family, // nothing: only the rows with a second word behind this one do
+    family, // takes no value itself: the first word of rows with two, such as "header visible"
 };
 
 /** The deliberate differences between properties of one kind. */
@@ -35,12 +35,12 @@ enum PropertyRule : unsigned
     readByViews = 1 << 1,   // `applyAttribute` knows it
     noMessage = 1 << 2,     // only texts set it
     exactly = 1 << 3,       // takes one value, or one group, and no more
-    wholeGroups = 1 << 4,   // takes any number of groups, and no rest
+    wholeGroups = 1 << 4,   // takes any number of groups, but no incomplete one
     mayBeEmpty = 1 << 5,    // no atoms are a value too
     orAll = 1 << 6,         // "all" stands for a list
-    ignoresBad = 1 << 7,    // what doesn't fit is no error
-    needsValue = 1 << 8,    // but no value at all is one
-    writtenAsWord = 1 << 9, // in texts
+    ignoresBad = 1 << 7,    // values that don't fit are passed over without an error
+    needsValue = 1 << 8,    // with `ignoresBad`: no value at all is an error
+    writtenAsWord = 1 << 9, // texts hold the row's word in place of its number
     rereads = 1 << 10,      // the view reads its data again
     regroups = 1 << 11,     // the view reads its parameters' columns again
 };
@@ -60,15 +60,15 @@ enum class PropertyRefresh
     nothing,
     allViews,
     bounds,        // other views may have to follow
-    domain,        // its bounds; what is shown stays
-    zoomedDomain,  // stays if zoomed
-    shiftedDomain, // stays if it isn't the whole
+    domain,        // the domain's bounds; the shown part stays
+    zoomedDomain,  // the same, but shows the whole domain unless it is zoomed
+    shiftedDomain, // the same, but shows the whole domain if it did before
     wholeDomain,
     buffers, // the domain and the thumbnails
     thumbnails,
     arrangement,
     tabs,
-    cursorLayer, // from here on, the views look as they did
+    cursorLayer, // from here on, a layer is drawn again and no view
     highlightLayer,
     progressLayer,
 };
@@ -129,7 +129,7 @@ private:
     }
 };
 
-/** A value that a row may name. */
+/** A value that a row may give or leave out. */
 struct PropertyConstant : std::optional<Values>
 {
     PropertyConstant() = default;
@@ -148,13 +148,13 @@ struct PropertyOptions
     size_t group = 1;                   // how many atoms belong together
     juce::Colour unknownColour = juce::Colours::grey;
 
-    PropertyConstant usual{};       // a short text leaves this value out …
-    PropertyGetter isModified{};    // … or all while this is false
-    PropertyConstant absent{};      // what a dictionary without the key means; without one, no change
-    PropertyConstant withoutView{}; // what the attribute shows; without one, 0, black, or nothing
-    PropertyGetter asText{};        // where a text, or an answer, says something else than the getter
-    PropertyGetter asAnswer{};
-    PropertyGetter asSaved{}; // where a dictionary keeps something else than the getter says
+    PropertyConstant usual{};       // a short text has the item only if it differs from this value …
+    PropertyGetter isModified{};    // … or, where this is given, only while this is true
+    PropertyConstant absent{};      // what a missing key in a dictionary means; not given: no change
+    PropertyConstant withoutView{}; // what the attribute shows without a view; not given: 0, black or nothing
+    PropertyGetter asText{};        // where a text holds something else than the getter says
+    PropertyGetter asAnswer{};      // the same for the answer to a patch
+    PropertyGetter asSaved{};       // the same for a dictionary
 };
 
 struct ViewProperty
@@ -168,14 +168,14 @@ struct ViewProperty
     bool has(PropertyRule rule) const { return options.rules & rule; }
     bool isList() const { return kind > PropertyKind::colour; }
 
-    /** The atoms as the setter takes them but for their numbering, or nothing when they don't fit. */
+    /** The values for the setter, or nothing if they don't fit. Indices still count as in messages. */
     std::optional<Values> check(EditorAtoms) const;
-    /** Between the numbers that views store and those of messages. */
+    /** From the indices that views store to those of messages, and back. */
     Values counted(Values stored) const;
     Values stored(Values counted) const;
 };
 
-/** Null when there is none. */
+/** The property of this name, or null. */
 const ViewProperty* findViewProperty(const juce::String& name);
 /** The property of a keyword. When it has a second word, that is taken off the atoms. */
 const ViewProperty* takeViewProperty(const juce::String& keyword, EditorAtoms& atoms);

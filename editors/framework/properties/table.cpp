@@ -24,7 +24,7 @@ auto own(const E& view)
     return view.*record.*member;
 }
 
-/** The same of the editor that the user sees, which may be one that is open inside the view. */
+/** The same field of the editor that the user sees, which may be one that is open inside the view. */
 template <auto record, auto member>
 auto seen(const E& view)
 {
@@ -62,7 +62,7 @@ void editWith(E& view, EditorAtoms values)
     (view.*edit)(values.first(std::min(values.size(), most)));
 }
 
-/** Where the view stands before any is moved: behind the audio view. */
+/** The view's place in the list as long as no view has been moved: the audio view comes first. */
 int trackPosition(const E& view)
 {
     return view.getTrackIndex().value + view.listener.isContainerConnected();

@@ -96,7 +96,7 @@ String writeItems(const WexaEditor& view, const char* names, bool modifiedOnly)
     return items.joinIntoString(separator);
 }
 
-/** Null for an item that means nothing. */
+/** The property that an item sets, or null if there is none. */
 const ViewProperty* propertyOf(const String& item)
 {
     const TextItem read = readTextItem(item);
@@ -106,7 +106,7 @@ const ViewProperty* propertyOf(const String& item)
 
 bool startsFromItsBounds(const WexaEditor& view)
 {
-    return view.bounds.areDefault && view.isEmpty(); // and follows the first data
+    return view.bounds.areDefault && view.isEmpty(); // the bounds will follow the first data
 }
 
 String describe(const WexaEditor& view, const String& items)
@@ -114,7 +114,7 @@ String describe(const WexaEditor& view, const String& items)
     return "interface " + String(view.getInterface()->kind) + separator + items;
 }
 
-/** In a view's own reading an unknown name is black, and two numbers are a colour too. */
+/** When a view reads its own text, an unknown name is black, and two numbers are a colour too. */
 Values parseColourText(EditorAtoms values)
 {
     if (values.size() == 2) return {integerOf(values[0]), 255, 255};

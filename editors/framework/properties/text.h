@@ -9,8 +9,10 @@ class WexaEditor;
 /** The item of one of the view's properties, for `getOwnAttributes`. */
 juce::String attributeItem(const WexaEditor&, const juce::String& propertyName);
 
-/** A text of the view's settings with the bounds that are on the screen, unless the data give them. They stand behind
-    whatever resets them. */
+/**
+    Adds the bounds that are on the screen to a text of settings, unless the view takes its bounds from the
+    data. They come last, because other items may reset them.
+*/
 juce::String withSavedBounds(const WexaEditor&, const juce::String& text);
 
 struct TextItem

@@ -17,7 +17,7 @@ using Values = std::vector<EditorAtom>;
 Values toValues(int);
 Values toValues(bool);
 Values toValues(double);
-/** As the shortest decimal that means the same: 0.1, not 0.100000001. */
+/** The number becomes the shortest decimal that means the same: 0.1, not 0.100000001. */
 Values toValues(float);
 Values toValues(const char*);
 Values toValues(const juce::String&);
@@ -42,7 +42,7 @@ bool areFinite(EditorAtoms);
 
 /** Truncates; what is out of range becomes the nearest integer there is. */
 int integerOf(const EditorAtom&);
-/** The lists leave out atoms of the other kind. */
+/** The numbers, or the words, of a list. Atoms of the other kind are left out. */
 std::vector<int> integersOf(EditorAtoms);
 std::vector<double> numbersOf(EditorAtoms);
 juce::StringArray wordsOf(EditorAtoms);
@@ -56,13 +56,13 @@ struct Words
     const char* names = nullptr; // with blanks between them
     std::optional<int> other{};  // what any other word means
 
-    /** Of a name that stands twice, the later number. */
+    /** The number of a name. If the name is listed twice, the later number. */
     std::optional<int> numberOf(const juce::String& name) const;
-    /** Empty when there is none. */
+    /** The name of a number, or an empty text. */
     juce::String nameOf(int number) const;
 };
 
-/** With single blanks between them, and every number as the shortest text that reads back. */
+/** The atoms with single blanks between them. Each number is the shortest text that reads back the same. */
 juce::String textOf(EditorAtoms);
 /** A word is a number when all of it is one, and an integer when it has no point and fits. */
 Values valuesOfText(const juce::String&);

@@ -13,7 +13,7 @@ public:
     using ViewTool::ViewTool;
 
 protected:
-    /** False if the view is in the midst of neither a rubber band, a region nor a lasso. */
+    /** Passes a drag on to the rubber band, the region or the lasso; false if none of them has begun. */
     bool continueSelecting(const ToolEvent& e) const
     {
         if (e.view.isAreaSelecting())
@@ -55,7 +55,7 @@ protected:
         return RedrawCode::data;
     }
 
-    /** On the cursor it hides the cursor; elsewhere it is the view's. */
+    /** A double click on the cursor hides it; any other goes to the view. */
     RedrawCode doubleClick(const ToolEvent& e) override
     {
         e.focusColumn();
@@ -103,7 +103,7 @@ private:
         return repaintAndReport(e, begin(e));
     }
 
-    // The column stays the one that was pressed, or a drag over the edge of its band would edit the next.
+    // The column stays the one that was pressed, or a drag into the next band would edit the next column.
     RedrawCode drag(const ToolEvent& e) override { return repaintAndReport(e, carryOn(e)); }
     RedrawCode release(const ToolEvent& e) override { return repaintAndReport(e, end(e)); }
 

@@ -13,7 +13,7 @@ private:
     RedrawCode press(const ToolEvent& e) override
     {
         bringToFront(e);
-        e.view.clearSelection(); // the clipboard keys would take it in place of the region
+        e.view.clearSelection(); // the clipboard keys prefer a selection to the region
         toolListener.beginRegion(e.view.domainAt(e.drag.press), e.drag.shift);
         e.view.beginRegionSelection();
         setMouseCursor(container.isVerticalOrientation() ? juce::MouseCursor::UpDownResizeCursor

@@ -1,4 +1,4 @@
-// From JUCE's mouse events to the steps of a tool, and what several tools do alike.
+// Turning JUCE's mouse events into the steps of a tool, and what several tools do alike.
 
 #include "editors/framework/tools/viewTool.h"
 

@@ -19,7 +19,7 @@ struct ToolEvent
     bool command;
 
     double domain() const { return view.domainAt(position); }
-    /** In the range of the column under the pointer, where columns lie side by side. */
+    /** The value at the pointer, in the range of the column there if columns lie side by side. */
     double value() const;
     /** Whether a press may change the view's own data at once. */
     bool mayDraw() const { return view.container.mayEdit(view) && view.drawsOwnBuffer(); }
@@ -59,15 +59,15 @@ protected:
     virtual RedrawCode press(const ToolEvent&) = 0;
     virtual RedrawCode drag(const ToolEvent&) = 0;
     virtual RedrawCode release(const ToolEvent&) = 0;
-    /** Scrolls where the container allows it, and calls `turnWheel` otherwise. */
+    /** Scrolls if the container's settings let the wheel scroll, and calls `turnWheel` otherwise. */
     virtual RedrawCode wheel(const ToolEvent&, Steps);
     virtual RedrawCode turnWheel(const ToolEvent&, Steps);
 
     /** What a press begins with: the view, and the column in it, come to the front. */
     void bringToFront(const ToolEvent&) const;
-    /** Tells the patch of the event, and hands the code through. */
+    /** Tells the patch of the event, and returns the code. */
     RedrawCode report(const ToolEvent&, RedrawCode = RedrawCode::nothing) const;
-    /** The same, after a step that has changed something. */
+    /** Like `report`, but first has the views painted again, unless only the cursor has changed. */
     RedrawCode repaintAndReport(const ToolEvent&, RedrawCode) const;
     void reportSelection(WexaEditor&, const SelectionRecord&) const;
     void reportCursor(const ToolEvent&, double position, double value, EditorMouseEventCode) const;
@@ -87,11 +87,15 @@ protected:
     }
     void dragRegion(const ToolEvent&) const;
     RedrawCode scrollWithWheel(const ToolEvent&, Steps, ViewIndex) const;
-    /** The pointer takes the domain with it. Answers by how much its start has moved. */
+    /** Scrolls the domain along with the pointer. Answers by how much its start has moved. */
     double panDomain(const WexaEditor&, double pixels) const;
-    /** The same for the values of the views that the index addresses. */
+    /**
+        Scrolls the values of the addressed views with the pointer. Answers how far the lower bound has moved.
+    */
     double panValues(const WexaEditor&, ViewIndex, double pixels) const;
-    /** Takes the values so many pixels from the view's bounds as new bounds, unless an end would stay as it is. */
+    /**
+        Moves the ends of the view's bounds by so many pixels. If either would stay, nothing changes: false.
+    */
     bool moveBounds(const WexaEditor&, ViewIndex, double lowerBy, double upperBy) const;
 
     WexaContainer& container;

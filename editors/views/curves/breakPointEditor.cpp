@@ -8,10 +8,10 @@ struct ShapeName
 {
     const char* name;
     CurveShape shape;
-    std::optional<bool> showsPoints = {}; // which then stays so, also under other names
+    std::optional<bool> showsPoints = {}; // if given, it holds until another name gives one
 };
 
-// Of two names for a shape, the first is the one that is answered.
+// Where a shape has two names, the first is the one that is answered.
 constexpr ShapeName shapeNames[] = {
     {"bpf", CurveShape::lines},           {"lines", CurveShape::lines, false},
     {"steps", CurveShape::steps},         {"fixedsteps", CurveShape::fixedSteps},
@@ -104,7 +104,7 @@ void BreakPointEditor::toolDragAt(const MouseDrag& drag)
     const AxisPoint distance = getAxes().distance(drag.distance);
     const AxisPoint wanted = constrain(distance - *dragged, drag);
     const AxisPoint allowed = limit(wanted);
-    dragged = distance - (wanted - allowed); // what found no room is made up for when there is
+    dragged = distance - (wanted - allowed); // a part that had no room is caught up on later
     if (allowed == AxisPoint{}) return;
     moveSelectedPoints(allowed);
     followSelectedEnds();

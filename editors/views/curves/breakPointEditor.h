@@ -25,7 +25,7 @@ public:
 protected:
     bool pointsAreSteps() const override { return isStepShape(shape); }
     bool timesAreFixed() const override { return shape == CurveShape::fixedSteps; }
-    /** All but the colours of line and fill. */
+    /** The look of the curve, except for the colours of its line and of the area below. */
     CurveLook getLook() const;
 
     CurveShape shape = CurveShape::lines;
@@ -33,6 +33,6 @@ protected:
 private:
     void setStepAt(Pixel, bool add);
 
-    /** What a continuous drag has written so far; none when it is over. */
+    /** How far a continuous drag has moved the points so far; nothing while there is no such drag. */
     std::optional<AxisPoint> dragged;
 };

@@ -1,7 +1,7 @@
 // One curve of a track, laid over a band of a view: the points in data and in pixels, and the searches among them.
 //
-// It is made for one piece of work, while the frames are locked. Nothing here looks at more points than it must:
-// times never fall, so all searches by place are bisections.
+// Make one for each piece of work, while the frames are locked. Nothing here looks at more points than it
+// must: times never fall, so all searches by place are bisections.
 #pragma once
 
 #include "editors/framework/drawing/axes.h"
@@ -28,7 +28,7 @@ struct Curve
     {
         return {plot.domain.toValue(p.along), plot.value.toValue(p.across)};
     }
-    /** A coordinate that doesn't move stays exactly as it is. */
+    /** Moves a point by so many pixels. A coordinate that doesn't move stays exactly as it is. */
     CurvePoint moved(CurvePoint, AxisPoint by) const;
 
     /** The points within these pixels, and those next to them. */
@@ -36,7 +36,7 @@ struct Curve
     FrameRange visible() const { return around(plot.axes.wholeLength()); }
     /** The last point, before `end`, in the pixel column of point `i`. */
     int lastInColumn(int i, int end) const;
-    /** Of the finite values; `noValues` if there is none. */
+    /** The range of the finite values; `noValues` if there is none. */
     ValueRange valuesOf(FrameRange) const;
 
     int pixelsPerPoint() const { return plot.axes.length / std::max(visible().count, 1); }

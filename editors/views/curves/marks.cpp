@@ -1,4 +1,4 @@
-// Whatever lies far outside the view is cut or left out before JUCE sees it.
+// Drawing discs, rings and areas. Whatever lies far outside the view is cut or left out before JUCE sees it.
 
 #include "editors/views/curves/marks.h"
 

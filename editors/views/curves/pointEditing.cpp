@@ -16,7 +16,10 @@ struct Room
     PixelRange along, across;
 };
 
-/** To the unselected neighbour of a point on one side, or from the end of the curve to the edge of the view. */
+/**
+    The distance to the unselected neighbour of a point on one side, or from the end of the curve to the edge
+    of the view.
+*/
 double distanceToObstacle(const Curve& curve, int index, int side)
 {
     const int neighbour = index + side;
@@ -163,7 +166,7 @@ void PointEditor::moveSelectedPoints(AxisPoint by)
         const FrameAccess frames(points(), data);
         const Curve curve = getEdited(frames);
         selection.prune(curve.size());
-        // Those in front go first, or they would hold up the others.
+        // The points in front move first, or they would block the others.
         Indices order = selection.indices();
         if (by.along >= 0) std::ranges::reverse(order);
         for (const int index : order) {

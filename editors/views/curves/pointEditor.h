@@ -1,5 +1,5 @@
-// What the views of curves have in common: points are selected, dragged, nudged, drawn and deleted alike in all of
-// them, and the edits are told and taken as the same messages.
+// The base class of the views of curves. Points are selected, dragged, nudged, drawn and deleted alike in all
+// of them, and all report and take edits as the same messages.
 //
 // A selected index stands for a frame, and so for a point in every curve of the track. Edits change the time of the
 // frame and the value of one curve, the edited one. A view says where a curve lies, what is under the pointer, and
@@ -65,35 +65,37 @@ protected:
     /** A point holds its value until the next one, so a range that begins within its step selects it. */
     virtual bool pointsAreSteps() const { return false; }
     virtual bool timesAreFixed() const { return false; }
-    /** Writes a selected point that has moved so far, and answers where it went. The data are locked for editing. */
+    /**
+        Moves a selected point by so many pixels and answers its new place. The data are locked for editing.
+    */
     virtual CurvePoint movePoint(const Curve&, int index, AxisPoint by);
     /** A point was made with the mouse, or by a message. The data are still locked for editing. */
     virtual void pointDrawn(int /*index*/) {}
     virtual void pointAdded(int /*index*/, CurvePoint) {}
-    /** An arrow key without the command key. */
+    /** What an arrow key does without the command key. */
     virtual void navigate(Pixel arrow, bool extend);
 
-    // What it builds with
+    // For the derived views to use
 
     const WexaBpfInterface& points() const { return tableAs<WexaBpfInterface>(); }
     Curve getEdited(const FrameData& frames) const { return getCurve(frames, getEditedCurve()); }
-    /** Nothing is selected in the tracks of other buffers. */
+    /** The selected points of a track. In the tracks of other buffers nothing is selected. */
     const IndexSelection& getSelectionIn(WexaData) const;
     void selectPointsInRange(bool add);
     void updateSelectionRange();
     void selectNeighbour(int direction, bool extend);
-    /** Never without extent, also for `noValues`. */
+    /** Turns the range of some values into bounds, which always have an extent, also for `noValues`. */
     static ValueRange asBounds(ValueRange);
     EditMessage beginMessage(const char* name) const;
     /** The value grid and the line at 0, for views of one curve. */
     void drawValueLines(Graphics&, ValueTicks) const;
 
-    /** Removes the point that the first half of a double click has drawn. */
+    /** Removes the point that the first click of a double click has drawn. */
     void takeBackClick(Pixel);
     void beginDrag(int index);
-    /** Takes from a movement what a fixed time or the lock to one axis forbids. */
+    /** Removes from a movement what fixed times, or the lock to one axis, forbid. */
     AxisPoint constrain(AxisPoint way, const MouseDrag&);
-    /** As much of a movement as keeps the selection in its band, in the view, and between its neighbours. */
+    /** Shortens a movement, to keep the selection in its band, in the view and between its neighbours. */
     AxisPoint limit(AxisPoint way) const;
     void moveSelectedPoints(AxisPoint by);
     /** After a drag: the domain follows the ends of the curve if they are selected. */

@@ -1,4 +1,5 @@
-// One walk over the visible points, and for each shape what it draws of a single point and of a crowd.
+// Drawing curves in their shapes. All shapes share one walk over the visible points, and differ in what they
+// draw of a single point and of a crowd.
 //
 // A crowd is a run of points in one pixel column: more than 21, or any two where the whole view is packed. It is drawn
 // as one line over its values, so the work for JUCE is bounded by the pixels whatever the number of points.
@@ -51,7 +52,7 @@ struct Geometry
         const bool isInnerStep = isStepShape(look.shape) && curve.has(i + 1);
         return look.banded || isInnerStep ? middle() : pinned();
     }
-    /** What bars stand on. */
+    /** The place that bars stand on. */
     double base() const { return look.shape == CurveShape::peaks ? curve.band.upper : inBand(across(0)); }
     PixelRange bar(double end) const
     {
@@ -120,7 +121,10 @@ private:
         axes.text(g, nonFiniteText(curve.value(i)), {along - (curve.value(i) < 0 ? 7 : 5), baseline});
     }
 
-    /** Under a value that is pinned to the edge; in the vertical orientation that is the other edge. */
+    /**
+        The baseline of the text at a value that is pinned to the edge: below the value or, in the vertical
+        orientation, on its other side.
+    */
     double pinnedBaseline() const
     {
         return pinned() + (axes.vertical ? -2 - look.thickness / 2 : 11 + look.thickness / 2);
@@ -259,7 +263,7 @@ public:
         : Geometry{curve, look}, g(g), selection(selection), offset(offset)
     {}
 
-    /** Of the selected points that will share a pixel column, one stands for all. */
+    /** Draws the selected points at their new places, and only one of those that share a pixel column. */
     void draw() const
     {
         if (look.shape == CurveShape::lineSteps) g.setOpacity(0.2f);

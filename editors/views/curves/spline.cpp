@@ -1,4 +1,5 @@
-// Segments are flattened here and not by JUCE, in doubles: zoomed in, their ends lie millions of pixels away.
+// Finding places on a spline, and cutting it into straight pieces. JUCE isn't used for that, because it
+// counts in floats: zoomed in, the ends of a segment lie millions of pixels away.
 
 #include "editors/views/curves/spline.h"
 

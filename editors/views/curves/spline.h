@@ -6,7 +6,7 @@
 #include <array>
 #include <functional>
 
-/** A point with its control points, in pixels. One for which the track has no room is missing. */
+/** A point with its control points, in pixels. They are missing if the track has no columns for them. */
 struct Knot
 {
     AxisPoint point;
@@ -26,7 +26,7 @@ struct Bezier
     AxisPoint at(double share) const;
     /** Where the segment first crosses a place that lies between its ends. */
     double acrossAt(double along) const;
-    /** Hands out straight pieces, which follow it closely within the area and loosely outside. */
+    /** Calls the function with straight pieces that follow the segment, closely within the area only. */
     void flatten(const Axes&, const std::function<void(AxisPoint from, AxisPoint to)>&) const;
 
     std::array<AxisPoint, 4> points;

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Each name stands for two switches: its place, as a number of two bits.
+// Each name stands for two switches, which are the two bits of its index in the list.
 const juce::StringArray displayModes{"spline", "envelope", "splinerect", "enveloperect"};
 const juce::StringArray interpolations{"quadratic", "cubic", "quadraticlocked", "cubiclocked"};
 
@@ -31,7 +31,7 @@ ControlPoint opposite(ControlPoint which)
     return which == ControlPoint::first ? ControlPoint::second : ControlPoint::first;
 }
 
-/** To which side of its point a control point belongs. */
+/** The side of its point on which a control point lies. */
 int sideOf(ControlPoint which)
 {
     return which == ControlPoint::first ? 1 : -1;

@@ -53,7 +53,7 @@ private:
     const WexaSplineInterface& splines() const { return tableAs<WexaSplineInterface>(); }
     Spline getSpline(const FrameData&) const;
     void setControl(Handle, CurvePoint) const;
-    /** In this kind the two control points of a point mirror each other, and move with it. */
+    /** Whether the two control points of a point mirror each other, and move with it. */
     bool isMirrored() const { return cubic && locked; }
     bool isCrowded(const Curve& curve) const { return style.pointDiameter - 1 > curve.pixelsPerPoint(); }
     std::optional<Handle> findHandleAt(const FrameData&, Pixel) const;

@@ -1,4 +1,5 @@
-// Pixels are kept as JUCE's images keep them, with the colour already multiplied by its alpha.
+// Finding the cell of each pixel, and writing colours into an image. Pixels are kept as JUCE's images keep
+// them, with the colour already multiplied by its alpha.
 
 #include "editors/views/image/cells.h"
 

@@ -1,4 +1,4 @@
-// The depth lives in the base's colour map, where saved settings and sub-editors find it.
+// Storing and measuring the depth. The base's colour map holds it, for saved settings and sub-editors.
 
 #include "editors/views/image/imageEditor.h"
 
@@ -67,7 +67,7 @@ bool ImageEditor::setParamDisplayRange(int, const String& param, ValueRange rang
     if (param != colourParam) return false;
     if (range != ValueRange()) {
         setColourMap({range.lower, range.upper});
-    } else { // as it is saved while there is none
+    } else { // 0 to 0, which is saved for a view without a depth
         depthAutomatic = true;
         setDepth(getUsualDepth());
     }

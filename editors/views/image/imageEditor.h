@@ -54,7 +54,7 @@ protected:
 
     /** The depth until one is set; none while it is measured whenever the view is drawn. */
     virtual std::optional<ValueRange> getUsualDepth() { return getStatistic(wholeRange); }
-    /** Chooses the depth by the automatic modes, with this one in place of the automatic range's. */
+    /** Chooses the depth by the automatic modes, with `rangeMode` as the mode of the automatic range. */
     virtual void updateDepth(int rangeMode) = 0;
 
     const WexaImageInterface& image() const { return tableAs<WexaImageInterface>(); }
@@ -63,9 +63,9 @@ protected:
     double mirrored(double value) const { return bounds.shown.lower + bounds.shown.upper - value; }
 
     std::optional<ValueRange> getDepth() const;
-    /** Leaves it automatic, if it is. */
+    /** Stores a depth. If the depth is automatic, it stays so. */
     void setDepth(std::optional<ValueRange>);
-    /** Of all frames. */
+    /** A statistic of the values of all frames. */
     ValueRange getStatistic(Statistic);
     /** Drops an extreme that lies further out than so many times the spread of the values between the two. */
     static ValueRange withoutOutliers(const ValueExtrema&, double spreads);

@@ -1,5 +1,5 @@
-// Each value is read once at the most. Single frames are read only where a pixel shows them; means are summed
-// frame by frame, in the order of memory.
+// Drawing the lines of a sonogram. Each value is read once at the most. Single frames are read only where a
+// pixel shows them; means are summed frame by frame, in the order of memory.
 
 #include "editors/views/image/sonogramCells.h"
 
@@ -11,7 +11,7 @@ constexpr double sparsestMeans = 10; // frames a pixel
 
 using Line = std::vector<juce::PixelARGB>;
 
-/** In blocks, which the compiler adds side by side. */
+/** Adds values in blocks, for which the compiler uses vector instructions. */
 void addValues(float* __restrict sums, const float* __restrict values, int count)
 {
     constexpr int block = 8;

@@ -1,7 +1,7 @@
 // The markers view in the buffer chooser's strip, where each marker is a buffer.
 //
-// A press selects exactly one, and a drag shows where it would land. Nothing is drawn with the pencil, and
-// there are no ranges and no read-outs.
+// A press selects exactly one marker, and a drag shows where it would land. Nothing is drawn with the pencil,
+// and there are no ranges and no read-outs.
 
 #include "editors/views/markers/markersEditor.h"
 
@@ -38,7 +38,7 @@ private:
         drawDropMark(g, plot, std::trunc((at.time + at.end) / 2));
     }
 
-    /** At the start of the buffer whose place the dragged one would take. */
+    /** Draws a mark at the start of the buffer whose place the dragged buffer would take. */
     void drawDropMark(Graphics& g, const Plot& plot, double middle) const
     {
         constexpr double halfLength = 6;

@@ -19,7 +19,8 @@ Indices indicesAfter(const std::vector<MarkerMove>& moves, bool forwards)
 {
     Indices indices;
     for (const MarkerMove& move : moves) {
-        // One that lands on the time of those before it goes behind them, and they move up.
+        // A marker that lands on the time of markers moved before goes behind them: their indices drop by
+        // one.
         const bool pushes = forwards && !indices.empty() && move.index >= indices.back();
         indices.push_back(pushes ? indices.back() - 1 : move.index);
     }
@@ -109,7 +110,7 @@ void MarkersEditor::moveSelectedMarkers(double distance)
         visitMarkers(data, selection, [&](int i, const Marker& marker) {
             moves.push_back({i, marker.time + distance});
         });
-        // Those in front go first, so that none changes the index of one that is still to go.
+        // The markers in front move first, so that none changes the index of a marker that is still to move.
         if (distance > 0) std::ranges::reverse(moves);
         for (const MarkerMove& move : moves) message.add({move.index, move.time});
 

@@ -51,7 +51,7 @@ void MarkersEditor::updateMarkerColumns()
     reach = {};
     for (const ShownTrack& shown : getShownTracks(true)) {
         if (fields.offset >= 0) reach = reach.joined(markers().getColumnRange(shown.data, fields.offset));
-        if (fields.duration != markerColumnTime) // those end at their neighbour
+        if (fields.duration != markerColumnTime) // such durations end at the next marker
             reach.upper = std::max(reach.upper, markers().getColumnRange(shown.data, fields.duration).upper);
     }
 }

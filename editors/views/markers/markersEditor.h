@@ -89,14 +89,14 @@ public:
     void removeElements(EditorAtoms) override;
 
 protected:
-    // What the buffer chooser's strip does in another way
+    // Overridden by the view in the buffer chooser's strip
     virtual void drawTimeReadOut(Graphics& g, double time) const;
     virtual void drawMovePreview(Graphics&) const;
     virtual void updateSelectionRange();
 
     const WexaMarkersInterface& markers() const { return tableAs<WexaMarkersInterface>(); }
     std::optional<Marker> getMarker(int index) const;
-    /** Of markers that lie on each other, the last. */
+    /** The marker at a pixel. Of markers that lie on each other, the last. */
     std::optional<int> getMarkerAtPixel(double along) const;
     std::optional<int> getMarkerAt(Pixel pixel) const
     {

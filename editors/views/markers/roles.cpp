@@ -1,4 +1,4 @@
-// Only the colour has ranges.
+// The table of the roles. Only the colour has ranges.
 
 #include "editors/views/markers/roles.h"
 

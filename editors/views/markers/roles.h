@@ -1,8 +1,8 @@
 // The parameters of the markers view, or roles: which column of a track holds which field of its markers, and
 // how the colour field becomes a hue.
 //
-// Each looks for a column of its own name until it is given another. "active" stands in a table apart,
-// because lists of columns end before it.
+// A parameter is fed by the column of its own name until it is given another one. "active" has a table of its
+// own, because the lists in which users give columns end before it.
 #pragma once
 
 #include "editors/framework/interfaces/markersInterface.h"
@@ -25,5 +25,5 @@ ParameterTable makeActiveRole();
 MarkerColumns resolveRoles(ParameterTable& listed, ParameterTable& active, const WexaMarkersInterface&,
                            WexaData);
 
-/** From violet for the least value to red for the greatest. */
+/** The hue of a marker, from violet for the least value to red for the greatest. */
 float colourValueToHue(const Parameter& colour, double value);

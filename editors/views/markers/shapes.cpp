@@ -1,5 +1,6 @@
-// The vertical picture is the horizontal one turned, but for a few things that are named where they happen:
-// texts and outlines keep the track's colour, and the rows of text may begin one further in.
+// Drawing markers. The vertical picture is the horizontal one turned, but for a few things that are named
+// where they happen: texts and outlines keep the track's colour, and the rows of text may begin one further
+// in.
 
 #include "editors/views/markers/shapes.h"
 
@@ -87,7 +88,7 @@ void MarkerPainter::draw(const Marker& marker, bool selected)
               textBoxColour(at, colours, selected));
 }
 
-/** False if the marker's pixel shows all that it would add. */
+/** Notes what a marker adds to its pixel. False if the pixel shows all of that already. */
 bool MarkerPainter::joinCrowd(const MarkerPixels& at, bool selected)
 {
     const auto pixelOf = [&](double along) {
@@ -125,7 +126,10 @@ MarkerPainter::Colours MarkerPainter::coloursOf(const Marker& marker, bool selec
     return {line, line.withAlpha(0.2f * alpha), line.withAlpha(0.1f * alpha)};
 }
 
-/** Durations that no column holds have a band in some of the looks only. */
+/**
+    Where the band of a marker's duration ends. A duration that comes from no column has a band in some of the
+    looks only.
+*/
 double MarkerPainter::durationBandEnd(const Marker& marker, const MarkerPixels& at) const
 {
     const bool untilNext = look.durationColumn == markerColumnTime;
@@ -180,7 +184,8 @@ void MarkerPainter::drawDashes(double along, PixelRange across) const
 {
     constexpr double dash = 2;
     if (!PixelRange{-1, axes.length + 1.0}.contains(along)) return;
-    // One by one: for a list of them JUCE takes memory by the square of the view's height.
+    // The dashes are filled one by one: for a list of rectangles, JUCE takes memory by the square of the
+    // view's height.
     for (double start = across.lower; start < across.upper; start += 2 * dash)
         axes.fill(g, {along - 0.5, along + 0.5}, {start, std::min(start + dash, across.upper)});
 }

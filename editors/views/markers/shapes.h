@@ -16,7 +16,7 @@ struct MarkerPixels
 {
     MarkerPixels(const Marker&, const Scale& domain);
 
-    /** Moved so far, on whole pixels. */
+    /** The same marker, moved by so many pixels and set on whole pixels. */
     MarkerPixels shifted(double pixels) const;
     PixelRange extent() const { return {std::min(time, offset), std::max(end, offset)}; }
     bool operator==(const MarkerPixels&) const = default;
@@ -43,7 +43,7 @@ struct MarkerLook
 class MarkerPainter
 {
 public:
-    /** Of more markers than there are pixels, only those are drawn that add something to their pixel. */
+    /** Where there are more markers than pixels, only those are drawn that add something to their pixel. */
     MarkerPainter(juce::Graphics&, const WexaEditor&, WexaData of, const MarkerLook&, int numMarkers);
 
     void draw(const Marker&, bool selected);

@@ -56,7 +56,7 @@ struct CellGrid
         return cell.exists() && cell.row < numRows && cell.column < numColumns();
     }
 
-    /** With those that are cut by an edge. */
+    /** The rows in sight, also those that an edge cuts. */
     FrameRange visibleRows() const { return fromTo(rowsBefore(top), rowsBefore(height - 1), numRows); }
     FrameRange visibleColumns() const
     {

@@ -1,4 +1,5 @@
-// A text is shortened by bisection, so that a very long one costs little more than a short one.
+// Writing cells as texts and reading typed ones. A text is shortened by bisection, so that a very long one
+// costs little more than a short one.
 #include "editors/views/matrix/cellText.h"
 
 #include "editors/framework/drawing/numberLabels.h"

@@ -1,4 +1,5 @@
-// Listeners hear of selected rows, the patch of rows and the column.
+// What clicks, drags and keys do in a table. Selection listeners are told of the selected rows; the patch is
+// told of the rows and of the column.
 #include "editors/views/matrix/matrixDisplay.h"
 
 #include "editors/framework/editing/keys.h"

@@ -15,10 +15,13 @@ class MatrixDisplay : public WexaComponent
 public:
     explicit MatrixDisplay(MatrixEditor&);
 
-    /** Writes the text, if it was changed. Neither does anything while no cell is edited. */
+    /**
+        Ends the typing and writes the text, if it was changed; `dropCellEdit` writes nothing. Both do nothing
+        while no cell is edited.
+    */
     void endCellEdit();
     void dropCellEdit();
-    /** Its row is -1 while no cell is open. */
+    /** The cell that is being typed into; its row is -1 while there is none. */
     CellIndex getEditedCell() const { return edited; }
     /** Keeps the text field on its cell. */
     void followLayout();
@@ -41,7 +44,7 @@ private:
     };
 
     const CellGrid& grid() const;
-    /** Its row is -1 unless exactly one is selected. */
+    /** The selected cell; its row is -1 unless exactly one row is selected. */
     CellIndex getSelectedCell() const;
     bool isInColumnHeader(juce::Point<int>) const;
     /** The column whose right edge is there, or -1. */

@@ -67,7 +67,7 @@ public:
     // The matrix inside a cell
 
     void openCellEditor(int row);
-    /** Also forgets what was being typed. */
+    /** Closes the editor inside a cell, and drops what was being typed. */
     void finishEdit() override;
     void scrollRowsForward() override { moveCellEditor(openRow + 1); }
     void scrollRowsBackward() override { moveCellEditor(openRow - 1); }
@@ -109,7 +109,7 @@ public:
 protected:
     static constexpr int leastSize = 15; // of rows and columns that are set
 
-    // What the summary view answers otherwise. Who reads holds the lock.
+    // Overridden by the summary view. The functions that read are called with the data locked.
 
     virtual int getLeastAutomaticHeight() const { return 20; }
     /** The columns that the width is shared among, also the hidden ones. */
@@ -124,7 +124,7 @@ protected:
     virtual void writeCell(CellIndex, const Cell&);
     virtual void reportColumnSelection(const String& what);
     virtual void scrolled();
-    /** Both find their font and colour set, and may leave others. */
+    /** The font and the colour are set before these two are called, and needn't be restored. */
     virtual void drawCell(Graphics&, CellIndex, const Cell&);
     virtual void drawRowNumber(Graphics&, int row);
 

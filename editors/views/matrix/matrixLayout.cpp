@@ -34,7 +34,10 @@ void MatrixEditor::copyLook(const WexaEditor& from)
     layOut();
 }
 
-/** The size that every view starts with, and that saved looks name, stands for the table's own ones. */
+/**
+    The height of a font. The font size that every view starts with, and that saved looks name, stands for the
+    table's own heights.
+*/
 float MatrixEditor::getFontHeight(float own) const
 {
     return style.fontSize == EditorStyle().fontSize ? own : float(style.fontSize);

@@ -8,7 +8,7 @@ namespace {
 
 using Area = juce::Rectangle<int>;
 
-/** In the middle of an area, with the baseline so many pixels above the foot of a centred line. */
+/** Draws a text in the middle of an area, with its baseline so many pixels above a centred line's foot. */
 void drawCentred(juce::Graphics& g, const juce::String& text, Area area, int raise)
 {
     const juce::Font font = g.getCurrentFont();

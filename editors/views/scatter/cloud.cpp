@@ -15,7 +15,7 @@ bool Cloud::update(int buffer, const Codes& codes, TrackSlot linked)
     const FrameAccess frames(table, track);
     std::optional<FrameRange> changed = watch->take(frames);
     if (std::exchange(bufferIndex, buffer) != buffer) changed = frames.all();
-    // The frame that was the last has got a duration.
+    // The frame that was the last one has got a duration, so it is read again.
     const int kept = changed && changed->first == size() ? std::max(size() - 1, 0) : 0;
 
     for (int i = 0; i < numParams; ++i) {

@@ -17,7 +17,7 @@ using Codes = std::array<int, numParams>;
 class Cloud
 {
 public:
-    /** It keeps the track alive. */
+    /** The cloud keeps its track alive. */
     Cloud(const WexaScatterplotInterface&, WexaData);
 
     /** Reads what has changed, under the caller's lock. True if the connections are no longer the same ones. */
@@ -33,15 +33,18 @@ public:
     int codeOf(Param param) const { return columns[param].code; }
     ValueRange rangeOf(Param param) const { return columns[param].range; }
 
-    /** Of a point or, for the parameters of connections, of a frame of their track. NaN where there is none. */
+    /**
+        The value of a parameter for a point or, if it is a parameter of connections, for a frame of the
+        linked track. NaN where there is none.
+    */
     double value(Param param, int index) const
     {
         const std::vector<double>& values = columns[param].values;
         return size_t(index) < values.size() ? values[size_t(index)] : NAN;
     }
-    /** One for each point, or none. */
+    /** One label for each point, or an empty list if points have no labels. */
     const std::vector<juce::String>& labels() const { return texts; }
-    /** Both ends of each are points of the cloud. */
+    /** The connections between points of the cloud. */
     const std::vector<ScatterConnection>& connections() const { return links; }
 
     bool isShown = true; // else it counts for no range and can't be picked

@@ -1,4 +1,5 @@
-// Stamps stand on whole pixels, and their sizes go in steps of a quarter of one.
+// Rendering ellipses as stamps, and stamping them. Stamps stand on whole pixels, and their sizes go in steps
+// of a quarter of one.
 
 #include "editors/views/scatter/dots.h"
 

@@ -40,7 +40,7 @@ private:
 
     void drawEllipse(juce::Graphics&, juce::Rectangle<float>, juce::Colour fill, juce::Colour edge) const;
     Stamp makeStamp(std::pair<int, int> steps) const;
-    /** Null for a shape that is better drawn directly. */
+    /** The stamp for an ellipse of this size, or null if it is better drawn directly. */
     const Stamp* stampFor(float width, float height);
 
     juce::Graphics& target;

@@ -96,7 +96,7 @@ void drawPoint(Dots& dots, const Figures& figures, int point, Place centre, Size
     g.strokePath(outline, juce::PathStrokeType(1));
 }
 
-/** Nothing if no part of it is near the view, or if it has no direction. */
+/** The part of a line that is near the view. Nothing if there is none, or if the line has no direction. */
 std::optional<juce::Line<float>> clippedLine(const Axes& axes, Place from, Place to)
 {
     AxisPoint start = axes.fromXY(from), end = axes.fromXY(to);

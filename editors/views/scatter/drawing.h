@@ -11,7 +11,10 @@ namespace scatter {
 /** The dots must have the usual rim. Several clouds can share them. */
 void drawTrackPoints(Dots&, const WexaEditor&, const Figures&);
 
-/** What the column of a colour and that of its opacity say, or else their defaults. */
+/**
+    The colour of a point or connection, with its opacity: from the columns of these two parameters, or else
+    from their defaults.
+*/
 juce::Colour colourOf(const Figures&, Param colour, int index, juce::Colour foreground);
 int thicknessOf(const Figures&, const ScatterConnection&);
 

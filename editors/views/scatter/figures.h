@@ -16,7 +16,7 @@ using Box = juce::Rectangle<float>;
 
 constexpr Size usualSize{4, 4};
 
-/** Near enough for JUCE's rasteriser, however far a zoom has sent it. */
+/** The place, brought near enough to the view for JUCE's rasteriser, however far a zoom has sent it. */
 juce::Point<float> reachable(Place);
 Box boxAround(Place centre, Size);
 
@@ -29,7 +29,7 @@ public:
 
     /** The value in the column, or else the parameter's default. */
     double raw(Param, int index) const;
-    /** The same with the column's value scaled. */
+    /** Like `raw`, but with the column's value scaled. */
     double scalar(Param, int index) const;
 
     Place centre(int point) const
@@ -37,11 +37,11 @@ public:
         return plot.axes.toXY(plot.at(cloud.value(x, point), cloud.value(y, point)));
     }
     double angleOf(int point) const;
-    /** As the point is drawn. */
+    /** The size at which the point is drawn. */
     Size mappedSize(int point) const;
-    /** Without the ranges of width and height, as the point is marked and picked. Either may be 0. */
+    /** The size at which the point is marked and picked, without display ranges. Either side may be 0. */
     Size rawSize(int point) const;
-    /** One side that is 0 becomes like the other, two become the fallback. */
+    /** Replaces sides that are 0: one of them by the other side, both by the fallback. */
     static Size filledIn(Size, Size fallback = usualSize);
     /** The raw size, with the defaults of the fixed sizes as its fallback. */
     Size markSize(int point) const;

@@ -8,7 +8,7 @@
 
 namespace scatter {
 
-/** In the order in which users give their columns. An opacity follows its colour. */
+/** The parameters, in the order in which users give their columns. An opacity follows its colour. */
 enum Param : int
 {
     x,
@@ -46,7 +46,7 @@ constexpr bool isOfConnections(int param)
     return connectionStyle <= param && param <= connectionWeight;
 }
 
-/** What has a part in one direction of the plot. */
+/** The parameters that place and size a point along one direction of the plot. */
 struct Dimension
 {
     Param position, size, fixedSize;
@@ -67,7 +67,7 @@ ParameterTable makeParameters();
 /** The parameters that a keyword or an alias stands for. */
 std::vector<juce::String> expandAlias(const juce::String&);
 
-/** From the data range, or else the column's, to the display range if there is one. */
+/** Maps a value from the data range, or else the column's range, to the display range if there is one. */
 double mapLinearly(const Parameter&, double value);
 /** For shapes, styles, fonts and offsets: the value itself is scaled, not its distance from the least. */
 double mapScalar(const Parameter&, double value);
@@ -76,7 +76,7 @@ double mapFixedSize(const Parameter&, double value);
 /** The greatest value is red, the least violet. */
 juce::Colour mapColour(const Parameter&, double value);
 juce::Colour getDefaultColour(const Parameter&, juce::Colour foreground);
-/** A display range of sizes begins at 0 at the least. */
+/** Makes a range usable as the display range of sizes, which can't be negative. */
 ValueRange asSizes(ValueRange);
 
 }

@@ -16,7 +16,7 @@ struct Pick
     auto operator<=>(const Pick&) const = default;
 };
 
-/** Each once, in the order in which they came. */
+/** A set of picks, in the order in which they were added. */
 class Picks
 {
 public:
@@ -35,7 +35,7 @@ public:
     {
         std::erase_if(inOrder, [&](Pick pick) { return test(pick) && members.erase(pick); });
     }
-    /** True if it is in the set afterwards. */
+    /** Adds a pick, or removes it if it is there already. True if it is in the set afterwards. */
     bool toggle(Pick);
     void clear() { *this = {}; }
 
@@ -46,7 +46,7 @@ private:
 
 bool hitsPoint(const Figures&, int point, Place pointer);
 bool hitsConnection(const Figures&, const ScatterConnection&, Place pointer);
-/** A point counts by its centre or its outline: a band that lies wholly inside it has missed it. */
+/** Whether a band touches the centre or the outline of a point, and doesn't just lie between the two. */
 bool bandTouchesPoint(const Figures&, int point, juce::Rectangle<int> band);
 bool bandTouchesConnection(const Figures&, const ScatterConnection&, juce::Rectangle<int> band);
 bool lassoTouchesPoint(const Figures&, int point, const juce::Path& lasso);

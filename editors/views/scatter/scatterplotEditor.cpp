@@ -197,7 +197,7 @@ void ScatterplotEditor::updateBoundsFromDataWith(bool, int mode)
     WexaEditor::updateBoundsFromDataWith(false, mode);
 }
 
-/** Points of so many pixels take other room in another size. */
+/** Points whose size is given in pixels span another range of values when the view's size changes. */
 void ScatterplotEditor::resized()
 {
     ParameterEditor::resized();

@@ -156,7 +156,7 @@ private:
 
     scatter::Clouds clouds; // of the tracks that are drawn, and always of the view's own
     const Cloud* ownCloud = nullptr;
-    std::optional<int64_t> tooManyPoints; // for which there was no memory: then there are no clouds
+    std::optional<int64_t> tooManyPoints; // how many there were when memory ran out; there are no clouds then
     std::optional<scatter::Dots> dots;    // while the picture is rendered
 
     scatter::Picks selectedPoints, selectedConnections;

@@ -15,7 +15,8 @@ Indices ScatterplotEditor::listSelection(int Pick::*part) const
 SelectionRecord ScatterplotEditor::getSelection() const
 {
     const Pixel start = selectionRectangle.getTopLeft(), end = selectionRectangle.getBottomRight();
-    // From corner to corner: values that grow upwards come out falling, and patches get no bounds for those.
+    // The values are those of the two corners. As values grow upwards, the range comes out falling, and
+    // patches get no bounds for it.
     return {{domainAt(start), domainAt(end)}, {valueAt(start), valueAt(end)}};
 }
 

@@ -111,7 +111,7 @@ void drawBarLines(Graphics& g, const Axes& ruler, const PitchAxis& pitches, juce
     ruler.lineAcross(g, faintBarLine, across);
 }
 
-/** They end at the view, and are narrowed to fit the ruler. */
+/** Draws the clefs. They end at the view's edge, and are narrowed to fit the ruler. */
 void drawClefs(Graphics& g, const Axes& ruler, const PitchAxis& pitches)
 {
     const float space = float(pitches.staffSpace), width = std::min(clefWidth * space, float(ruler.length));

@@ -15,7 +15,7 @@ struct Knot
     float x, y, width;
 };
 
-// From the heart of the spiral around the G line, up through the loop and down the stem.
+// The treble clef, from the heart of the spiral around the G line, up through the loop and down the stem.
 constexpr Knot trebleLine[] = {
     {1.36f, 3.56f, 0.05f},  {1.10f, 3.34f, 0.13f},  {1.04f, 2.92f, 0.22f},  {1.30f, 2.48f, 0.37f},
     {1.80f, 2.32f, 0.43f},  {2.34f, 2.54f, 0.40f},  {2.60f, 3.08f, 0.30f},  {2.44f, 3.66f, 0.17f},
@@ -27,7 +27,7 @@ constexpr Knot trebleLine[] = {
     {0.76f, 5.12f, 0.12f},
 };
 
-// From the ball on the F line, over the top and down to the tail.
+// The bass clef, from the ball on the F line, over the top and down to the tail.
 constexpr Knot bassLine[] = {
     {0.24f, 1.02f, 0.12f}, {0.32f, 0.52f, 0.14f}, {0.68f, 0.17f, 0.13f}, {1.20f, 0.10f, 0.15f},
     {1.72f, 0.40f, 0.38f}, {1.94f, 1.06f, 0.54f}, {1.76f, 1.86f, 0.46f}, {1.26f, 2.60f, 0.27f},

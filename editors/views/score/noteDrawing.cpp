@@ -38,14 +38,14 @@ private:
     juce::Image image;
 };
 
-/** In whole pixels, and never less than one. */
+/** The pixels that a note covers along the domain: whole pixels, and at least one. */
 PixelRange lengthOf(const Scale& domain, Note note, double startMoved = 0, double endMoved = 0)
 {
     const double start = std::trunc(domain.toPixel(note.time) + startMoved);
     return {start, std::max(start + 1, std::trunc(domain.toPixel(note.end()) + endMoved))};
 }
 
-/** From black through the view's two colours to white. */
+/** A colour of the gradient that leads from black through the view's two colours to white. */
 juce::Colour gradientAt(float share, const EditorColours& colours)
 {
     constexpr float third = 0.33f;

@@ -69,7 +69,7 @@ void ScoreEditor::moveInTime(double pixels)
     editNotes({*this, {"set"}}, [&](const Notes& notes, EditMessage& message) {
         for (const int index : reversed(selection.inOrder())) message.add({index, notes[index].time + shift});
 
-        // Those in front go first: the notes that are still to move then keep their indices.
+        // The notes in front move first: the notes that are still to move then keep their indices.
         std::vector<std::pair<int, double>> moves;
         for (const int index : selection.ascending()) moves.emplace_back(index, notes[index].time + shift);
         if (shift > 0) std::ranges::reverse(moves);
@@ -109,7 +109,7 @@ void ScoreEditor::lengthen(double pixels)
              [&](Note note) { return std::max(note.duration + more, shortestDragged); });
 }
 
-/** To whole pixels, and whole milliseconds. */
+/** Changes the durations of the selected notes, to whole pixels and whole milliseconds. */
 void ScoreEditor::stepDurations(double pixels)
 {
     const double scale = oneIfZero(getPlot().domain.pixelsPerUnit);

@@ -29,7 +29,7 @@ void ScoreEditor::selectAll()
     for (int index = 0; index < count; ++index) selection.add(index);
 }
 
-/** The first of those that are at most two pixels away. */
+/** The first note that lies at most two pixels from the pointer. */
 std::optional<int> ScoreEditor::hitNoteAt(Pixel pixel)
 {
     constexpr double reach = 2;

@@ -1,4 +1,4 @@
-// The longest duration is taken from the notes that changed, not from all.
+// Reading and finding notes. The longest duration is updated from the notes that have changed, not from all.
 
 #include "editors/views/score/notes.h"
 

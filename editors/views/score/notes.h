@@ -1,12 +1,12 @@
 // The notes of a track for reading, and the search for those that sound in a stretch of time.
 //
-// Notes are in the order of their starts only. One that sounds at some time began at most the longest duration
-// before it, and that is what bisection can find.
+// Notes are sorted by their starts, not by their ends. A note that sounds at some time began no earlier than
+// that time less the longest duration, so the search begins there, by bisection.
 #pragma once
 
 #include "editors/framework/interfaces/scoreInterface.h"
 
-/** Locked as long as this lives. Like a `FrameAccess`, it doesn't see notes come or go. */
+/** The notes of a track, locked as long as this lives. After inserting or removing notes, make a new one. */
 class Notes
 {
 public:
@@ -23,13 +23,13 @@ public:
     const int pitchColumn, durationColumn;
 };
 
-/** For the notes of one track, which it keeps alive. */
+/** Finds notes of one track by time. It keeps the track alive. */
 class NoteFinder
 {
 public:
     NoteFinder(const WexaScoreInterface& table, WexaData data) : watch(table.watchChanges(data)) {}
 
-    /** From the first note that reaches into these times to the last. Not all in between do. */
+    /** From the first note that sounds in these times to the last. Some in between may have ended before. */
     FrameRange findSounding(const Notes&, ValueRange times);
 
 private:

@@ -24,7 +24,7 @@ double marginOf(const Axes& axes)
     return axes.breadth / 14.0;
 }
 
-/** In staff spaces above the lowest line. */
+/** The place of a pitch, in staff spaces above the lowest line. */
 double positionOf(double pitch)
 {
     const int whole = saturatedInt(pitch);

@@ -33,7 +33,7 @@ struct StaffElement
 
     Interval<int> pitches;
     Kind kind;
-    int position; // of its lowest line of its own, in staff spaces above the lowest line of all
+    int position; // its lowest line (a gap's outer lines are the staves'), in staff spaces from the bottom
 
     int spaces() const { return kind == gap ? 3 : kind == middleGap ? 2 : 4; }
     bool isStaff() const { return kind == bass || kind == treble; }
@@ -60,7 +60,7 @@ public:
 
     // On staves
 
-    /** From the lowest. */
+    /** The staves and gaps in sight, from the lowest. */
     std::span<const StaffElement> shownElements() const;
     double lineAcross(double position) const;
 
@@ -74,7 +74,7 @@ private:
     double exactlyAcross(double pitch) const;
     double pitchAcross(double across) const;
     double measureStaffSpace() const;
-    /** By which the staves are moved, so that the lowest shown pitch is at the margin. */
+    /** How far the staves are moved so that the lowest shown pitch is at the margin. */
     double staffOffset() const;
 
     const Scale roll;

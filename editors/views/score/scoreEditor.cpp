@@ -1,8 +1,8 @@
 // The data, bounds and settings of a score.
 //
-// The bounds are all pitches, or the octaves or staves that hold notes, or what the user gave. The last go when
-// the inset is set: that is how a score gets rid of the bounds that it inherits from a view of another kind. So in
-// the view's text the bounds stand behind the inset.
+// The bounds are all pitches, or the octaves or staves that hold notes, or what the user gave. Setting the
+// inset drops the user's bounds: that is how a score gets rid of the bounds that it inherits from a view of
+// another kind. So in the view's text the bounds stand behind the inset.
 
 #include "editors/views/score/scoreEditor.h"
 
@@ -197,7 +197,7 @@ void ScoreEditor::setColourMode(const String& name)
     paramColumnsChanged();
 }
 
-/** True if it is another one now. */
+/** Looks up the column that colours the notes. True if it is another one now. */
 bool ScoreEditor::resolveColourColumn()
 {
     const int before = colouring().column;

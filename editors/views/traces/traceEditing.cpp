@@ -151,7 +151,10 @@ void TracesEditor::endAreaSelection()
     refresh(false, false);
 }
 
-/** With time tags, those whose segments are selected; the last frame where the selection passes it. */
+/**
+    The frames that a drag changes. With time tags these are the frames whose segments are selected, and the
+    last frame if the selection goes beyond it.
+*/
 FrameRange TracesEditor::getEditedFrames(const TraceFrames& frames) const
 {
     const auto [start, end] = band.range;

@@ -1,4 +1,5 @@
-// Of several rows with one number, the first is the trace's.
+// Reading the points of a frame. If several rows have the same trace number, the first row is that trace's
+// point.
 
 #include "editors/views/traces/traceFrames.h"
 

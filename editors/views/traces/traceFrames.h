@@ -7,7 +7,7 @@
 
 #include "editors/framework/interfaces/tracesInterface.h"
 
-/** -1 is none. */
+/** The columns that hold the fields of a point; -1 for a field without one. */
 struct TraceColumns
 {
     int value = 0;
@@ -32,7 +32,7 @@ struct TraceRow
 /** Each trace of one frame once, in ascending order. */
 using TraceRows = std::vector<TraceRow>;
 
-/** Locked as long as this lives. */
+/** The frames of a track of traces, locked as long as this lives. */
 class TraceFrames : public FrameAccess
 {
 public:
@@ -43,7 +43,10 @@ public:
     TracePoint point(int frame, int row) const;
     void listTraces(int frame, TraceRows&) const;
 
-    /** Only such as this track has. A missing value column is the first; without time tags there is no index. */
+    /**
+        The columns that this track has. In place of a missing value column the first is used. Without time
+        tags there is no index column.
+    */
     const TraceColumns columns;
 };
 

@@ -1,4 +1,5 @@
-// Lines and bands that are level or one pixel long are drawn as rectangles, which is many times quicker.
+// Drawing the pieces of traces. Lines and bands that are level or one pixel long are drawn as rectangles,
+// which is many times quicker.
 
 #include "editors/views/traces/tracePen.h"
 

@@ -32,7 +32,7 @@ public:
              const Parameter& thickness);
 
     void drawSegment(const TraceFrames&, PixelRange along, TracePoint from, TracePoint to);
-    /** Lines lead on to the next column, if there is one. */
+    /** Draws a column of pixels. In the shape "lines", lines lead on to the next column, if there is one. */
     void drawColumn(const TraceFrames&, int along, const TraceSummary&,
                     const std::optional<TraceSummary>& next);
 

@@ -1,4 +1,5 @@
-// A segment leads from a frame to the next, so a trace that is in one frame only is not seen.
+// Walking over the frames in sight. Segments are drawn from each frame to the next, so a trace that is in one
+// frame only is not seen.
 
 #include "editors/views/traces/traceWalks.h"
 
@@ -19,7 +20,7 @@ public:
         });
     }
 
-    /** One segment, in its mean colour, for each trace that lasts from one frame to a much later one. */
+    /** Draws one segment, in its mean colour, for each trace that lasts from a frame to a much later one. */
     void drawBridges(int first, int last, PixelRange along)
     {
         list(first);
@@ -45,7 +46,7 @@ private:
         int numColours = 0;
     };
 
-    /** Of a frame and the next. */
+    /** Lists the traces of a frame and of the one behind it. */
     void list(int frame)
     {
         if (frame == listed) return;
@@ -92,7 +93,7 @@ std::optional<TraceSummary> summarise(const TraceFrames& frames, FrameRange rang
     return summary;
 }
 
-/** Every frame is in exactly one column. */
+/** Draws one column for each pixel. Every frame is in exactly one column. */
 void drawColumns(TracePen& pen, const TraceFrames& frames, Scale scale, int length)
 {
     const auto firstFrameOf = [&](int pixel) { return saturatedInt(std::ceil(scale.toValue(pixel))); };

@@ -1,4 +1,4 @@
-// The walks over the frames that are in sight. Where frames lie closer than pixels, they are drawn together.
+// Drawing the traces of all frames in sight. Where several frames fall on one pixel, they are drawn together.
 #pragma once
 
 #include "editors/views/traces/tracePen.h"

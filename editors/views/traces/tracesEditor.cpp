@@ -113,7 +113,7 @@ void TracesEditor::setDomainShift(double shift)
 
 // Parameters
 
-/** True if one that goes by name has another column now. */
+/** Looks up the columns that were given by name. True if any of them is another one now. */
 bool TracesEditor::resolveParamColumns()
 {
     const Indices before = getParamColumnIndices();

@@ -61,14 +61,14 @@ public:
     void setSelectionRectangle(const MouseDrag&) override;
     void endAreaSelection() override;
     void dragSelectionTo(const MouseDrag&) override;
-    /** Times stay where they are. */
+    /** With time tags nothing is held: the selection is a range of times, which don't shift like indices. */
     std::vector<Element> getHeldElements() const override
     {
         return isTagged() ? std::vector<Element>() : ParameterEditor::getHeldElements();
     }
 
 private:
-    /** The rows of `params`. */
+    /** The parameters, in the order of their rows in `params`. */
     enum Role
     {
         value,

@@ -131,7 +131,10 @@ void SampledEditor::toolDrawTo(const MouseDrag& drag)
     drawStroke(from, to);
 }
 
-/** From 0 up to the point, which a view of one channel leaves for the next frame to reach. */
+/**
+    Fills an empty track with a ramp from 0 to the point. With several channels its last frame gets the
+    point's value; with one, the frame behind would.
+*/
 void SampledEditor::startTrack(AxisPoint point)
 {
     const EditedChannel channel = getEditedChannel();
@@ -225,7 +228,8 @@ void SampledEditor::arrowPressed(AxisPoint arrow, const juce::KeyPress& key)
 }
 
 /**
-    Alone an arrow pushes the end that it points to outwards; with command the other inwards; with alt both.
+    An arrow key alone moves the end of the selection that it points to outwards. With command it moves the
+    other end inwards, and with alt both ends.
 */
 void SampledEditor::moveSelection(int pixels, juce::ModifierKeys modifiers)
 {

@@ -165,7 +165,7 @@ private:
         return multiwave().getChannelInterface(data, column);
     }
 
-    /** From the frame that the progress has reached to the far edge. */
+    /** The pixels from the frame that the progress has reached to the far edge. */
     PixelRange getPixelsToCome() const
     {
         if (!(overlays.progress >= 0 && overlays.progress < 1)) return {};

@@ -10,7 +10,7 @@
 
 namespace {
 
-/** An end without a second value to fall back on stays. */
+/** The range without the least and the greatest value. An end stays where there is no second value for it. */
 ValueRange withoutExtremes(const ValueExtrema& extrema)
 {
     const auto [outer, inner] = extrema;
@@ -94,7 +94,7 @@ void SampledEditor::followSamplePeriod()
     domain.scale = wave().getSampleTiming(data).period;
 }
 
-/** A cache keeps its track alive. */
+/** Drops the caches of tracks that are no longer shown, since a cache keeps its track alive. */
 void SampledEditor::dropUnusedCaches()
 {
     const DataRead read(wave(), data);

@@ -62,7 +62,7 @@ public:
 protected:
     static constexpr ValueRange fullScale{-1, 1};
     static constexpr int secondExtrema =
-        2; // the mode of automatic bounds that leaves out each end's last sample
+        2; // the mode of automatic bounds that ignores the least and the greatest value
 
     /** The channel that the pencil and the keys change, as it is drawn. */
     struct EditedChannel
@@ -72,34 +72,34 @@ protected:
         Scale scale;
     };
     virtual EditedChannel getEditedChannel() const = 0;
-    /** With automatic bounds: lets them take in these frames, without a look at the others. */
+    /** Widens automatic bounds so that they take in these frames, without a look at the others. */
     virtual void growBounds(FrameRange) = 0;
     /** The arrow is one pixel along or across. */
     virtual void arrowPressed(AxisPoint arrow, const juce::KeyPress&);
 
     const WexaWaveInterface& wave() const { return tableAs<WexaWaveInterface>(); }
-    /** Up to date with the frames, which are the track's and stay locked while it is used. */
+    /**
+        The envelope cache of a track, up to date with its frames. They stay locked while the cache is used.
+    */
     const EnvelopeCache& getEnvelopes(WexaData, const FrameData&);
     WaveStyle getWaveStyle() const { return {shape, style.thickness, style.showMeans}; }
 
-    /**
-        What automatic bounds of this mode make of some frames of a channel. Nothing without finite samples.
-    */
+    /** The bounds that an automatic mode gives some frames of a channel. Nothing without finite samples. */
     std::optional<ValueRange> measure(WexaData, int channel, FrameRange, int mode);
     /** Bounds for a range of data: one without extent is widened by 1 at both ends. */
     ValueRange asBounds(std::optional<ValueRange>);
-    /** Bounds that were made up, for want of data with an extent, are replaced instead. */
+    /** Widens the bounds to take in a range. Bounds that were made up for want of data are replaced. */
     void widenBounds(ValueRange);
     /** The end of a view's constructor. The first bounds are at least full scale. */
     void fitToData(int mode);
 
-    /** Puts back what the first half of a double click has drawn over. */
+    /** Puts back the samples that the first click of a double click has drawn over. */
     void takeBackClick(Pixel);
 
     RubberBand selection;
 
 private:
-    /** What the pencil has done since its last press, for as long as that may still be a click. */
+    /** What the pencil has written since its last press, while that may still be a click to take back. */
     struct Stroke
     {
         struct Overwritten

@@ -22,7 +22,7 @@ double getDensestSamples(const WaveStyle& style)
     return densest + roundingError;
 }
 
-/** From the pixels that a thin line runs through to the area that a pen of this thickness covers. */
+/** Widens the pixels that a thin line covers to those that a pen of this thickness covers. */
 PixelRange thickened(PixelRange pixels, int pen)
 {
     return {pixels.lower - (pen - 1) / 2, pixels.upper + 1 + pen / 2};
@@ -196,7 +196,7 @@ private:
         return outlineOfColumns([](const Envelope& e) { return std::optional(ValueRange{e.max, e.max}); });
     }
 
-    /** Neighbouring columns that cover the same rows are filled as one. */
+    /** Fills an outline. Neighbouring columns that cover the same rows are filled as one rectangle. */
     void stroke(const Outline& outline, int pen) const
     {
         for (size_t first = 0, end = 1; first < outline.size(); first = end++) {

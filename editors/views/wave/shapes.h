@@ -17,7 +17,7 @@ enum class WaveShape
     zeropeaks
 };
 
-/** Nothing for a word that names no shape. */
+/** The shape of this name, or nothing if there is none. */
 std::optional<WaveShape> findWaveShape(const juce::String& name);
 const char* getWaveShapeName(WaveShape);
 
@@ -52,7 +52,7 @@ public:
     WavePainter(Axes, Scale frameScale, const FrameData&, const EnvelopeCache&, WaveStyle,
                 std::optional<int> onlyChannel);
 
-    /** Nothing for a channel that doesn't exist. */
+    /** Draws a channel; nothing if it doesn't exist. */
     void draw(juce::Graphics&, const WaveChannel&) const;
 
 private:

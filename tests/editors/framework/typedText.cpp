@@ -25,7 +25,7 @@ Key keyOf(std::string word)
                                 : Key(word[0], held, juce::juce_wchar(word[0]));
 }
 
-/** With "|" for the caret, or brackets around the selection. */
+/** The text with "|" for the caret, or with brackets around the selection. */
 std::string pictureOf(const TypedText& typed)
 {
     const auto [start, end] = typed.getSelection();
