@@ -232,7 +232,7 @@ void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, 
     const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
         double factor = 1;
         tavoArgs_getNumber(args, &factor);
-        if (tavoContainer_cropTracks(container, buffer, index, std::max(factor, 0.0)) < 0)
+        if (tavoContainer_cropTracks(container, buffer, index, std::max(factor, 0.0)) != TavoDone)
             tavoContext_report(args.context, args.selector, TavoOutOfMemory);
         return {TavoTrackReplaced, buffer, index};
     };

@@ -86,7 +86,7 @@ bool appendBuffers(TavoContainer* container, int n, int model, CopyFunction copy
 {
     const int old = container->numBuffers;
     if (!haveMemoryFor(container, n - old)) return false;
-    if (tavoContainer_resize(container, n, container->numTracks) != 0) return false;
+    if (tavoContainer_resize(container, n, container->numTracks) != TavoDone) return false;
     for (int b = old; b < n; b++) {
         for (int t = 0; t < container->numTracks; t++) {
             TavoTrack* track = copy(tavoContainer_slot(container, model, t));
@@ -108,25 +108,25 @@ int lastIfUnknown(const TavoContainer* container, int buffer)
 
 }
 
-int tavoContainer_reserve(TavoContainer* container, int buffers, int tracks)
+bool tavoContainer_reserve(TavoContainer* container, int buffers, int tracks)
 {
     const int64_t slots = int64_t(buffers) * tracks;
-    if (slots > INT_MAX - slotStep) return 0;
+    if (slots > INT_MAX - slotStep) return false;
     if (!tavoSymbolArray_reserve(&container->bufferNames, buffers) ||
         !tavoSymbolArray_reserve(&container->trackNames, tracks) ||
         !tavoSymbolArrayList_reserve(&container->colNames, tracks) ||
         !tavoHashArray_reserve(&container->bufferInfo, buffers))
-        return 0;
+        return false;
     const int old = container->slotCapacity;
-    if (!tavoStorage_reserve<slotStep>(container->slots, container->slotCapacity, slots)) return 0;
+    if (!tavoStorage_reserve<slotStep>(container->slots, container->slotCapacity, slots)) return false;
     std::fill(container->slots + old, container->slots + container->slotCapacity, nullptr);
-    return 1;
+    return true;
 }
 
-int tavoContainer_resize(TavoContainer* container, int buffers, int tracks)
+TavoResult tavoContainer_resize(TavoContainer* container, int buffers, int tracks)
 {
     if (!tavoContainer_reserve(container, buffers, tracks) || !addBufferInfoTables(container, buffers))
-        return -1;
+        return TavoFailed;
     dropBufferInfoTables(container, buffers);
     if (tracks != container->numTracks)
         relayoutSlots(container->slots, container->numBuffers, container->numTracks, buffers, tracks);
@@ -134,7 +134,7 @@ int tavoContainer_resize(TavoContainer* container, int buffers, int tracks)
     tavoSymbolArray_resize(&container->trackNames, tracks);
     tavoSymbolArrayList_resize(&container->colNames, tracks);
     tavoContainer_setCounts(container, buffers, tracks);
-    return 0;
+    return TavoDone;
 }
 
 int tavoContainer_setNumBuffers(TavoContainer* container, int n)

@@ -8,11 +8,11 @@
 #include "core/container/record.h"
 
 /** Makes room for a matrix of this shape; 0 when out of memory, else 1. */
-int tavoContainer_reserve(TavoContainer* container, int buffers, int tracks);
+bool tavoContainer_reserve(TavoContainer* container, int buffers, int tracks);
 
 /** Gives the matrix a new shape; 0, or -1 when out of memory. New slots are NULL until the caller fills them,
     and the caller has released the tracks of the slots that go. */
-int tavoContainer_resize(TavoContainer* container, int buffers, int tracks);
+TavoResult tavoContainer_resize(TavoContainer* container, int buffers, int tracks);
 
 /** Answers the number of buffers that there are now. 0 or less clears the container. */
 int tavoContainer_setNumBuffers(TavoContainer* container, int n);

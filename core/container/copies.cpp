@@ -21,18 +21,18 @@ bool copyBuffer(TavoContainer* container, const TavoContainer* other, int buffer
 
 }
 
-int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other)
+bool tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other)
 {
     tavoContainer_clear(container);
-    if (tavoContainer_resize(container, other->numBuffers, other->numTracks) != 0) return 0;
+    if (tavoContainer_resize(container, other->numBuffers, other->numTracks) != TavoDone) return false;
     for (int b = 0; b < other->numBuffers; b++) {
         if (copyBuffer(container, other, b)) continue;
         tavoContainer_clear(container);
-        return 0;
+        return false;
     }
     for (int t = 0; t < other->numTracks; t++) {
         tavoContainer_putTrackName(container, t, other->trackNames.items[t]);
         tavoContainer_setColNameListAt(&container->colNames, t, &other->colNames, t);
     }
-    return 1;
+    return true;
 }

@@ -7,4 +7,4 @@
 
 /** Makes this container a copy of the other with all buffers, tracks, names and info. 0 when out of memory, and then
     the container is empty; else 1. */
-int tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other);
+bool tavoContainer_copyFrom(TavoContainer* container, const TavoContainer* other);

@@ -43,54 +43,58 @@ void tavoContainer_setBufferInfoAtIndex(TavoContainer* container, int buffer, in
         tavoHash_remove(table, entryKey);
 }
 
-int tavoContainer_getBufferInfo(const TavoContainer* container, t_symbol* key, t_atom* value, int buffer)
+bool tavoContainer_getBufferInfo(const TavoContainer* container, t_symbol* key, t_atom* value, int buffer)
 {
     TavoReadGuard guard(container->bufferInfoLock);
     const TavoHashTable* table = tavoHashArray_get(&container->bufferInfo, buffer);
-    return table ? tavoHash_get(table, tavoAtom_fromSym(key), value) : 0;
+    return table && tavoHash_get(table, tavoAtom_fromSym(key), value);
 }
 
-int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int position, t_symbol** key,
-                                       t_atom* value, int buffer)
+bool tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int position, t_symbol** key,
+                                        t_atom* value, int buffer)
 {
     TavoReadGuard guard(container->bufferInfoLock);
     const TavoHashTable* table = tavoHashArray_get(&container->bufferInfo, buffer);
     t_atom entryKey;
-    if (!table || !tavoHash_getAtIndex(table, position, &entryKey, value)) return 0;
+    if (!table || !tavoHash_getAtIndex(table, position, &entryKey, value)) return false;
     if (key && entryKey.a_type == A_SYM) *key = entryKey.a_w.w_sym;
-    return 1;
+    return true;
 }
 
-int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value, int buffer)
+bool tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value,
+                                     int buffer)
 {
     t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found))
+        return false;
     *value = tavoAtom_getInt(found);
-    return 1;
+    return true;
 }
 
-int tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value, int buffer)
+bool tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value,
+                                      int buffer)
 {
     t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found)) return 0;
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || !tavoAtom_isNumber(found))
+        return false;
     *value = tavoAtom_getNumber(found);
-    return 1;
+    return true;
 }
 
-int tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
-                                   int buffer)
+bool tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
+                                    int buffer)
 {
     t_atom found;
-    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || found.a_type != A_SYM) return 0;
+    if (!tavoContainer_getBufferInfo(container, key, &found, buffer) || found.a_type != A_SYM) return false;
     *value = atom_getsym(&found);
-    return 1;
+    return true;
 }
 
-int tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count, t_atom** atoms, int buffer)
+bool tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count, t_atom** atoms, int buffer)
 {
     TavoReadGuard guard(container->bufferInfoLock);
     const TavoHashTable* table = tavoHashArray_get(&container->bufferInfo, buffer);
-    return table ? tavoHash_getAtoms(table, count, atoms) : 0;
+    return table && tavoHash_getAtoms(table, count, atoms);
 }
 
 void tavoBufferAttrs_init(TavoBufferAttrs* attrs)

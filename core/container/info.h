@@ -18,20 +18,20 @@ void tavoContainer_setBufferInfoAtIndex(TavoContainer* container, int buffer, in
                                         const t_atom* value);
 
 // Getters answer 1 when the entry exists (and has the kind asked for), else 0 and leave the output alone.
-int tavoContainer_getBufferInfo(const TavoContainer* container, t_symbol* key, t_atom* value, int buffer);
-int tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int position, t_symbol** key,
-                                       t_atom* value, int buffer);
+bool tavoContainer_getBufferInfo(const TavoContainer* container, t_symbol* key, t_atom* value, int buffer);
+bool tavoContainer_getBufferInfoAtIndex(const TavoContainer* container, int position, t_symbol** key,
+                                        t_atom* value, int buffer);
 
-int tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value,
-                                    int buffer);
-int tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value,
+bool tavoContainer_getBufferInfoLong(const TavoContainer* container, t_symbol* key, int32_t* value,
                                      int buffer);
-int tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
-                                   int buffer);
+bool tavoContainer_getBufferInfoFloat(const TavoContainer* container, t_symbol* key, double* value,
+                                      int buffer);
+bool tavoContainer_getBufferInfoSym(const TavoContainer* container, t_symbol* key, t_symbol** value,
+                                    int buffer);
 
 /** All entries as key, value, key, value … in a new array, which the caller frees with sysmem_freeptr. When
     the caller brings an array of its own, nothing is written. */
-int tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count, t_atom** atoms, int buffer);
+bool tavoContainer_getBufferInfoAtoms(const TavoContainer* container, int* count, t_atom** atoms, int buffer);
 
 /** What a request says of the buffer that it fills. */
 struct TavoBufferAttrs

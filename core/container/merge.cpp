@@ -41,18 +41,18 @@ bool hasColumnNames(const TavoContainer* container, int trackIndex)
                        [](t_symbol* name) { return name != nullptr; });
 }
 
-/** Adds a track of the read container to a buffer by its name, with its column names; 0 or -1. */
-int addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
-                 int readTrackIndex)
+/** Adds a track of the read container to a buffer by its name, with its column names. */
+TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
+                        int readTrackIndex)
 {
     TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
-    if (!track) return 0;
+    if (!track) return TavoDone;
     t_symbol* name = tavoContainer_getTrackName(read, readTrackIndex);
     const int index = tavoContainer_addTrack(container, buffer, track, name);
     tavoTrack_release(track);
-    if (index < 0) return -1;
+    if (index < 0) return TavoFailed;
     tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
-    return 0;
+    return TavoDone;
 }
 
 /** Hands a buffer's name and info table over; the read container gets the old table, to free it. */
@@ -112,15 +112,15 @@ Places placesByName(TavoContainer* container, TavoContainer* read, const Replace
 }
 
 /** Appends the frames of a track to the one in a slot, behind its last frame in time. */
-int appendFrames(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* read)
+TavoResult appendFrames(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* read)
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
-    if (!track) return -1;
+    if (!track) return TavoFailed;
     const int64_t needed = int64_t(tavoTrack_getShownSize(track)) + read->size;
     if (needed > track->capacity) {
-        if (needed + 1 >= INT_MAX) return -1;
+        if (needed + 1 >= INT_MAX) return TavoFailed;
         track = tavoContainer_setTrackMaxSize(container, buffer, trackIndex, int(needed + 1));
-        if (!track) return -1;
+        if (!track) return TavoFailed;
     }
     const TavoGateGuard gate(track);
     const int at = track->pendingSize;
@@ -130,24 +130,24 @@ int appendFrames(TavoContainer* container, int buffer, int trackIndex, const Tav
     tavoTrack_copyFramesFrom(track, at, read, 0, n, last);
     tavoTrack_keepTagsInOrder(track, at);
     if (n > 0) tavoTrack_changed(track);
-    return 0;
+    return TavoDone;
 }
 
-int mergeTracks(TavoContainer* container, TavoContainer* read, int buffer, int readBuffer)
+TavoResult mergeTracks(TavoContainer* container, TavoContainer* read, int buffer, int readBuffer)
 {
     const int tracks = std::min(container->numTracks, read->numTracks);
     for (int t = 0; t < tracks; t++)
-        if (const int result = tavoContainer_mergeTrack(container, buffer, t, read, readBuffer, t, 1))
+        if (const auto result = tavoContainer_mergeTrack(container, buffer, t, read, readBuffer, t, 1))
             return result;
-    return 0;
+    return TavoDone;
 }
 
 /** Makes a last track index of a read one. Buffers that take none of its tracks receive empty copies. */
-int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name,
-                 const Places& places)
+TavoResult appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name,
+                        const Places& places)
 {
     const int added = container->numTracks;
-    if (tavoContainer_resize(container, container->numBuffers, added + 1) != 0) return -1;
+    if (tavoContainer_resize(container, container->numBuffers, added + 1) != TavoDone) return TavoFailed;
     for (size_t b = 0; b < places.size(); b++)
         moveTrack(container, places[b], added, read, int(b), readTrackIndex);
     const TavoTrack* model = tavoContainer_slot(container, places[0], added);
@@ -156,13 +156,13 @@ int appendColumn(TavoContainer* container, TavoContainer* read, int readTrackInd
         TavoTrack* copy = tavoTrack_newEmptyCopy(model);
         if (!copy) {
             tavoContainer_removeTrack(container, added);
-            return -1;
+            return TavoFailed;
         }
         tavoContainer_linkTrack(container, b, added, copy);
     }
     tavoContainer_putTrackName(container, added, name);
     tavoContainer_setColNameListAt(&container->colNames, added, &read->colNames, readTrackIndex);
-    return 0;
+    return TavoDone;
 }
 
 /** Whether a read track has frames, or names the sound file that has them. */
@@ -204,12 +204,12 @@ t_symbol* compatName(const TavoContainer* container, t_symbol* name)
     return other;
 }
 
-int appendByName(TavoContainer* container, TavoContainer* read)
+TavoResult appendByName(TavoContainer* container, TavoContainer* read)
 {
     Replaced replaced;
     for (int t = 0; t < read->numTracks; t++) replaced.push_back(findReplaced(container, read, t));
     const Places places = placesByName(container, read, replaced);
-    if (places.empty()) return -1;
+    if (places.empty()) return TavoFailed;
     for (int t = 0; t < read->numTracks; t++) {
         if (replaced[t] >= 0) {
             replaceColumn(container, replaced[t], read, t, places);
@@ -218,23 +218,23 @@ int appendByName(TavoContainer* container, TavoContainer* read)
         t_symbol* name = tavoContainer_getTrackName(read, t);
         t_symbol* newName =
             tavoContainer_getTrackIndex(container, name) < 0 ? name : compatName(container, name);
-        if (appendColumn(container, read, t, newName, places) != 0) return -1;
+        if (appendColumn(container, read, t, newName, places) != TavoDone) return TavoFailed;
     }
-    return 0;
+    return TavoDone;
 }
 
 /** Appends all track indices; names that are taken are not given again. */
-int appendByPosition(TavoContainer* container, TavoContainer* read)
+TavoResult appendByPosition(TavoContainer* container, TavoContainer* read)
 {
     while (container->numBuffers < read->numBuffers)
-        if (addBufferLike(container, read, container->numBuffers) < 0) return -1;
+        if (addBufferLike(container, read, container->numBuffers) < 0) return TavoFailed;
     const Places places = placesInOrder(container, read);
     for (int t = 0; t < read->numTracks; t++) {
         t_symbol* name = tavoContainer_getTrackName(read, t);
         const bool taken = tavoContainer_getTrackIndex(container, name) >= 0;
-        if (appendColumn(container, read, t, taken ? nullptr : name, places) != 0) return -1;
+        if (appendColumn(container, read, t, taken ? nullptr : name, places) != TavoDone) return TavoFailed;
     }
-    return 0;
+    return TavoDone;
 }
 
 bool sharesTrackName(const TavoContainer* container, const TavoContainer* read)
@@ -246,8 +246,8 @@ bool sharesTrackName(const TavoContainer* container, const TavoContainer* read)
 
 }
 
-int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
-                        int readBuffer, int readTrackIndex, int append, int perTrack)
+TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
+                               int readBuffer, int readTrackIndex, int append, int perTrack)
 {
     if (buffer >= 0 && trackIndex >= 0)
         return tavoContainer_mergeTrack(container, buffer, trackIndex, read, std::max(readBuffer, 0),
@@ -268,25 +268,25 @@ int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffe
     if (buffer >= 0)
         return oneTrack ? addReadTrack(container, buffer, read, fromBuffer, readTrackIndex)
                         : tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
-    if (trackIndex >= 0) return -2;
+    if (trackIndex >= 0) return TavoMergedPart;
     if (readBuffer < 0 && !oneTrack) return tavoContainer_takeOver(container, read);
 
     tavoContainer_clear(container);
     if (!oneTrack) return tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
-    int result;
+    TavoResult result;
     if (readBuffer < 0) {
         tavoContainer_setNumBuffers(container, read->numBuffers);
         result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex);
     } else {
         result = addReadTrack(container, 0, read, fromBuffer, readTrackIndex);
     }
-    return result == 0 ? -2 : result;
+    return result == TavoDone ? TavoMergedPart : result;
 }
 
-int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
+TavoResult tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
 {
     tavoContainer_clear(container);
-    if (read->numTracks < 1) return 0;
+    if (read->numTracks < 1) return TavoDone;
     tavoContainer_freeStorage(container);
     std::swap(container->slots, read->slots);
     std::swap(container->slotCapacity, read->slotCapacity);
@@ -305,14 +305,14 @@ int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
     }
     for (int t = 0; t < container->numTracks; t++)
         tavoContainer_putTrackName(container, t, container->trackNames.items[t]);
-    return 0;
+    return TavoDone;
 }
 
-int tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* read)
+TavoResult tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* read)
 {
-    if (read->numTracks < 1) return 0;
+    if (read->numTracks < 1) return TavoDone;
     if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
-    if (!tavoContainer_isCompatible(container, read)) return -4;
+    if (!tavoContainer_isCompatible(container, read)) return TavoMisfit;
     const int old = container->numBuffers;
     const auto pairs = tavoContainer_pairTracks(container, read);
     if (tavoContainer_resize(container, old + read->numBuffers, container->numTracks) != 0) return -1;
@@ -320,50 +320,52 @@ int tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* re
         for (int t = 0; t < container->numTracks; t++) moveTrack(container, old + b, t, read, b, pairs[t]);
         takeBufferData(container, old + b, read, b);
     }
-    return 0;
+    return TavoDone;
 }
 
-int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
+TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read,
+                                     int readBuffer)
 {
     readBuffer = tavoContainer_clampBuffer(read, readBuffer);
-    int result = 0;
+    TavoResult result = TavoDone;
     for (int t = 0; t < read->numTracks; t++)
         result = std::min(result, addReadTrack(container, buffer, read, readBuffer, t));
     if (tavoContainer_hasBuffer(container, buffer)) takeBufferData(container, buffer, read, readBuffer);
     return result;
 }
 
-int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
-                                   int readTrackIndex)
+TavoResult tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
+                                          int readTrackIndex)
 {
-    if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return -1;
+    if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return TavoFailed;
     if (trackIndex < 0)
         return appendColumn(container, read, readTrackIndex, tavoContainer_getTrackName(read, readTrackIndex),
                             placesInOrder(container, read));
     const Places places = placesByName(container, read, {trackIndex});
     replaceColumn(container, trackIndex, read, readTrackIndex, places);
-    return places.empty() ? -1 : 0;
+    return places.empty() ? TavoFailed : TavoDone;
 }
 
-int tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoContainer* read, int byName)
+TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoContainer* read, int byName)
 {
-    if (read->numTracks < 1) return 0;
+    if (read->numTracks < 1) return TavoDone;
     if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
     return (byName && sharesTrackName(container, read) ? appendByName : appendByPosition)(container, read);
 }
 
-int tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
-                             int readBuffer, int readTrackIndex, int append)
+TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
+                                    int readBuffer, int readTrackIndex, int append)
 {
     const TavoTrack* wanted = tavoContainer_getTrack(read, readBuffer, readTrackIndex);
     if (wanted && tavoContainer_hasTrackIndex(container, trackIndex) &&
         !hasColumnNames(container, trackIndex))
         tavoContainer_setColNameListAt(&container->colNames, trackIndex, &read->colNames, readTrackIndex);
-    if (append) return wanted && wanted->size > 0 ? appendFrames(container, buffer, trackIndex, wanted) : 0;
-    if (!wanted || !tavoContainer_hasTrackIndex(container, trackIndex)) return -1;
+    if (append)
+        return wanted && wanted->size > 0 ? appendFrames(container, buffer, trackIndex, wanted) : TavoDone;
+    if (!wanted || !tavoContainer_hasTrackIndex(container, trackIndex)) return TavoFailed;
     TavoTrack* track =
         tavoContainer_unlinkTrack(read, tavoContainer_clampBuffer(read, readBuffer), readTrackIndex);
     tavoContainer_exchangeTrack(container, tavoContainer_clampBuffer(container, buffer), trackIndex, track);
     tavoTrack_release(track);
-    return 0;
+    return TavoDone;
 }

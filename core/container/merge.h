@@ -11,26 +11,28 @@
 #include "core/container/record.h"
 
 /** Merges by buffer, by track index or as a whole: an index below 0 means all. */
-int tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
-                        int readBuffer, int readTrackIndex, int append, int perTrack);
+TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
+                               int readBuffer, int readTrackIndex, int append, int perTrack);
 
 /** Replaces everything. */
-int tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
+TavoResult tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
 
 /** Adds the read buffers behind the others, their tracks to those of the same names when both have the same. */
 int tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
 
 /** Puts a read buffer into one of the container: its tracks by name, with its name and info. */
-int tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer);
+TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read,
+                                     int readBuffer);
 
 /** Puts the tracks of a read index in place of those of another one, or makes a last index of them (-1). */
-int tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
-                                   int readTrackIndex);
+TavoResult tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
+                                          int readTrackIndex);
 
 /** Adds the read track indices behind the others. By name, tracks that are known and fit are replaced, and a
     read buffer goes to the one of its name. */
-int tavoContainer_appendTrackColumns(TavoContainer* container, int position, TavoContainer* read, int byName);
+TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int position, TavoContainer* read,
+                                            int byName);
 
 /** Puts the read track into the slot, or appends its frames to the slot's track. */
-int tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
-                             int readBuffer, int readTrackIndex, int append);
+TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
+                                    int readBuffer, int readTrackIndex, int append);

@@ -281,11 +281,11 @@ int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContain
     return copied;
 }
 
-int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
-                                   int otherIndex)
+bool tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
+                                    int otherIndex)
 {
-    if (index < 0 || otherIndex < 0 || otherIndex >= others->count) return 0;
-    if (index >= lists->count && !tavoSymbolArrayList_resize(lists, index + 1)) return 0;
+    if (index < 0 || otherIndex < 0 || otherIndex >= others->count) return false;
+    if (index >= lists->count && !tavoSymbolArrayList_resize(lists, index + 1)) return false;
     return tavoSymbolArray_copy(&lists->items[index], &others->items[otherIndex]);
 }
 

@@ -16,8 +16,8 @@ int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContain
                                      int otherTrackIndex, double start, double duration);
 
 /** Copies the column names of one track index; the list grows as needed. 0 when out of memory. */
-int tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
-                                   int otherIndex);
+bool tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
+                                    int otherIndex);
 
 /** Opens a gap of d ms at time t and answers the track that stands in the slot afterwards. Doesn't commit. */
 TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, int trackIndex, double t,

@@ -81,10 +81,10 @@ void placeTrack(const TavoContainer* container, int buffer, int trackIndex)
 }
 
 /** Gives an empty record its tables and its first buffer. */
-int setUp(TavoContainer* container)
+bool setUp(TavoContainer* container)
 {
     return tavoHash_init(&container->bufferNamePlaces, 1) && tavoHash_init(&container->trackNamePlaces, 1) &&
-           tavoContainer_resize(container, 1, 0) == 0;
+           tavoContainer_resize(container, 1, 0) == TavoDone;
 }
 
 /** The last slot that holds the track, counted through the rows; -1 when none does. */
@@ -177,7 +177,7 @@ void tavoContainer_putTrackName(TavoContainer* container, int trackIndex, t_symb
 
 // Life.
 
-int tavoContainer_init(TavoContainer* container)
+bool tavoContainer_init(TavoContainer* container)
 {
     return setUp(new (container) TavoContainer);
 }
@@ -273,34 +273,34 @@ int tavoContainer_getTrackIndex(const TavoContainer* container, t_symbol* name)
     return findName(container->trackNames, container->trackNamePlaces, name);
 }
 
-int tavoContainer_setTrackNumMxColNames(TavoContainer* container, int trackIndex, int n)
+bool tavoContainer_setTrackNumMxColNames(TavoContainer* container, int trackIndex, int n)
 {
     TavoSymbolArray* names = colNames(container, trackIndex);
-    return names ? tavoSymbolArray_resize(names, n) : 0;
+    return names && tavoSymbolArray_resize(names, n);
 }
 
-int tavoContainer_setTrackMxColName(TavoContainer* container, int trackIndex, int column, t_symbol* name)
+bool tavoContainer_setTrackMxColName(TavoContainer* container, int trackIndex, int column, t_symbol* name)
 {
     TavoSymbolArray* names = colNames(container, trackIndex);
-    if (!names || column < 0 || column >= names->count) return 0;
+    if (!names || column < 0 || column >= names->count) return false;
     names->items[column] = name;
-    return 1;
+    return true;
 }
 
-int tavoContainer_setTrackMxColNames(TavoContainer* container, int trackIndex, t_symbol* const* names, int n)
+bool tavoContainer_setTrackMxColNames(TavoContainer* container, int trackIndex, t_symbol* const* names, int n)
 {
-    if (!tavoContainer_setTrackNumMxColNames(container, trackIndex, n)) return 0;
+    if (!tavoContainer_setTrackNumMxColNames(container, trackIndex, n)) return false;
     std::copy_n(names, n, container->colNames.items[trackIndex].items);
-    return 1;
+    return true;
 }
 
-int tavoContainer_setTrackMxColNamesFromAtoms(TavoContainer* container, int trackIndex, const t_atom* atoms,
-                                              int n)
+bool tavoContainer_setTrackMxColNamesFromAtoms(TavoContainer* container, int trackIndex, const t_atom* atoms,
+                                               int n)
 {
-    if (!tavoContainer_setTrackNumMxColNames(container, trackIndex, n)) return 0;
+    if (!tavoContainer_setTrackNumMxColNames(container, trackIndex, n)) return false;
     std::transform(atoms, atoms + std::max(n, 0), container->colNames.items[trackIndex].items,
                    [](const t_atom& atom) { return atom.a_type == A_SYM ? atom.a_w.w_sym : nullptr; });
-    return 1;
+    return true;
 }
 
 int tavoContainer_getTrackNumMxColNames(const TavoContainer* container, int trackIndex)
@@ -370,30 +370,30 @@ double tavoContainer_getBufferLastTime(const TavoContainer* container, int buffe
     return last;
 }
 
-int tavoContainer_isEmpty(const TavoContainer* container)
+bool tavoContainer_isEmpty(const TavoContainer* container)
 {
     const int64_t slots = int64_t(container->numBuffers) * container->numTracks;
     return std::all_of(container->slots, container->slots + slots,
                        [](const TavoTrack* track) { return track->size < 1; });
 }
 
-int tavoContainer_isCompatible(const TavoContainer* container, const TavoContainer* other)
+bool tavoContainer_isCompatible(const TavoContainer* container, const TavoContainer* other)
 {
-    if (container->numTracks < 1) return 1;
-    if (container->numTracks != other->numTracks) return 0;
+    if (container->numTracks < 1) return true;
+    if (container->numTracks != other->numTracks) return false;
     for (int t = 0; t < container->numTracks; t++)
         if (!tavoTrack_isCompatible(tavoContainer_slot(container, 0, t), tavoContainer_slot(other, 0, t)))
-            return 0;
-    return 1;
+            return false;
+    return true;
 }
 
-int tavoContainer_putTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track)
+TavoResult tavoContainer_putTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track)
 {
     if (!tavoContainer_hasBuffer(container, buffer) || !tavoContainer_hasTrackIndex(container, trackIndex))
-        return -2;
+        return TavoSlotFailed;
     if (track)
         tavoContainer_linkTrack(container, buffer, trackIndex, track);
     else
         tavoContainer_slot(container, buffer, trackIndex) = nullptr;
-    return 0;
+    return TavoDone;
 }

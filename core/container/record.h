@@ -22,6 +22,16 @@
 struct TavoTrack;
 struct TavoContainerListener;
 
+/** What changes of a container answer when they have no index to answer. */
+enum TavoResult : int
+{
+    TavoDone = 0,
+    TavoFailed = -1,     // out of memory, or there is nothing to change
+    TavoSlotFailed = -2, // no such slot, or no new track could be made for it
+    TavoMergedPart = -2, // a merge (merge.h) was asked for a part of what was read
+    TavoMisfit = -4      // the layouts of the tracks don't fit
+};
+
 struct TavoContainer
 {
     TavoTrack** slots = nullptr;
@@ -46,7 +56,7 @@ struct TavoContainer
 };
 
 /** Makes a container of raw memory: one empty, unnamed buffer and no track index. 0 when out of memory. */
-int tavoContainer_init(TavoContainer* container);
+bool tavoContainer_init(TavoContainer* container);
 /** The same on the heap; NULL when out of memory. */
 TavoContainer* tavoContainer_new();
 /** Releases the tracks and all that the record owns. */
@@ -73,12 +83,13 @@ void tavoContainer_putBufferName(TavoContainer* container, int buffer, t_symbol*
 
 // Column names of a track index. The setters answer 1, or 0 when the track index or column doesn't exist or
 // memory runs out.
-int tavoContainer_setTrackNumMxColNames(TavoContainer* container, int trackIndex, int n);
-int tavoContainer_setTrackMxColName(TavoContainer* container, int trackIndex, int column, t_symbol* name);
-int tavoContainer_setTrackMxColNames(TavoContainer* container, int trackIndex, t_symbol* const* names, int n);
+bool tavoContainer_setTrackNumMxColNames(TavoContainer* container, int trackIndex, int n);
+bool tavoContainer_setTrackMxColName(TavoContainer* container, int trackIndex, int column, t_symbol* name);
+bool tavoContainer_setTrackMxColNames(TavoContainer* container, int trackIndex, t_symbol* const* names,
+                                      int n);
 /** Atoms that are no symbols leave their column unnamed. */
-int tavoContainer_setTrackMxColNamesFromAtoms(TavoContainer* container, int trackIndex, const t_atom* atoms,
-                                              int n);
+bool tavoContainer_setTrackMxColNamesFromAtoms(TavoContainer* container, int trackIndex, const t_atom* atoms,
+                                               int n);
 int tavoContainer_getTrackNumMxColNames(const TavoContainer* container, int trackIndex);
 t_symbol* tavoContainer_getTrackMxColName(const TavoContainer* container, int trackIndex, int column);
 /** -1 when no column has the name. */
@@ -97,9 +108,9 @@ int tavoContainer_findTrackSlot(const TavoContainer* container, const TavoTrack*
 /** When the last frame of any track of the buffer stands, in ms; never below 0. */
 double tavoContainer_getBufferLastTime(const TavoContainer* container, int buffer);
 /** 1 when no track holds a frame. */
-int tavoContainer_isEmpty(const TavoContainer* container);
+bool tavoContainer_isEmpty(const TavoContainer* container);
 /** 1 when the other container has the same track indices by layout; one without any fits every other. */
-int tavoContainer_isCompatible(const TavoContainer* container, const TavoContainer* other);
+bool tavoContainer_isCompatible(const TavoContainer* container, const TavoContainer* other);
 
 /** Puts a track (or NULL) into a fresh slot: what stood there isn't released. 0, or -2 outside the matrix. */
-int tavoContainer_putTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
+TavoResult tavoContainer_putTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);

@@ -57,8 +57,8 @@ int dimension(int given, int present, int requested)
 bool appendTrackIndex(TavoContainer* container, int buffer, TavoTrack* track)
 {
     const int index = container->numTracks;
-    if (tavoContainer_resize(container, container->numBuffers, index + 1) != 0) return false;
-    if (tavoContainer_fillOtherBuffers(container, buffer, index, track) != 0) {
+    if (tavoContainer_resize(container, container->numBuffers, index + 1) != TavoDone) return false;
+    if (tavoContainer_fillOtherBuffers(container, buffer, index, track) != TavoDone) {
         tavoContainer_resize(container, container->numBuffers, index);
         return false;
     }
@@ -104,7 +104,8 @@ int tavoContainer_insertNamedTrack(TavoContainer* container, int buffer, int pos
     return tavoContainer_moveTrack(container, known, position);
 }
 
-int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track)
+TavoResult tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex,
+                                          TavoTrack* track)
 {
     for (int b = 0; b < container->numBuffers; b++) {
         if (b == buffer) continue;
@@ -114,9 +115,9 @@ int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int tra
         }
         for (int made = 0; made < b; made++)
             if (made != buffer) tavoContainer_dropTrack(container, made, trackIndex);
-        return -1;
+        return TavoFailed;
     }
-    return 0;
+    return TavoDone;
 }
 
 int tavoContainer_replaceTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
@@ -124,25 +125,20 @@ int tavoContainer_replaceTrack(TavoContainer* container, int buffer, int trackIn
 {
     if (!tavoContainer_hasTrackIndex(container, trackIndex)) return -1;
     buffer = tavoContainer_clampBuffer(container, buffer);
-    return tavoContainer_replaceTrackImpl(container, buffer, trackIndex, track, mode) == 0 ? trackIndex : -1;
-}
-
-int tavoContainer_replaceTrackImpl(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
-                                   int mode)
-{
     const TavoTrack* old = tavoContainer_slot(container, buffer, trackIndex);
-    if (!old) return -2;
+    if (!old) return -1;
     if (!tavoTrack_isCompatible(old, track)) {
-        if (mode == TavoReplaceCompatible) return -4;
+        if (mode == TavoReplaceCompatible) return -1;
         if (mode == TavoReplaceConvertOthers &&
-            tavoContainer_convertOthers(container, buffer, trackIndex, track) != 0)
+            tavoContainer_convertOthers(container, buffer, trackIndex, track) != TavoDone)
             return -1;
     }
     tavoContainer_exchangeTrack(container, buffer, trackIndex, track);
-    return 0;
+    return trackIndex;
 }
 
-int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* model)
+TavoResult tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex,
+                                       const TavoTrack* model)
 {
     for (int b = 0; b < container->numBuffers; b++) {
         const TavoTrack* track = tavoContainer_slot(container, b, trackIndex);
@@ -153,10 +149,10 @@ int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackI
         if (isEmpty || !track->timeTags) layout.timeTags = model->timeTags != nullptr;
         if (layout == TavoTrackLayout::of(track)) continue;
         TavoTrack* converted = tavoTrack_newConverted(track, layout);
-        if (!converted) return -1;
+        if (!converted) return TavoFailed;
         tavoContainer_exchangeTrack(container, b, trackIndex, converted);
     }
-    return 0;
+    return TavoDone;
 }
 
 int tavoContainer_moveTrack(TavoContainer* container, int from, int to)
@@ -293,13 +289,13 @@ TavoTrack* tavoContainer_setTrackLayout(TavoContainer* container, int buffer, in
                        [&](TavoTrackLayout& present, const TavoTrack*) { present = layout; });
 }
 
-int tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor)
+TavoResult tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor)
 {
     const int firstBuffer = std::max(buffer, 0), lastBuffer = buffer < 0 ? container->numBuffers - 1 : buffer;
     const int firstTrack = std::max(trackIndex, 0),
               lastTrack = trackIndex < 0 ? container->numTracks - 1 : trackIndex;
     for (int b = firstBuffer; b <= lastBuffer; b++)
         for (int t = firstTrack; t <= lastTrack; t++)
-            if (!tavoContainer_cropTrack(container, b, t, factor)) return -2;
-    return 0;
+            if (!tavoContainer_cropTrack(container, b, t, factor)) return TavoSlotFailed;
+    return TavoDone;
 }

@@ -35,17 +35,17 @@ int tavoContainer_insertNamedTrack(TavoContainer* container, int buffer, int pos
                                    t_symbol* name);
 
 /** Fills a track index of all other buffers with empty copies; 0, or -1 when out of memory. */
-int tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
+TavoResult tavoContainer_fillOtherBuffers(TavoContainer* container, int buffer, int trackIndex,
+                                          TavoTrack* track);
 
-/** Answers the track index, or -1 (the body: 0, -1 failure, -2 empty slot, -4 doesn't fit). */
+/** Answers the track index, or -1. */
 int tavoContainer_replaceTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
                                int mode);
-int tavoContainer_replaceTrackImpl(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track,
-                                   int mode);
 
 /** Gives the tracks of an index in all other buffers the model's extra type and time tags; 0 or -1. Frames keep
     the time tags and extra elements that they have. */
-int tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* model);
+TavoResult tavoContainer_convertOthers(TavoContainer* container, int buffer, int trackIndex,
+                                       const TavoTrack* model);
 
 /** `to` outside the range means the last index. Answers the index used, or -1. */
 int tavoContainer_moveTrack(TavoContainer* container, int from, int to);
@@ -86,4 +86,4 @@ TavoTrack* tavoContainer_setTrackLayout(TavoContainer* container, int buffer, in
                                         const TavoTrackLayout& layout);
 
 /** Crops the tracks of one or all (-1) buffers and track indices; 0, or -2 at the first that fails. */
-int tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor);
+TavoResult tavoContainer_cropTracks(TavoContainer* container, int buffer, int trackIndex, double factor);

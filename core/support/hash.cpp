@@ -163,7 +163,7 @@ bool tavoHash_atomEqual(const t_atom& a, const t_atom& b)
     }
 }
 
-int tavoHash_init(TavoHashTable* table, int sizeClass)
+bool tavoHash_init(TavoHashTable* table, int sizeClass)
 {
     table->bucketCount = sizeClass == 1 ? 7 : sizeClass == 3 ? 1031 : 101;
     table->growThreshold = thresholdOf(table->bucketCount);
@@ -195,62 +195,62 @@ void tavoHash_clear(TavoHashTable* table)
     emptyOrder(table);
 }
 
-int tavoHash_get(const TavoHashTable* table, const t_atom& key, t_atom* value)
+bool tavoHash_get(const TavoHashTable* table, const t_atom& key, t_atom* value)
 {
-    if (table->count == 0) return 0;
+    if (table->count == 0) return false;
     const TavoHashEntry* entry = *findSlot(table, key);
     if (entry && value) *value = entry->value;
     return entry != nullptr;
 }
 
-int tavoHash_getAtIndex(const TavoHashTable* table, int position, t_atom* key, t_atom* value)
+bool tavoHash_getAtIndex(const TavoHashTable* table, int position, t_atom* key, t_atom* value)
 {
     const TavoHashEntry* entry = entryAt(table, position);
-    if (!entry) return 0;
+    if (!entry) return false;
     if (key) *key = entry->key;
     if (value) *value = entry->value;
-    return 1;
+    return true;
 }
 
-int tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value)
+bool tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value)
 {
-    if (table->bucketCount == 0 && !tavoHash_init(table, 1)) return 0;
+    if (table->bucketCount == 0 && !tavoHash_init(table, 1)) return false;
     TavoHashEntry** slot = findSlot(table, key);
     if (*slot) {
         (*slot)->value = value;
-        return 1;
+        return true;
     }
     auto* entry = new (std::nothrow) TavoHashEntry{key, value, nullptr, &table->tail, table->tail.orderPrev};
-    if (!entry) return 0;
+    if (!entry) return false;
     *slot = entry;
     entry->orderPrev->orderNext = entry;
     table->tail.orderPrev = entry;
     if (++table->count >= table->growThreshold) grow(table);
-    return 0;
+    return false;
 }
 
-int tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, const t_atom& value)
+bool tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, const t_atom& value)
 {
     TavoHashEntry* entry = entryAt(table, position);
-    if (!entry) return 0;
+    if (!entry) return false;
     if (!tavoHash_atomEqual(entry->key, key)) {
-        if (*findSlot(table, key)) return 0;
+        if (*findSlot(table, key)) return false;
         *linkTo(table, entry) = entry->bucketNext;
         entry->bucketNext = nullptr;
         *findSlot(table, key) = entry;
         entry->key = key;
     }
     entry->value = value;
-    return 1;
+    return true;
 }
 
-int tavoHash_remove(TavoHashTable* table, const t_atom& key)
+bool tavoHash_remove(TavoHashTable* table, const t_atom& key)
 {
-    if (table->count == 0) return 0;
+    if (table->count == 0) return false;
     TavoHashEntry** slot = findSlot(table, key);
-    if (!*slot) return 0;
+    if (!*slot) return false;
     removeEntry(table, slot);
-    return 1;
+    return true;
 }
 
 void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src)
@@ -259,14 +259,14 @@ void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src)
     for (const TavoHashEntry& entry : *src) tavoHash_put(dst, entry.key, entry.value);
 }
 
-int tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms)
+bool tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms)
 {
-    if (table->count > 0 && *count > 0 && *atoms) return 0;
+    if (table->count > 0 && *count > 0 && *atoms) return false;
     *count = 0;
     *atoms = nullptr;
-    if (table->count == 0) return 0;
+    if (table->count == 0) return false;
     auto* atom = static_cast<t_atom*>(sysmem_newptrclear(long(sizeof(t_atom)) * 2 * table->count));
-    if (!atom) return 0;
+    if (!atom) return false;
     *atoms = atom;
     *count = 2 * table->count;
     for (const TavoHashEntry& entry : *table) {
@@ -274,7 +274,7 @@ int tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms)
         if (entry.value.a_type >= A_LONG && entry.value.a_type <= A_OBJ) *atom = entry.value;
         ++atom;
     }
-    return 1;
+    return true;
 }
 
 void tavoHash_putAtoms(TavoHashTable* table, int count, const t_atom* atoms)

@@ -47,20 +47,20 @@ t_atom tavoAtom_fromObj(void* value);
     Size classes: 1 for a few entries (7 buckets), 2 for many (101), 3 for thousands (1031). 0 without memory.
     A table that was only declared does this with its first entry, with size class 1.
 */
-int tavoHash_init(TavoHashTable* table, int sizeClass);
+bool tavoHash_init(TavoHashTable* table, int sizeClass);
 void tavoHash_deinit(TavoHashTable* table);
 void tavoHash_clear(TavoHashTable* table);
 
-int tavoHash_get(const TavoHashTable* table, const t_atom& key, t_atom* value);
-int tavoHash_getAtIndex(const TavoHashTable* table, int position, t_atom* key, t_atom* value);
+bool tavoHash_get(const TavoHashTable* table, const t_atom& key, t_atom* value);
+bool tavoHash_getAtIndex(const TavoHashTable* table, int position, t_atom* key, t_atom* value);
 
 /** 1 when the key was there and has the new value, 0 when it was added at the end. */
-int tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value);
+bool tavoHash_put(TavoHashTable* table, const t_atom& key, const t_atom& value);
 
 /** Gives the entry at a position another key and value. Refused (0) when another entry has that key. */
-int tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, const t_atom& value);
+bool tavoHash_setAtIndex(TavoHashTable* table, int position, const t_atom& key, const t_atom& value);
 
-int tavoHash_remove(TavoHashTable* table, const t_atom& key);
+bool tavoHash_remove(TavoHashTable* table, const t_atom& key);
 
 /** Puts every entry of `src` into `dst`, which keeps its own entries. */
 void tavoHash_putAll(TavoHashTable* dst, const TavoHashTable* src);
@@ -73,7 +73,7 @@ bool tavoHash_atomEqual(const t_atom& a, const t_atom& b);
     1 when atoms were made. An empty table gives count 0 and no array. Nothing happens when the caller
     already brings a count and an array.
 */
-int tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms);
+bool tavoHash_getAtoms(const TavoHashTable* table, int* count, t_atom** atoms);
 
 /** The way back: puts each pair whose key is a symbol. */
 void tavoHash_putAtoms(TavoHashTable* table, int count, const t_atom* atoms);

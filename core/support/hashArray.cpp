@@ -38,18 +38,18 @@ void tavoHashArray_clear(TavoHashTableArray* array)
     array->count = 0;
 }
 
-int tavoHashArray_reserve(TavoHashTableArray* array, int n)
+bool tavoHashArray_reserve(TavoHashTableArray* array, int n)
 {
     return tavoStorage_reserve<16>(array->items, array->capacity, n);
 }
 
-int tavoHashArray_resize(TavoHashTableArray* array, int n)
+bool tavoHashArray_resize(TavoHashTableArray* array, int n)
 {
     n = std::max(n, 0);
-    if (!tavoHashArray_reserve(array, n)) return 0;
+    if (!tavoHashArray_reserve(array, n)) return false;
     if (n > array->count) std::fill(array->items + array->count, array->items + n, nullptr);
     array->count = n;
-    return 1;
+    return true;
 }
 
 void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table)
@@ -80,11 +80,11 @@ void tavoHashArray_move(TavoHashTableArray* array, int from, int to)
         std::rotate(items + to, items + from, items + from + 1);
 }
 
-int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table)
+bool tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table)
 {
-    if (index < 0 || index >= array->count) return 0;
+    if (index < 0 || index >= array->count) return false;
     array->items[index] = table;
-    return 1;
+    return true;
 }
 
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index)

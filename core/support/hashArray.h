@@ -21,8 +21,8 @@ void tavoHashArray_deinit(TavoHashTableArray* array);
 void tavoHashArray_clear(TavoHashTableArray* array);
 
 // 0 without memory, with the array as it was. New places hold NULL; lowering the count frees no table.
-int tavoHashArray_reserve(TavoHashTableArray* array, int n);
-int tavoHashArray_resize(TavoHashTableArray* array, int n);
+bool tavoHashArray_reserve(TavoHashTableArray* array, int n);
+bool tavoHashArray_resize(TavoHashTableArray* array, int n);
 
 /** Moves the tables from `index` on up by one and stores `table` there. The caller has resized the array by one. */
 void tavoHashArray_insert(TavoHashTableArray* array, int index, TavoHashTable* table);
@@ -31,7 +31,7 @@ void tavoHashArray_remove(TavoHashTableArray* array, int index, int n);
 void tavoHashArray_move(TavoHashTableArray* array, int from, int to);
 
 /** 0 when there is no such place. The table that was there is not freed. */
-int tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table);
+bool tavoHashArray_set(TavoHashTableArray* array, int index, TavoHashTable* table);
 TavoHashTable* tavoHashArray_get(const TavoHashTableArray* array, int index);
 
 /** `dst` gets pointers to the tables of `src`, so one of the two arrays must let go of them without freeing. */

@@ -8,25 +8,25 @@
 #include <algorithm>
 #include <cstdlib>
 
-int tavoSymbolArray_reserve(TavoSymbolArray* array, int n)
+bool tavoSymbolArray_reserve(TavoSymbolArray* array, int n)
 {
     return tavoStorage_reserve<16>(array->items, array->capacity, n);
 }
 
-int tavoSymbolArray_resize(TavoSymbolArray* array, int n)
+bool tavoSymbolArray_resize(TavoSymbolArray* array, int n)
 {
     n = std::max(n, 0);
-    if (!tavoSymbolArray_reserve(array, n)) return 0;
+    if (!tavoSymbolArray_reserve(array, n)) return false;
     for (int i = array->count; i < n; i++) array->items[i] = nullptr;
     array->count = n;
-    return 1;
+    return true;
 }
 
-int tavoSymbolArray_copy(TavoSymbolArray* dst, const TavoSymbolArray* src)
+bool tavoSymbolArray_copy(TavoSymbolArray* dst, const TavoSymbolArray* src)
 {
-    if (!tavoSymbolArray_resize(dst, src->count)) return 0;
+    if (!tavoSymbolArray_resize(dst, src->count)) return false;
     std::copy_n(src->items, src->count, dst->items);
-    return 1;
+    return true;
 }
 
 t_symbol* tavoSymbolArray_get(const TavoSymbolArray* array, int index)
@@ -47,19 +47,19 @@ void tavoSymbolArray_deinit(TavoSymbolArray* array)
     *array = {};
 }
 
-int tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n)
+bool tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n)
 {
     return tavoStorage_reserve<16>(list->items, list->capacity, n);
 }
 
-int tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n)
+bool tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n)
 {
     n = std::max(n, 0);
-    if (!tavoSymbolArrayList_reserve(list, n)) return 0;
+    if (!tavoSymbolArrayList_reserve(list, n)) return false;
     for (int i = list->count; i < n; i++) list->items[i] = {};
     for (int i = n; i < list->count; i++) tavoSymbolArray_deinit(&list->items[i]);
     list->count = n;
-    return 1;
+    return true;
 }
 
 void tavoSymbolArrayList_deinit(TavoSymbolArrayList* list)

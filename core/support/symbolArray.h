@@ -25,13 +25,13 @@ struct TavoSymbolArrayList
 };
 
 /** Makes room for n entries; 0 when out of memory, and the array is as before. */
-int tavoSymbolArray_reserve(TavoSymbolArray* array, int n);
+bool tavoSymbolArray_reserve(TavoSymbolArray* array, int n);
 
 /** Sets the count; 0 when out of memory. */
-int tavoSymbolArray_resize(TavoSymbolArray* array, int n);
+bool tavoSymbolArray_resize(TavoSymbolArray* array, int n);
 
 /** Makes dst a copy of src; 0 when out of memory. */
-int tavoSymbolArray_copy(TavoSymbolArray* dst, const TavoSymbolArray* src);
+bool tavoSymbolArray_copy(TavoSymbolArray* dst, const TavoSymbolArray* src);
 
 /** The entry, or NULL outside the array. */
 t_symbol* tavoSymbolArray_get(const TavoSymbolArray* array, int index);
@@ -43,9 +43,9 @@ int tavoSymbolArray_find(const TavoSymbolArray* array, const t_symbol* symbol);
 void tavoSymbolArray_deinit(TavoSymbolArray* array);
 
 /** Makes room for n arrays; 0 when out of memory. */
-int tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n);
+bool tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n);
 
 /** Sets the count: new arrays are empty, dropped ones are freed. 0 when out of memory. */
-int tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n);
+bool tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n);
 
 void tavoSymbolArrayList_deinit(TavoSymbolArrayList* list);

@@ -131,24 +131,24 @@ int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, const t_symbol* message, int a
     return taken;
 }
 
-int tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* av)
+bool tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* av)
 {
     return tavoTrackAttrs_setFromAtoms(nullptr, set, id, ac, av);
 }
 
-int tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av)
+bool tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av)
 {
     const TavoTrackAttribute* attribute = findAttribute(id);
     TavoAttrValues values{.count = ac, .atoms = av};
-    if (!attribute || !attribute->read || !attribute->read(values)) return 0;
+    if (!attribute || !attribute->read || !attribute->read(values)) return false;
     // The rows of a single frame are no property of a track to be.
     const bool isOfOneFrame = id == TavoAttrMatrixRows && ac > 1 && tavoAtom_isNumber(av[1]);
-    if (!track && isOfOneFrame) return 0;
-    if (!set && !attribute->apply) return 0;
+    if (!track && isOfOneFrame) return false;
+    if (!set && !attribute->apply) return false;
 
-    if (track && attribute->apply && !attribute->apply(*track, set, values)) return 0;
+    if (track && attribute->apply && !attribute->apply(*track, set, values)) return false;
     if (set && !isOfOneFrame) attribute->store(*set, values);
-    return 1;
+    return true;
 }
 
 int tavoTrackAttrs_getNumAtoms(const TavoTrackAttrs* set, int id)

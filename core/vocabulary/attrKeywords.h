@@ -37,13 +37,13 @@ void tavoTrackAttrs_deinitWithOwner(TavoTrackAttrs* set);
     front of the first "@" is skipped, a word that is no attribute ends it. The message is named in warnings.
 */
 int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, const t_symbol* message, int ac, const t_atom* av);
-int tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* av);
+bool tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
 /**
     Stores values into a set, applies them to a track, or both. 1, or 0 when they are invalid or can't be
     applied.
 */
-int tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
+bool tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
 // Reading back. The caller provides as many atoms as the first function of a pair answers.
 int tavoTrackAttrs_getNumAtoms(const TavoTrackAttrs* set, int id);

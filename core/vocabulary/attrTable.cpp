@@ -326,7 +326,7 @@ bool applyName(TavoTrack& track, const Set*, const Values& v)
 bool applyColNames(TavoTrack& track, const Set*, const Values& v)
 {
     return changeIndex(track, TavoTrackMxColNamesChanged, [&](TavoContainer* container, int index) {
-        return tavoContainer_setTrackMxColNamesFromAtoms(container, index, v.atoms, v.count) != 0;
+        return tavoContainer_setTrackMxColNamesFromAtoms(container, index, v.atoms, v.count);
     });
 }
 

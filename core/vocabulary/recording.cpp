@@ -104,23 +104,23 @@ void tagFrames(TavoTrack* track, int index, int n, double startTime, double peri
 
 }
 
-int tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t_atom* atoms, t_symbol* label,
-                          int mode, int* index)
+bool tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
+                           t_symbol* label, int mode, int* index)
 {
-    if (!track) return 0;
+    if (!track) return false;
     if (track->ringTail > 0)
         return tavoTrack_recordFrameRing(track, time, valueCount, atoms, label, mode, index);
 
     int frame = *index;
     if (mode == TavoRecordInsert) {
         frame = tavoTrack_getNextIndex(track, time, *index);
-        if (tavoTrack_insertFrames(track, frame, 1, 0.0) < 1) return 0;
+        if (tavoTrack_insertFrames(track, frame, 1, 0.0) < 1) return false;
     } else if (overwrites(mode)) {
-        if (frame < 0 || frame >= track->size) return 0;
+        if (frame < 0 || frame >= track->size) return false;
         tavoTrack_noteChange(track, TavoTrackDataChanged, frame, 1);
     } else {
         frame = track->pendingSize;
-        if (tavoTrack_appendFrames(track, 1) < 1) return 0;
+        if (tavoTrack_appendFrames(track, 1) < 1) return false;
     }
     *index = frame;
 
@@ -135,11 +135,11 @@ int tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t
     }
     tavoTrack_setLabel(track, frame, label);
     tavoTrack_changed(track);
-    return 1;
+    return true;
 }
 
-int tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
-                              t_symbol* label, int mode, int* index)
+bool tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
+                               t_symbol* label, int mode, int* index)
 {
     if (mode == TavoRecordInsert)
         *index = tavoTrack_getNextIndex(track, time, *index);
@@ -151,7 +151,7 @@ int tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, con
         recordAtoms(stage.add(n, time, label), n, atoms, false);
     }
     tavoTrack_changed(track);
-    return 1;
+    return true;
 }
 
 int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeriod, double* const* channels,

@@ -19,8 +19,8 @@ enum TavoRecordMode : int
     Records one frame. `index` names the frame for overwriting and adding, and tells in the end where it went.
     0 when there was no place for it.
 */
-int tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t_atom* atoms, t_symbol* label,
-                          int mode, int* index);
+bool tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
+                           t_symbol* label, int mode, int* index);
 
 /**
     Records one vector of samples a channel; the period is that of the samples, in ms. Answers the index
@@ -31,8 +31,8 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
                            int channelCount, t_symbol* label, int sampleCount, int mode);
 
 // The same for rings.
-int tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
-                              t_symbol* label, int mode, int* index);
+bool tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
+                               t_symbol* label, int mode, int* index);
 int tavoTrack_recordSignalRing(TavoTrack* track, double startTime, double samplePeriod,
                                double* const* channels, int channelCount, t_symbol* label, int sampleCount,
                                int mode);

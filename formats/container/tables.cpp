@@ -116,8 +116,9 @@ TavoFileStatus TableReader::readContainerTable(NameValueTable* table, int64_t nu
     buffers = std::clamp<int64_t>(buffers, 1, numTables);
     tracks = std::clamp<int64_t>(tracks, 0, std::min<int64_t>(numTables, tavoContainerFile_maxTracks));
     const bool isTooMuch = buffers * tracks > std::max(numTables, maxInventedTracks);
-    return isTooMuch || tavoContainer_resize(container, int(buffers), int(tracks)) != 0 ? TavoFileOutOfMemory
-                                                                                        : TavoFileDone;
+    return isTooMuch || tavoContainer_resize(container, int(buffers), int(tracks)) != TavoDone
+               ? TavoFileOutOfMemory
+               : TavoFileDone;
 }
 
 void TableReader::readBufferTable(NameValueTable* table, int64_t index)
@@ -205,7 +206,7 @@ bool TableReader::completeTrackIndex(int trackIndex)
 {
     const auto get = [&](int buffer) { return tavoContainer_getTrack(container, buffer, trackIndex); };
     const auto put = [&](int buffer, TavoTrack* made) {
-        return made && tavoContainer_putTrack(container, buffer, trackIndex, made) == 0;
+        return made && tavoContainer_putTrack(container, buffer, trackIndex, made) == TavoDone;
     };
     int first = 0;
     while (first < container->numBuffers && !get(first)) ++first;

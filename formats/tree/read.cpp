@@ -181,7 +181,7 @@ TavoFileStatus tavoTree_read(const TavoTreeObject& tree, TavoContainer* fresh)
     }
     const int numBuffers = std::clamp(countOf(tree, "numBuffers"), 1, heldBuffers);
     if (int64_t(numBuffers) * numTracks > heldTracks + maxUndescribed) return TavoFileOutOfMemory;
-    if (tavoContainer_resize(fresh, numBuffers, numTracks) != 0) return TavoFileOutOfMemory;
+    if (tavoContainer_resize(fresh, numBuffers, numTracks) != TavoDone) return TavoFileOutOfMemory;
 
     for (int b = 0; b < numBuffers; ++b) {
         if (b < sizeOf(names)) tavoContainer_setBufferName(fresh, b, asName(names->text(b)));

@@ -51,7 +51,6 @@ TEST_F(ContainerTracks, replacementsOfAnotherKind)
 
     TavoTrack* tagged = makeTrack({1, 2}, {0, 7});
     EXPECT_EQ(tavoContainer_replaceTrack(c(), 0, 0, tagged, TavoReplaceCompatible), -1);
-    EXPECT_EQ(tavoContainer_replaceTrackImpl(c(), 0, 0, tagged, TavoReplaceCompatible), -4);
     EXPECT_EQ(track(0, 0), old);
     EXPECT_EQ(tavoContainer_replaceTrack(c(), 0, 0, tagged, TavoReplaceConvertOthers), 0);
     EXPECT_TRUE(track(1, 0)->timeTags);
