@@ -1,6 +1,6 @@
-// Buffers come and go at the end of the matrix: an inserted one is appended and then moved to its place, one
-// that is removed is moved to the end first. A change of shape takes all the memory it needs before it
-// changes anything, so that it either succeeds or fails with all as it was.
+// Buffers are added and removed at the end of the matrix: a new buffer is appended and then moved to its
+// place, and a buffer that is removed is moved to the end first. A change of shape allocates all the memory
+// it needs before it changes anything, so a failure leaves the container as it was.
 
 #include "core/container/buffers.h"
 
@@ -16,11 +16,11 @@ namespace {
 
 constexpr int slotStep = 256;
 
-// About what a buffer and an empty track take beside the frames.
+// Roughly the memory that a buffer and an empty track need, apart from frames.
 constexpr int64_t bufferBytes = 256;
 constexpr int64_t trackBytes = 2048;
 
-/** Re-lays the rows of a matrix that gets another number of columns. New slots are NULL. */
+/** Moves the rows of a matrix to their new places when its number of columns changes. New slots are NULL. */
 void relayoutSlots(TavoTrack** slots, int oldRows, int64_t oldStride, int newRows, int64_t newStride)
 {
     const int rows = std::min(oldRows, newRows);
@@ -70,8 +70,8 @@ void dropBufferTracks(TavoContainer* container, int first, int last)
         for (int t = 0; t < container->numTracks; t++) tavoContainer_dropTrack(container, b, t);
 }
 
-/** Whether so many more buffers can fit at all. They are made one by one, and a system that promises memory
-    before it has it would end the program long after the number could have been refused. */
+/** Whether there is memory for so many more buffers, with their empty tracks. Buffers are made one by one,
+    and a system that overcommits memory would kill the process halfway instead of refusing the number. */
 bool haveMemoryFor(const TavoContainer* container, int64_t buffers)
 {
     void* probe = sysmem_newptr(buffers * (bufferBytes + container->numTracks * trackBytes));
@@ -81,7 +81,8 @@ bool haveMemoryFor(const TavoContainer* container, int64_t buffers)
 
 using CopyFunction = TavoTrack* (*)(const TavoTrack*);
 
-/** Grows the container to n buffers, whose tracks are copies of a model's. As before when memory runs out. */
+/** Grows the container to n buffers. `copy` makes their tracks from those of the buffer `model`. False when
+    memory runs out, and the container is as before. */
 bool appendBuffers(TavoContainer* container, int n, int model, CopyFunction copy)
 {
     const int old = container->numBuffers;

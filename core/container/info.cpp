@@ -1,6 +1,8 @@
-// Values are copied out while the lock is held, so nobody keeps a pointer into a table that another thread
-// may change. What takes the lock takes the buffer index as it is: clamped, an entry would land in another
-// buffer's table.
+// Buffer info, and the name and info that requests give to buffers.
+//
+// Values are copied out while the lock is held, so no caller keeps a pointer into a table that another thread
+// may change. The functions that take the lock don't clamp the buffer index: an entry for a buffer that
+// doesn't exist would land in another buffer's table.
 
 #include "core/container/info.h"
 

@@ -1,5 +1,5 @@
-// Texts stand in the order of the event codes. Listeners form a list with the newest in front; its nodes come
-// from a pool that all containers share, and go back there.
+// The listeners of a container form a linked list with the newest in front. Its nodes come from a pool that
+// all containers share, and go back there.
 
 #include "core/container/listeners.h"
 
@@ -16,6 +16,7 @@ namespace {
 
 TavoNodePool<TavoContainerListener> pool;
 
+/** In the order of TavoContainerEvent. */
 constexpr const char* eventTexts[TavoNumContainerEvents] = {
     "TavoContentChanged",
     "TavoTrackAdded",

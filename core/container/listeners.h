@@ -1,8 +1,8 @@
-// Container events and those who listen to them.
+// Container events and their listeners.
 //
-// Whoever has changed a container says so with tavoContainer_notify, after releasing the container lock.
-// Listeners are called on that thread, the newest first, with the listener lock held for reading: a listener
-// must not add or remove listeners of the same container.
+// Code that has changed a container calls tavoContainer_notify after it has released the container lock.
+// Listeners are called on the same thread, the newest first, with the listener lock held for reading: a
+// listener must not add or remove listeners of the same container.
 #pragma once
 
 #include "core/container/record.h"
@@ -35,14 +35,14 @@ enum TavoContainerEvent : int32_t
     TavoNumContainerEvents
 };
 
-/** The texts of the notifications that tell of the events, by event code. */
+/** The name of each event, by event code, as the host's notifications use it. */
 std::span<const char* const, TavoNumContainerEvents> tavoContainer_eventTexts();
 
-/** Buffer or track index -1: all of them, or no single one. */
+/** A buffer or track index of -1 means all of them, or that the event concerns no particular one. */
 using TavoContainerListenerFn = void (*)(void* owner, TavoContainer* container, int32_t buffer,
                                          int32_t trackIndex, int32_t event, int32_t argument, void* pointer);
 
-/** Each call adds one: the same owner and callback twice are called twice. */
+/** Adds a listener. An owner and callback that are added twice are called twice. */
 void tavoContainer_addListener(TavoContainer* container, void* owner, TavoContainerListenerFn callback);
 /** Removes all listeners of the owner. */
 void tavoContainer_removeListener(TavoContainer* container, void* owner);

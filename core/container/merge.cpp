@@ -1,7 +1,7 @@
-// Tracks change containers with the reference that the read one held, and leave an empty slot there: whoever
-// walks the read container must expect some. Only frames that go behind those of another track are copied.
-// Where whole track indices are merged, it is settled first which buffer takes the tracks of each read
-// buffer.
+// Merging moves tracks from the read container to the other one without copying their frames; only appended
+// frames are copied. The container takes over the read one's reference to the track, and an empty slot stays
+// behind: code that walks the read container must expect NULL. Where whole track indices are merged, it is
+// settled first which buffer takes the tracks of each read buffer (`Places`).
 
 #include "core/container/merge.h"
 
@@ -24,7 +24,7 @@
 
 namespace {
 
-/** Moves a track over, with its reference. The slot must be empty. */
+/** Moves a track from the read container into an empty slot of the other one. */
 void moveTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read, int readBuffer,
                int readTrackIndex)
 {
@@ -41,7 +41,8 @@ bool hasColumnNames(const TavoContainer* container, int trackIndex)
                        [](t_symbol* name) { return name != nullptr; });
 }
 
-/** Adds a track of the read container to a buffer by its name, with its column names. */
+/** Adds a track of the read container to a buffer, in place of a track of the same name, with its column
+    names. */
 TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
                         int readTrackIndex)
 {
@@ -55,17 +56,18 @@ TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* rea
     return TavoDone;
 }
 
-/** Hands a buffer's name and info table over; the read container gets the old table, to free it. */
+/** Gives a buffer the name and info table of a read one. The read container gets the old table and frees
+    it. */
 void takeBufferData(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
 {
     tavoContainer_putBufferName(container, buffer, read->bufferNames.items[readBuffer]);
     std::swap(container->bufferInfo.items[buffer], read->bufferInfo.items[readBuffer]);
 }
 
-/** The buffer that takes the tracks of each read buffer. */
+/** For each read buffer, the buffer of the container that takes its tracks. */
 using Places = std::vector<int>;
 
-/** One after the other, as far as the container has buffers. */
+/** Each read buffer goes to the buffer at the same index, as far as the container has buffers. */
 Places placesInOrder(const TavoContainer* container, const TavoContainer* read)
 {
     Places places(std::min(container->numBuffers, read->numBuffers));
@@ -73,7 +75,8 @@ Places placesInOrder(const TavoContainer* container, const TavoContainer* read)
     return places;
 }
 
-/** A new buffer with the name and the info of a read one; -1 when out of memory. */
+/** Adds a buffer with the name and the info of a read one, and answers its index, or -1 when out of
+    memory. */
 int addBufferLike(TavoContainer* container, TavoContainer* read, int readBuffer)
 {
     const int added = tavoContainer_addBuffer(container, tavoContainer_getBufferName(read, readBuffer));
@@ -81,12 +84,12 @@ int addBufferLike(TavoContainer* container, TavoContainer* read, int readBuffer)
     return added;
 }
 
-/** For each read track index the one of the container whose tracks it replaces; -1: none. */
+/** For each read track index, the container's track index whose tracks it replaces, or -1. */
 using Replaced = std::vector<int>;
 
-/** The buffers of the same names. A buffer without a name goes to the one at the same place, unless frames would be
-    replaced there. A read buffer that finds none gets a new one, so that nothing is lost. Empty when out of
-    memory. */
+/** Each read buffer goes to the buffer of the same name, and a buffer without a name to the buffer at the
+    same index, unless frames would be replaced there. For all other read buffers new ones are added, so that
+    nothing is lost. Empty when out of memory. */
 Places placesByName(TavoContainer* container, TavoContainer* read, const Replaced& replaced)
 {
     Places places(read->numBuffers, -1);
@@ -142,7 +145,8 @@ TavoResult mergeTracks(TavoContainer* container, TavoContainer* read, int buffer
     return TavoDone;
 }
 
-/** Makes a last track index of a read one. Buffers that take none of its tracks receive empty copies. */
+/** Adds the tracks of a read track index as a new last index. Buffers that take none of them get empty
+    copies. */
 TavoResult appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name,
                         const Places& places)
 {
@@ -173,8 +177,8 @@ bool bringsFrames(const TavoTrack* track)
            (tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isReference) && isReference);
 }
 
-/** Puts the tracks of a read index in place of those of one of the container's. An empty one takes no frames
-    away. */
+/** Replaces the tracks of a track index by those of a read one. A read track without frames doesn't replace
+    one that has some. */
 void replaceColumn(TavoContainer* container, int trackIndex, TavoContainer* read, int readTrackIndex,
                    const Places& places)
 {
@@ -184,7 +188,7 @@ void replaceColumn(TavoContainer* container, int trackIndex, TavoContainer* read
             tavoContainer_mergeTrack(container, places[b], trackIndex, read, int(b), readTrackIndex, 0);
 }
 
-/** The index of the same name, when its tracks are of the same kind. */
+/** The container's track index that has the name of a read one and tracks of the same kind, or -1. */
 int findReplaced(const TavoContainer* container, const TavoContainer* read, int readTrackIndex)
 {
     const int known =
@@ -223,7 +227,7 @@ TavoResult appendByName(TavoContainer* container, TavoContainer* read)
     return TavoDone;
 }
 
-/** Appends all track indices; names that are taken are not given again. */
+/** Appends all track indices. A track index whose name is taken stays unnamed. */
 TavoResult appendByPosition(TavoContainer* container, TavoContainer* read)
 {
     while (container->numBuffers < read->numBuffers)

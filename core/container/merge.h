@@ -1,38 +1,44 @@
-// Merging a container that was just read into another one.
+// Merging a container that was just read from a file into another one.
 //
-// A reader fills a container of its own, so that a file that can't be read changes nothing. Merging moves its
-// tracks over; the read container is then only good for being freed. Callers hold the container lock for
-// writing.
+// A reader fills a container of its own (`read` below), so that a file that can't be read changes nothing.
+// Merging moves the tracks of `read` into `container`; after that, `read` can only be freed. Callers hold the
+// lock of `container` for writing.
 //
-// Results: 0 success, -1 out of memory, -4 layouts that don't fit; -2 where only part of what was read is
-// wanted.
+// "Track columns" are all tracks of one track index: a column in the matrix of buffers and tracks.
 #pragma once
 
 #include "core/container/record.h"
 
-/** Merges by buffer, by track index or as a whole: an index below 0 means all. */
+/** Chooses the merge for a request to read a file. `buffer` and `trackIndex` say where it goes, `readBuffer`
+    and `readTrackIndex` what is taken from the file; below 0 they mean all. With `append` the content is
+    added to what is there, else it replaces it. With `perTrack` frames are appended to the tracks of the
+    buffer, else buffers. Answers TavoMergedPart after taking a single track index of the file, and also when
+    it should replace one track index in all buffers, which it doesn't do. */
 TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
                                int readBuffer, int readTrackIndex, int append, int perTrack);
 
-/** Replaces everything. */
+/** Replaces all buffers and tracks of the container by those of the read one. */
 TavoResult tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
 
 /** Adds the read buffers behind the others, their tracks to those of the same names when both have the same. */
 int tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
 
-/** Puts a read buffer into one of the container: its tracks by name, with its name and info. */
+/** Puts the tracks of a read buffer into a buffer of the container, in place of tracks of the same names, and
+    gives the buffer the name and info of the read one. */
 TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read,
                                      int readBuffer);
 
-/** Puts the tracks of a read index in place of those of another one, or makes a last index of them (-1). */
+/** Replaces the tracks of a track index by those of a read one. With `trackIndex` -1 they become a new last
+    index. */
 TavoResult tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
                                           int readTrackIndex);
 
-/** Adds the read track indices behind the others. By name, tracks that are known and fit are replaced, and a
-    read buffer goes to the one of its name. */
+/** Adds the read track indices behind those of the container. With `byName`, tracks whose name and kind the
+    container has already are replaced instead, and each read buffer goes to the buffer of the same name.
+    `position` is ignored. */
 TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int position, TavoContainer* read,
                                             int byName);
 
-/** Puts the read track into the slot, or appends its frames to the slot's track. */
+/** Puts a read track into a slot of the container, or with `append` adds its frames to the track there. */
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
                                     int readBuffer, int readTrackIndex, int append);

@@ -1,7 +1,7 @@
-// A paste opens or closes frames until the replaced span has the length of what comes in, and then copies.
-// Tagged frames are found by their tags. Untagged ones are planned in milliseconds and rounded to frames only
-// in the end, so that errors don't add up. A track that is too small is replaced by a larger one on the way:
-// go on with the pointer that growSlot answers.
+// A paste first inserts or removes frames until the replaced span is as long as what is pasted, and then
+// copies. On time-tagged tracks the span is found by its tags. On other tracks it is planned in milliseconds
+// and rounded to frames only in the end, so that errors don't add up. A track that is too small is replaced
+// by a larger one on the way: the old pointer is invalid after growSlot.
 
 #include "core/container/paste.h"
 
@@ -24,7 +24,7 @@ namespace {
 
 // Copies.
 
-/** Adds a copy to a buffer under a name; a copy that could not be made or added is skipped. */
+/** Adds a copied track (NULL: it could not be made) to a buffer under a name. Answers its index, or -1. */
 int addCopy(TavoContainer* container, int buffer, TavoTrack* copy, t_symbol* name)
 {
     if (!copy) return -1;
@@ -33,7 +33,7 @@ int addCopy(TavoContainer* container, int buffer, TavoTrack* copy, t_symbol* nam
     return index;
 }
 
-/** Replaces all track indices by copies of a range of another container's, made by `copy`. */
+/** Replaces all tracks by copies of the other container's track indices [first, last), made by `copy`. */
 template <typename Copy>
 int copyTracks(TavoContainer* container, const TavoContainer* other, int otherBuffer, int first, int last,
                Copy copy)
@@ -66,7 +66,7 @@ TavoTrack* growSlot(TavoContainer* container, TavoTrack* track, int64_t frames, 
     return larger;
 }
 
-/** Replaces frames by opened ones; those behind move by a time shift. */
+/** Replaces `removed` frames by `opened` blank ones. The time tags behind them get the shift added. */
 void replaceFrames(TavoTrack* track, int at, int removed, int opened, double timeShift)
 {
     const int more = opened - removed;
@@ -92,14 +92,15 @@ double leadOf(const Source& source)
     return std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
 }
 
-/** What of the wait is pasted. Without frames no more than the time that was copied: the track would have gone on
-    waiting. */
+/** How much of that blank time is pasted. Of a source without frames it is at most the copied duration, since
+    its blank time has no end. */
 double blankOf(const Source& source)
 {
     return source.track->size > 0 ? leadOf(source) : std::min(leadOf(source), source.duration);
 }
 
-/** Neither frames nor blank time. Such a paste is refused before it closes the span that it would replace. */
+/** Whether the source has neither frames nor blank time. Such a paste must be refused, or it would only
+    remove the span that it replaces. */
 bool isNothing(const Source& source)
 {
     if (source.track->size > 0) return false;
@@ -112,7 +113,7 @@ struct FrameSpan
     int first, count;
 };
 
-/** The frames of a tagged track that stand in a span. */
+/** The frames of a time-tagged track in [t, t + d]; for d = 0 and below see tavoContainer_pasteTrack. */
 FrameSpan findTagged(const TavoTrack* track, double t, double d)
 {
     const int at =
@@ -134,7 +135,7 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
 
     track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
     if (!track) return std::nullopt;
-    // A single point has no duration, for which callers give the least one there is.
+    // A single point has no duration. Callers then give the smallest positive number.
     const double opened = source.duration > std::numeric_limits<double>::min() ? source.duration : 0.0;
     replaceFrames(track, at, replaced, n, opened - std::max(d, 0.0));
     const double shift = source.whole ? t : t - source.time;
@@ -146,15 +147,15 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
     return source.duration;
 }
 
-/** An untagged paste, in ms. Places count from the track's first frame. */
+/** The steps of a paste into a track without time tags, in ms from the track's first frame. */
 struct UntaggedPaste
 {
-    double start; // where the track grows or shrinks, what opens there and what closes
-    double opened, closed;
-    double copyTo; // where the pasted frames go, and how long they are with the blank time before them
-    double duration;
-    double lead;
-    double offset; // the new time of the track's first frame
+    double start;          // where frames are inserted or removed
+    double opened, closed; // how much is inserted and removed there
+    double copyTo;         // where the pasted content goes
+    double duration;       // of the pasted content, with the blank time before its frames
+    double lead;           // that blank time
+    double offset;         // the new time of the track's first frame
 };
 
 UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double duration, double lead)
@@ -164,7 +165,7 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
     const double end = begin + length;
     const double replaced = t + d > end || length == 0.0 ? std::max(end - t, 0.0) : d;
     if (t <= begin) {
-        // What is blank before the first frame is no frames but the track's offset.
+        // Blank time before the first frame takes no frames: it is the track's offset.
         const double pasted = duration - lead;
         const double early = begin - t - replaced, closed = std::max(-early, 0.0);
         if (pasted == 0.0) return {0.0, 0.0, closed, 0.0, 0.0, 0.0, t + std::max(early, 0.0) + lead};
@@ -174,7 +175,7 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
     return {length, t - end + duration, 0.0, t - begin, duration, lead, begin};
 }
 
-/** Rounds a start and a length to frames; what the start was off counts in the length. */
+/** Rounds a start and a length to frames. The length makes up for the rounding of the start. */
 FrameSpan roundSpan(const TavoTrack* track, double start, double length)
 {
     start += 1e-6 * track->samplePeriod; // halfway between two frames, both ends must go the same way
@@ -185,13 +186,14 @@ FrameSpan roundSpan(const TavoTrack* track, double start, double length)
 std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d,
                                     const Source& source, int* grown)
 {
-    // The time that a ring has let go is not blank: what is pasted there stands right before its oldest frame.
+    // The time of frames that a ring has dropped isn't blank: a paste there goes right before the oldest
+    // frame.
     const double movedOn = track->ringTail > 0 ? track->ringOffset : 0.0;
     if (const double early = tavoTrack_getBeginTime(track) - t; movedOn > 0.0 && early > 0.0) {
         t += early;
         d = std::max(d - early, 0.0);
     }
-    // An empty track has no frames that would have to wait, so an offset can go into it as it is.
+    // Between two empty tracks only an offset is pasted, and it needs no frames to be shifted.
     const bool isOffset = track->size < 1 && source.track->size < 1 && t <= tavoTrack_getBeginTime(track);
     const double lead = isOffset ? leadOf(source) : blankOf(source);
     const double duration = source.fixedDuration && !source.whole
@@ -227,7 +229,7 @@ std::optional<double> pasteAtRate(TavoContainer* container, TavoTrack* track, do
     return pasteUntagged(container, track, t, std::max(d, 0.0), source, grown);
 }
 
-/** A track of which no frame stays takes the source's rate. */
+/** Pastes a source into a track. When no frame of the track stays, it takes the source's rate. */
 std::optional<double> paste(TavoContainer* container, TavoTrack* track, double t, double d,
                             const Source& source, int* grown, FrameSpan frames = {-1, 0})
 {
@@ -296,7 +298,7 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
     if (!track) return nullptr;
     if (!track->timeTags) {
         const double offset = track->offsetOrEndTime;
-        t -= tavoTrack_getBeginTime(track) - offset; // a ring that has moved on begins anew
+        t -= tavoTrack_getBeginTime(track) - offset; // inserting resets the time that a ring has moved on
         const int64_t opened =
             int64_t(roundedFrames(track, t + d - offset)) - roundedFrames(track, t - offset);
         track = growSlot(container, track, track->pendingSize + opened, nullptr);

@@ -1,48 +1,51 @@
 // Copy and paste between containers, by time.
 //
-// Times are in milliseconds. Callers hold this container's lock for writing and may read the other one. A
-// failure leaves the container whole: every slot filled, names and indices matching.
+// Times are in milliseconds. Callers hold the lock of `container` for writing and that of `other` for
+// reading. After a failure every slot of the container still holds a track, and names and indices match.
 #pragma once
 
 #include "core/container/record.h"
 
 #include <vector>
 
-// Copies into this container. Its track indices go, its buffers stay; the copies go into buffer 0 and the
-// other buffers get empty ones. Each answers the number of tracks, 0 when there is nothing to copy from.
+// Copying a range of time out of another container. It replaces all tracks of `container`: the copies go into
+// buffer 0, and any further buffers get empty tracks. Each function answers how many tracks were copied.
 int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
                                       double start, double duration);
 int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
                                      int otherTrackIndex, double start, double duration);
 
-/** Copies the column names of one track index; the list grows as needed. 0 when out of memory. */
+/** Copies the column names of one track index into another list, which grows as needed. False when out of
+    memory, or when there is no such index. */
 bool tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
                                     int otherIndex);
 
-/** Opens a gap of d ms at time t and answers the track that stands in the slot afterwards. Doesn't commit. */
+/** Opens a gap of d ms at time t. Answers the track that stands in the slot afterwards, which may be a new
+    and larger one, or NULL when out of memory. The caller commits the change. */
 TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, int trackIndex, double t,
                                         double d);
 
-/** Whether these frames of a time-tagged track are still what stands in a span, perhaps among others at its ends.
-    Who names frames names them before the lock is taken, and a recorded ring moves on meanwhile. */
+/** Whether `count` frames from `first` on are still those that stand between two times of a time-tagged
+    track. Further frames may share the time of either end. Callers choose the frames before they take the
+    lock, and a ring that is recorded may have moved on since. */
 bool tavoTrack_standIn(const TavoTrack* track, int first, int count, double start, double end);
 
-/** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of another
-    one, or by all of it. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1
-    when the tracks don't fit. `grown` (may be NULL) becomes 1 when the track was replaced by a larger one.
-    A track of which no frame stays takes the rate of the other one.
-    Without a span nothing is replaced: d = 0 pastes in front of frames that are tagged t, d < 0 behind
-    them. With time tags `first` and `count` name the frames that go, for where several share a time. */
+/** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of the
+    source track, or with `wholeSource` by all of it. Answers the pasted duration, 0 when there is nothing to
+    paste or no such slot, -1 when the tracks don't fit. `grown` (may be NULL) becomes 1 when a larger track
+    took the place of the old one. When all frames of the track are replaced, it takes the source's rate. With
+    d = 0 or below nothing is replaced: 0 pastes in front of frames that are tagged t, below 0 behind them. On
+    time-tagged tracks `first` and `count` can name the frames to replace, since several may share a time. */
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
                                 const TavoTrack* source, double sourceTime, double sourceDuration,
                                 int useSourceDuration, int* grown, int wholeSource, int first = -1,
                                 int count = 0);
 
-/** For each track index of the container the one of the other from which a buffer's track is pasted: that of the
-    same name when both have the same names, else the one at the same place. */
+/** For each track index of the container, the track index of `other` that is pasted into it: the one of the
+    same name when both containers have the same names, else the one at the same place. */
 std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const TavoContainer* other);
 
-/** Whether the tracks of a buffer can take those of another container's buffer. */
+/** Whether the tracks of a buffer of `other` fit into those of a buffer of the container. */
 bool tavoContainer_canPasteBuffer(const TavoContainer* container, int buffer, const TavoContainer* other,
                                   int otherBuffer);
 

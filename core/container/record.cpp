@@ -1,7 +1,9 @@
-// Each name in use stands in a table beside the array of names, with a place where it once was. Moving
-// buffers or track indices leaves that table alone, so the place is a hint: when another name stands there,
-// the array is searched. A name that isn't in the table is nobody's. Whatever gives a name therefore goes
-// through putName.
+// The container's record, names and queries.
+//
+// Each name in use stands in a table beside the array of names, with an index at which it once was. Moving
+// buffers or track indices leaves that table alone, so the index is a hint: when another name stands there,
+// the array is searched. A name that isn't in the table isn't in use. So every new name must go through
+// putName.
 
 #include "core/container/record.h"
 
@@ -20,7 +22,7 @@
 
 namespace {
 
-/** The index of a name, first where it was last seen. */
+/** The index of a name, or -1. Looks first where the name was last seen. */
 int findName(const TavoSymbolArray& names, const TavoHashTable& places, t_symbol* name)
 {
     t_atom place;
@@ -42,7 +44,7 @@ void putName(TavoSymbolArray& names, TavoHashTable& places, int index, t_symbol*
     names.items[index] = name && *name->s_name ? name : nullptr;
     notePlace(names, places, index);
 
-    // Names that nobody has any more stay until they are the larger part.
+    // Names that are no longer in use stay in the table until they are the larger part of it.
     if (places.count <= 2 * names.count + 64) return;
     tavoHash_clear(&places);
     for (int i = 0; i < names.count; i++) notePlace(names, places, i);
@@ -87,7 +89,7 @@ bool setUp(TavoContainer* container)
            tavoContainer_resize(container, 1, 0) == TavoDone;
 }
 
-/** The last slot that holds the track, counted through the rows; -1 when none does. */
+/** The slot that holds the track, counted row by row; -1 when none does. */
 int64_t findSlot(const TavoContainer* container, const TavoTrack* track)
 {
     if (!track) return -1;

@@ -1,7 +1,8 @@
-// What the container's own files share: slots, their references, and the order of rows and columns.
+// The slots of a container's matrix: putting tracks in and out, and reordering rows and columns. For the
+// files in core/container only.
 //
-// A slot that holds a track holds one reference on it, and the track knows its slot. Only the functions here
-// write slots and names, so this is the place where both hold.
+// A slot that holds a track holds one reference to it, and the track knows its slot. The functions here keep
+// both true, so no other code writes slots or names.
 #pragma once
 
 #include "core/container/record.h"
@@ -14,7 +15,7 @@ inline TavoTrack*& tavoContainer_slot(const TavoContainer* container, int buffer
     return container->slots[int64_t(buffer) * container->numTracks + trackIndex];
 }
 
-/** Every change of the two counts goes through here, since some look at them without the lock. */
+/** Sets the numbers of buffers and tracks. They are atomic, since some threads read them without the lock. */
 inline void tavoContainer_setCounts(TavoContainer* container, int buffers, int tracks)
 {
     std::atomic_ref(container->numBuffers).store(buffers, std::memory_order_relaxed);
@@ -36,14 +37,14 @@ inline bool tavoContainer_hasBuffer(const TavoContainer* container, int buffer)
     return buffer >= 0 && buffer < container->numBuffers;
 }
 
-/** Makes a track that comes into a slot one of the container's. */
+/** Tells a track that comes into a slot which container it belongs to now. */
 inline void tavoContainer_ownTrack(TavoContainer* container, TavoTrack* track)
 {
     track->owner = container;
     track->arrival = ++container->arrivals;
 }
 
-/** Puts a track into an empty slot and retains it. What happened to the track before concerns no listener. */
+/** Puts a track into an empty slot and retains it. Earlier changes of the track are not told to listeners. */
 void tavoContainer_linkTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
 
 /** Empties a slot and hands its reference to the caller. */
@@ -52,14 +53,16 @@ TavoTrack* tavoContainer_unlinkTrack(TavoContainer* container, int buffer, int t
 /** Empties a slot and releases its track. */
 void tavoContainer_dropTrack(TavoContainer* container, int buffer, int trackIndex);
 
-/** Puts a track in place of another one, and moves the entries of the old track's `auxTable` to the new one. */
+/** Puts a track in place of another one, and moves the entries of the old track's `auxTable` to the new
+    one. */
 void tavoContainer_exchangeTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track);
 
-// Turn a range of buffers or track indices so that `middle` comes first, with all that belongs to them.
+// Rotate the range [first, last) of buffers or track indices so that `middle` comes first, with their names
+// and everything else that belongs to them.
 void tavoContainer_rotateBuffers(TavoContainer* container, int first, int middle, int last);
 void tavoContainer_rotateTracks(TavoContainer* container, int first, int middle, int last);
 
-/** Takes an index out and puts it back at another place, for either of the two above. */
+/** Moves one buffer or track index to another place. `rotate` is one of the two functions above. */
 template <typename Rotate>
 void tavoContainer_moveBy(Rotate rotate, TavoContainer* container, int from, int to)
 {
@@ -67,8 +70,9 @@ void tavoContainer_moveBy(Rotate rotate, TavoContainer* container, int from, int
     if (from > to) rotate(container, to, from, from + 1);
 }
 
-/** Without a test for others of the same name, as tavoContainer_putBufferName. */
+/** Names a track index even if another one has the same name, as tavoContainer_putBufferName does for
+    buffers. */
 void tavoContainer_putTrackName(TavoContainer* container, int trackIndex, t_symbol* name);
 
-/** Frees the storage of a container without tracks; 0 buffers remain. */
+/** Frees the storage of a container whose tracks have been released. It has 0 buffers afterwards. */
 void tavoContainer_freeStorage(TavoContainer* container);

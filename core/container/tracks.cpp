@@ -1,6 +1,6 @@
-// A new track index is appended, filled in every buffer, and only then moved to its place. Each new layout of
-// a single track goes through convertSlot, which makes a copy only when something differs. After a copy the
-// track that stood in the slot may be gone, so callers go on with the one that is answered.
+// A new track index is appended, filled in every buffer, and only then moved to its place. Every change of a
+// track's layout goes through convertSlot, which makes a copy only when something differs. After that the old
+// track may have been freed, so callers go on with the track that the function answers.
 
 #include "core/container/tracks.h"
 
@@ -32,7 +32,8 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
     return nullptr;
 }
 
-/** The same for the tracks of an index in all buffers, unless the slot's own track is as wanted. */
+/** Converts the tracks of an index in all buffers, unless the track of the given buffer has that layout
+    already. */
 template <typename Change>
 TavoTrack* convertIndex(TavoContainer* container, int buffer, int trackIndex, Change change)
 {
@@ -46,14 +47,15 @@ TavoTrack* convertIndex(TavoContainer* container, int buffer, int trackIndex, Ch
     return tavoContainer_getTrack(container, buffer, trackIndex);
 }
 
-/** A number of rows or columns as given, or the present one, or what was asked for when there is no
-    matrix. */
+/** The number of rows or columns for a new layout: the given one; below 0 the present one, or that which was
+    asked for when the track was made without a matrix. */
 int dimension(int given, int present, int requested)
 {
     return given >= 0 ? given : present > 0 ? present : requested;
 }
 
-/** Adds a last track index that holds the track; false when memory runs out, and all is as before. */
+/** Adds a last track index that holds the track. False when memory runs out, and the container is as
+    before. */
 bool appendTrackIndex(TavoContainer* container, int buffer, TavoTrack* track)
 {
     const int index = container->numTracks;

@@ -1,7 +1,8 @@
-// Copies of nodes and connections between tracks and within one.
+// Copying nodes and connections between tracks and within a track.
 //
-// What the source holds is noted first: it may be the same track, or one that another thread edits. Copied
-// nodes take along the connections among themselves; copied connections remember the frames of their nodes.
+// The content of the source is read completely before anything is written, since the source may be the same
+// track, or one that another thread edits. Copying nodes also copies the connections between them. Copied
+// connections link the nodes of the same frames as before.
 
 #include "core/graph/edit.h"
 #include "core/graph/types.h"
@@ -15,10 +16,8 @@
 
 namespace {
 
-/**
-    Makes elements where a copy goes and none was opened: frames may be copied behind the last one, which then
-    belong to the track. Emptying them makes no frames.
-*/
+/** Makes the missing elements at the places that a copy overwrites: it may reach behind the last frame, and
+    the track then grows. Without a source the elements are only cleared, and the track doesn't grow. */
 template <typename Element>
 void prepareCopy(TavoGraph* graph, void** elements, int index, int count, bool hasSource)
 {
@@ -31,7 +30,7 @@ void prepareCopy(TavoGraph* graph, void** elements, int index, int count, bool h
 struct NodeCopy
 {
     t_symbol* label = nullptr;
-    std::vector<int> targets; // among the copied nodes, the oldest connection first
+    std::vector<int> targets; // indices among the copied nodes, the oldest connection first
 };
 
 std::vector<NodeCopy> noteNodes(TavoGraph* graph, void** elements, int count)

@@ -1,8 +1,8 @@
-// What changes graphs, for the two extra types only.
+// Functions that change graphs. Only the extra types "node" and "connection" use them.
 //
-// Every change happens inside a `TavoGraphEdit`, which holds the locks of a pair. Changing connections
-// changes their track, and that calls the connection type back on the same thread: an edit inside an edit
-// finds the locks held and takes none.
+// Every change happens while a `TavoGraphEdit` holds the locks of both graphs of a pair. Changing connections
+// changes the frames of their track, which calls the callbacks of the connection type on the same thread: an
+// edit that is made there finds the locks held and takes none.
 #pragma once
 
 #include "core/graph/nodes.h"
@@ -13,13 +13,13 @@ class TavoGraphEdit
 public:
     /** Locks a graph of either kind and its partner. */
     explicit TavoGraphEdit(TavoGraph* graph);
-    /** Locks two graphs that are to be bound. */
+    /** Locks two graphs that are about to be bound to each other. */
     TavoGraphEdit(TavoGraph* nodes, TavoGraph* connections);
     ~TavoGraphEdit();
     TavoGraphEdit(const TavoGraphEdit&) = delete;
     TavoGraphEdit& operator=(const TavoGraphEdit&) = delete;
 
-    /** Whether an edit of this thread holds the graph. */
+    /** Whether an edit on this thread has locked the graph. */
     static bool holds(const TavoGraph* graph);
 
 private:
@@ -27,10 +27,8 @@ private:
     TavoGraphEdit* outer;
 };
 
-/**
-    Holds a graph for reading, unless this thread is editing it. One lock is enough: who edits holds that of
-    the partner too.
-*/
+/** Locks a graph for reading, unless this thread is editing it. The partner needs no lock: an edit of either
+    graph locks both. */
 class TavoGraphRead
 {
 public:
@@ -57,7 +55,7 @@ Element* tavoGraph_element(const TavoGraph* graph, int i)
 /** The frame of a node or connection, or -1. */
 int tavoGraph_getElementIndex(TavoGraph* graph, const void* element);
 
-/** The frames of the two nodes that a connection links, or will link when it is bound; -1 for none. */
+/** The frames of the two nodes that a connection links, or will link when its graph is bound; -1 for none. */
 struct TavoConnectionEnds
 {
     int from = -1;
@@ -66,24 +64,27 @@ struct TavoConnectionEnds
 TavoConnectionEnds tavoGraph_getConnectionEnds(const TavoGraph* connections,
                                                const TavoConnection* connection);
 
-/** False, and nothing happens, unless both are free. */
+/** Binds a graph of nodes to one of connections. False, and nothing happens, when either is bound already. */
 bool tavoGraph_bind(TavoGraph* nodes, TavoGraph* connections);
 void tavoGraph_unbind(TavoGraph* graph);
 
 /** False when the nodes are linked already. */
 bool tavoGraph_linkConnection(TavoConnection* connection, TavoNode* from, TavoNode* to);
 void tavoGraph_unlinkConnection(TavoConnection* connection);
-/** Links the nodes of two frames instead, or remembers the frames while there is no partner. */
+/** Makes a connection link the nodes of two frames. While the graph isn't bound, it remembers the frames
+    instead. */
 void tavoGraph_relinkConnection(TavoGraph* connections, TavoConnection* connection, int from, int to);
 TavoConnection* tavoGraph_findConnection(const TavoNode* from, const TavoNode* to);
 
-/** Appends a connection to its track, unless there is one already or the track is full. */
+/** Appends a connection between two nodes to the track of `connections`, unless they are connected already or
+    the track is full. */
 void tavoGraph_connect(TavoGraph* connections, TavoNode* from, TavoNode* to);
 
-// Removing connections: first they are unlinked and marked, then their frames go together.
+// Removing connections takes two steps: the first two functions unlink connections and mark them as
+// discarded, the third removes all discarded frames at once.
 void tavoGraph_discardConnection(TavoConnection* connection);
 void tavoGraph_discardConnections(TavoNode* node);
 void tavoGraph_removeDiscarded(TavoGraph* connections);
 
-/** Ends an edit that may have changed connections: what is discarded goes, and their track is committed. */
+/** Ends an edit that may have changed connections: removes the discarded ones and commits their track. */
 void tavoGraph_commitConnections(TavoGraph* connections);

@@ -1,6 +1,8 @@
-// A thread chains its open edits, the innermost first, and whoever finds a graph in that chain takes no lock
-// for it. `partner` changes only while both graphs are locked, so either lock is enough to follow it. A
-// discarded connection has no links any more but still has its frame, until tavoGraph_removeDiscarded.
+// Locking, binding and linking graphs.
+//
+// Each thread keeps a chain of its open edits, the innermost first. An edit that finds a graph in that chain
+// takes no lock for it. `partner` changes only while both graphs are locked, so either lock is enough to read
+// it. A discarded connection has no links any more, but keeps its frame until tavoGraph_removeDiscarded.
 
 #include "core/graph/nodes.h"
 
@@ -25,7 +27,7 @@ void rebuildIndex(TavoGraph* graph)
     graph->indexValid = true;
 }
 
-// A connection stands in two lists; `next` says which of its links is meant.
+// A connection stands in two linked lists. `next` is the member that links the one that is meant.
 using Link = TavoConnection* TavoConnection::*;
 
 void pushFront(TavoConnection** list, int32_t* count, TavoConnection* connection, Link next)
@@ -57,8 +59,9 @@ TavoGraphEdit::TavoGraphEdit(TavoGraph* graph) : outer(innermostEdit)
         if ((locked[1] = graph->partner)) locked[1]->lock.lockWrite();
         return;
     }
-    // The nodes' lock should have come first. Their graph can't go while we hold this lock, so it is safe to
-    // try, and to step back for whoever has it.
+    // The lock of the nodes must come first, but this is the graph of the connections. The nodes' graph can't
+    // be freed while this lock is held, so it is safe to try its lock, and to release this one when another
+    // thread has it.
     while (graph->partner && !graph->partner->lock.tryLockWrite()) {
         graph->lock.unlock();
         sched_yield();
@@ -101,7 +104,7 @@ TavoGraphRead::~TavoGraphRead()
 
 namespace {
 
-/** Takes the locks of a pair by one of the lock's functions. */
+/** Locks the graphs of a pair. `lock` is the function that takes a lock for reading or writing. */
 TavoGraph* lockGraph(TavoTrack* nodeTrack, TavoTrack* connectionTrack, void (TavoRwLock::*lock)())
 {
     if (!tavoGraph_isNodeTrack(nodeTrack)) return nullptr;

@@ -1,12 +1,12 @@
-// Graphs in pairs of tracks.
+// Graphs: nodes and connections, kept in a pair of tracks.
 //
-// A node track has a node a frame, a connection track a connection a frame: two extra types. A node track is
-// bound to one connection track of its buffer or to none. While they are bound, a connection stands in the
-// outgoing list of the node it leaves and in the incoming list of the node it enters, and no two connections
-// link the same two nodes in the same direction. Unbound connections remember their nodes by frame index, so
-// binding again, also after a copy or a file, restores the links.
+// Each frame of a node track holds a node, and each frame of a connection track a connection, as extra
+// elements. A node track is bound to one connection track of its buffer, or to none. While they are bound, a
+// connection stands in the outgoing list of the node it leaves and in the incoming list of the node it
+// enters, and no two connections link the same two nodes in the same direction. Unbound connections remember
+// their nodes by frame index, so binding again, also after a copy or a file, restores the links.
 //
-// Each graph has a lock. Of two, that of the nodes comes first.
+// Each of the two tracks has a TavoGraph with a lock. To take both locks, take that of the nodes first.
 #pragma once
 
 #include "core/track/record.h"
@@ -27,7 +27,7 @@ struct TavoConnection
     bool discarded = false; // its frame is about to go
 };
 
-/** Both lists begin with the latest connection. */
+/** The lists of outgoing and incoming connections begin with the latest one. */
 struct TavoNode
 {
     t_symbol* label = nullptr;
@@ -37,11 +37,11 @@ struct TavoNode
     int32_t numIncoming = 0;
 };
 
-/** What the extra types keep for a track. */
+/** The user data of a node track or a connection track. */
 struct TavoGraph
 {
     TavoTrack* track = nullptr;
-    TavoHashTable elementIndex; // element to frame, made anew when it is needed and out of date
+    TavoHashTable elementIndex; // from element to frame; rebuilt when it is needed and out of date
     std::atomic<bool> indexValid{false};
     std::mutex indexMutex;
     int32_t count = 0;            // nodes or connections
@@ -52,16 +52,15 @@ struct TavoGraph
 /** Registers the extra types "node" and "connection", once. */
 void tavoGraph_registerTypes();
 
-/**
-    The graph of a node track with its lock and that of its partner held, or NULL with nothing held. With a
-    connection track, only when the two belong together; two that are both free are bound. Edit neither track
-    while holding the locks.
-*/
+/** Locks the graph of a node track and its partner, and answers the former. With a connection track, the two
+    tracks must be bound to each other, or both free: then they are bound. Otherwise answers NULL and locks
+    nothing. Edit neither track while holding the locks. */
 TavoGraph* tavoGraph_lockRead(TavoTrack* nodes, TavoTrack* connections);
 TavoGraph* tavoGraph_lockWrite(TavoTrack* nodes, TavoTrack* connections);
 void tavoGraph_unlock(TavoGraph* graph);
 
-// For callers that hold the locks. They take the graph of the nodes; a missing graph or frame answers NULL or -1.
+// For callers that hold these locks. `graph` is always that of the nodes. A missing graph or frame answers
+// NULL or -1.
 TavoNode* tavoGraph_getNode(const TavoGraph* graph, int i);
 int tavoGraph_getNodeIndex(TavoGraph* graph, const TavoNode* node);
 TavoConnection* tavoGraph_getConnection(const TavoGraph* graph, int i);

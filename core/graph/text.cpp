@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr size_t maxTargets = 256; // that a node's text may list
+constexpr size_t maxTargets = 256; // the most nodes that the text of a node lists
 
 /** Whether a label needs no quotes to be read as what it is. */
 bool isWord(const std::string& label)
@@ -27,7 +27,8 @@ bool isWord(const std::string& label)
     return end == label.c_str() && label.find(' ') == std::string::npos && label[0] != '"';
 }
 
-/** Writes items behind each other; one that has no room is left out, for half a number is another number. */
+/** Writes items one after the other. An item that doesn't fit is left out, since half a number would be
+    another number. */
 class TextWriter
 {
 public:
@@ -56,10 +57,9 @@ private:
     size_t room;
 };
 
-/**
-    Takes the label in quotes with which a text begins. Nothing behind it has quotes, so the last one ends it.
-    Where a label needs no quotes, they are part of it.
-*/
+/** Reads the quoted label at the start of a text and moves `text` behind it. Nothing behind the label has
+    quotes, so the last quote ends it. Empty when the text doesn't begin so, or the label would need no
+    quotes: these are then part of it. */
 std::string takeQuotedLabel(const char*& text)
 {
     const char* end = std::strrchr(text, '"');
@@ -73,7 +73,7 @@ std::string takeQuotedLabel(const char*& text)
 struct ElementText
 {
     std::string firstWord;
-    std::string wordBeforeNumbers; // the last one
+    std::string wordBeforeNumbers; // the last word in front of the first number
     std::vector<int> numbers;
 };
 
@@ -102,7 +102,7 @@ t_symbol* labelOf(const std::string& word)
     return word.empty() ? nullptr : gensym(word.c_str());
 }
 
-/** Makes the outgoing connections of a node exactly those to the given frames. */
+/** Connects a node to the nodes of exactly these frames. */
 void setTargets(TavoGraph* nodes, TavoNode* node, std::span<const int> targets)
 {
     for (auto* connection = node->outgoing; connection;) {

@@ -74,7 +74,7 @@ void shiftElements(void* userData, void** elements, int from, int delta, int)
     TavoGraphEdit edit(graph);
     const int end = std::max(graph->count, from);
     if (delta > 0) {
-        letGo<Element>(elements + end, elements + end + delta); // what a ring or a copy left there
+        letGo<Element>(elements + end, elements + end + delta); // elements that a ring or a copy left there
         std::move_backward(elements + from, elements + end, elements + end + delta);
         std::generate_n(elements + from, delta, [] { return new (std::nothrow) Element; });
     } else {

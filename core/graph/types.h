@@ -1,5 +1,6 @@
-// The callbacks of the extra types "node" and "connection" that have files of their own. See track/extraTypes.h for
-// when they are called. User data is the track's graph, or NULL when there was no memory for it.
+// Callbacks of the extra types "node" and "connection", for types.cpp, which registers the types.
+// track/extraTypes.h tells when they are called. The user data is the track's TavoGraph, or NULL when there
+// was no memory for it.
 #pragma once
 
 #include "core/graph/nodes.h"

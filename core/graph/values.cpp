@@ -1,3 +1,5 @@
+// The numbers that belong to nodes and connections.
+
 #include "core/graph/values.h"
 
 #include "core/track/elements.h"

@@ -1,7 +1,7 @@
-// The numbers that a frame of a graph's tracks holds beside its node or connection.
+// The numbers that belong to a node or a connection: the first matrix row of its frame.
 //
-// They are those of the first matrix row. Callers hold the locks of the graph (nodes.h), for writing in order to set. A
-// missing graph, frame or column answers 0, and there nothing is set.
+// Callers hold the locks of the graph (nodes.h), for writing when they set a value. For a missing graph,
+// frame or column the getters answer 0 and the setters do nothing.
 #pragma once
 
 #include "core/graph/nodes.h"
@@ -9,6 +9,6 @@
 float tavoGraph_getMatrixValue(const TavoGraph* graph, int i, int col);
 void tavoGraph_setMatrixValue(TavoGraph* graph, int i, int col, float value);
 
-// The same in the connection track that belongs to a graph of nodes.
+// The numbers of a connection. `graph` is that of the nodes.
 float tavoGraph_getConnectionValue(const TavoGraph* graph, int i, int col);
 void tavoGraph_setConnectionValue(TavoGraph* graph, int i, int col, float value);

@@ -1,4 +1,4 @@
-// Atoms as numbers, without a call into the host for each.
+// Reading atoms as numbers. Everything is inline, since calls into the host are slow for long lists.
 #pragma once
 
 #include <max/atoms.h>
@@ -17,7 +17,7 @@ inline double tavoAtom_getNumber(const t_atom& atom)
     return atom.a_type == A_LONG ? double(atom.a_w.w_long) : atom.a_w.w_float;
 }
 
-/** Truncates; what is out of range becomes the nearest integer there is, and no number 0. */
+/** Truncates a number. Numbers out of range become the nearest integer, and NaN becomes 0. */
 inline int tavoInt_fromNumber(double x)
 {
     using Limits = std::numeric_limits<int>;
@@ -31,7 +31,7 @@ inline int tavoAtom_getInt(const t_atom& atom)
     return tavoInt_fromNumber(tavoAtom_getNumber(atom));
 }
 
-/** The nearest integer, as numbers of buffers and tracks are read. */
+/** Rounds to the nearest integer. Messages give the numbers of buffers and tracks in this way. */
 inline int tavoAtom_getRounded(const t_atom& atom)
 {
     return tavoInt_fromNumber(std::round(tavoAtom_getNumber(atom)));

@@ -1,4 +1,5 @@
-// Small factors have a sum of fixed length, which the compiler writes out.
+// Lowering a sample rate by a whole factor. For small factors the length of the sum is a constant, so that
+// the compiler can unroll it.
 
 #include "core/support/decimate.h"
 

@@ -1,7 +1,7 @@
-// Fewer frames by a whole factor: one output value for every d input values, so n / d of them.
+// Lowering a sample rate by a whole factor: n input values give n / d output values.
 //
-// The strided forms read and write one column of interleaved frames. Nothing here allocates or locks. For other
-// factors see resample.h.
+// The strided forms read and write one column of interleaved frames. Nothing here allocates or locks. For
+// other factors see resample.h.
 #pragma once
 
 // The mean of each d values.

@@ -1,14 +1,12 @@
-// Plain storage that grows in steps: symbol arrays, info tables, the slots of a container.
+// Memory for arrays that grow in steps: symbol arrays, info tables, the slots of a container.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
 
-/**
-    Makes room for n items. They are plain memory that moves, and what is new holds anything. False without
-    memory, and all is as before.
-*/
+/** Makes room for n items. Their memory may move, so they must be trivially copyable. New items are
+    uninitialised. False when out of memory, and the array is as before. */
 template <int Step, typename Item, typename Capacity>
 bool tavoStorage_reserve(Item*& items, Capacity& capacity, int64_t n)
 {

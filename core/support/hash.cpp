@@ -1,6 +1,8 @@
-// Searches answer the link that points to an entry, not the entry, so that putting one in and taking it out
-// are one assignment in the bucket. The insertion order runs between two bounds within the table, so each
-// entry has a neighbour on both sides. Growing makes new buckets only: entries stay where they are. A table
+// The atom-keyed hash table.
+//
+// Searches answer the link that points to an entry, not the entry itself, so that adding or removing an entry
+// is a single assignment in its bucket. The list of entries runs between two bounds within the table, so each
+// entry has a neighbour on both sides. Growing only makes new buckets: entries stay where they are. A table
 // that got no memory for buckets stays empty.
 
 #include "core/support/hash.h"
@@ -39,7 +41,7 @@ TavoHashEntry** findSlot(const TavoHashTable* table, const t_atom& key)
     return link;
 }
 
-/** The link that points to an entry we have. */
+/** The link that points to an entry of the table. */
 TavoHashEntry** linkTo(TavoHashTable* table, const TavoHashEntry* entry)
 {
     TavoHashEntry** link = bucketOf(table, entry->key);

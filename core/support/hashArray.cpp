@@ -1,5 +1,6 @@
-// Inserting and removing move tables within the present count and leave it to a resize to change that.
-// Removing leaves NULL at the end, for the resize to cut off; a resize alone would lose the tables there.
+// Arrays of hash tables. Inserting and removing only move tables: the caller changes the count with a resize.
+// To remove tables, call tavoHashArray_remove first, which frees them and leaves NULL at the end: a resize
+// alone would leak them.
 
 #include "core/support/hashArray.h"
 

@@ -1,5 +1,5 @@
-// Of two tables the smaller one is walked and its keys are looked up in the larger one, so `out` gets them in the
-// order of the smaller one.
+// Comparing tables: the keys of the smaller table are looked up in the larger one, so `out` gets them in the
+// order of the smaller table.
 
 #include "core/support/hashSets.h"
 

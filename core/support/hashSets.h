@@ -1,7 +1,7 @@
 // Comparing, copying and walking whole hash tables (hash.h).
 //
-// The comparisons go by the keys that stand in both tables. They answer how many such keys there are and, when
-// `out` is not NULL, put each into it with its value in `a`.
+// The comparisons look at the keys that both tables have. They answer how many of these match and, when `out`
+// is not NULL, put each matching key into `out` with its value in `a`.
 #pragma once
 
 #include "core/support/hash.h"

@@ -1,4 +1,4 @@
-// Numbers for words: the look-up behind the keywords of attributes and messages.
+// A look-up table from words to numbers, for the keywords of attributes and messages.
 #pragma once
 
 #include "core/support/hash.h"

@@ -1,7 +1,7 @@
-// A pool of list nodes that live for ever.
+// A pool of list nodes whose memory is never freed.
 //
-// Listener lists of tracks and of containers take their nodes from one pool a kind and give them back, so
-// adding a listener rarely allocates and a stale node is never unmapped memory. `Node` has a member `next`.
+// All listener lists of tracks share a pool of nodes, and so do those of containers. Adding a listener rarely
+// allocates, and a stale pointer to a node still points to valid memory. `Node` has a member `next`.
 #pragma once
 
 #include <mutex>

@@ -1,8 +1,8 @@
-// Selection by partitioning around a median of three. Only the part that holds the wanted rank is looked at
-// again. For a rank between two values both ends of that part close in on them.
+// Quickselect: the array is partitioned around a median of three values, and then only the part that holds
+// the wanted rank is partitioned again. For a rank between two values, the part shrinks to these two.
 //
-// The three come from anywhere in the part. Those at its ends and in its middle are the extremes of a curve
-// that rises and falls, and each partition would then take off a few values only.
+// The three values are taken from random places. The first, middle and last value would be a bad choice for a
+// curve that rises and falls: they are its extremes, and each partition would split off only a few values.
 
 #include "core/support/rankSelection.h"
 

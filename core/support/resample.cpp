@@ -32,7 +32,7 @@ constexpr CubicTable makeCubicTable()
 
 constexpr CubicTable cubicTable = makeCubicTable();
 
-/** How many outputs lie at or before an input position, at most `limit`. */
+/** How many output frames lie at or before an input position, at most `limit`. */
 int outputsUpTo(double position, double factor, int limit)
 {
     return int(std::min(std::floor(position / factor) + 1.0, double(limit)));
@@ -55,7 +55,8 @@ public:
     float fraction() const { return float(uint32_t(position)) * (1.0f / 4294967296.0f); }
     const std::array<float, 4>& weights() const { return cubicTable[uint32_t(position) >> 24]; }
     void advance(int64_t steps = 1) { position += step * uint64_t(steps); }
-    /** Counts from a later input frame. Both sums may overflow, but not what is left. */
+    /** Makes the position relative to a later input frame. Both terms may overflow, but their difference is
+        right. */
     void countFrom(int64_t frame)
     {
         position = uint64_t(std::max(int64_t(position - (uint64_t(frame) << 32)), int64_t(0)));
@@ -68,7 +69,7 @@ private:
 
 void widen(double* output, const float* input, int64_t stride, int n)
 {
-#pragma GCC unroll 4 // or counting takes as long as copying
+#pragma GCC unroll 4 // without this, the loop counter costs as much as the copying
     for (int k = 0; k < n; ++k) output[k] = input[k * stride];
 }
 
@@ -90,7 +91,7 @@ int tavoResample_frames(float* output, const float* input, int inputFrames, int 
     const int cubicTotal = outputsUpTo(last - 1, factor, maxOutput);
     const auto width = std::ptrdiff_t(channels);
 
-    // A step beyond the input is never taken.
+    // Larger steps would leave the input at once, so they can be limited to its length.
     Position position(std::min(factor, double(inputFrames)));
     for (int k = 0; k < total; ++k, position.advance()) {
         const int64_t p = std::min(position.frame(), int64_t(last));

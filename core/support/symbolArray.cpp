@@ -1,5 +1,5 @@
-// The host keeps symbols for ever and one for each text: nothing here frees them, and equal names are equal
-// pointers.
+// Arrays of symbols. The host keeps a single symbol for each text and never frees it: so nothing here frees
+// symbols, and names are equal when their pointers are.
 
 #include "core/support/symbolArray.h"
 

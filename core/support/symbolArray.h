@@ -1,8 +1,8 @@
 // Growable arrays of symbols.
 //
-// A container names its buffers, its track indices and the matrix columns of every track index with them. An
-// entry without a name is NULL. Storage grows in steps of 16 entries and never shrinks; entries that a higher
-// count brings in are NULL, whatever the storage held there before.
+// A container keeps the names of its buffers, of its track indices and of their matrix columns in such
+// arrays. An entry without a name is NULL. Storage grows in steps of 16 entries and never shrinks. New
+// entries are NULL.
 #pragma once
 
 #include <max/atoms.h>
@@ -24,13 +24,13 @@ struct TavoSymbolArrayList
     int32_t count = 0;
 };
 
-/** Makes room for n entries; 0 when out of memory, and the array is as before. */
+/** Makes room for n entries. False when out of memory, and the array is as before. */
 bool tavoSymbolArray_reserve(TavoSymbolArray* array, int n);
 
-/** Sets the count; 0 when out of memory. */
+/** Sets the count. False when out of memory. */
 bool tavoSymbolArray_resize(TavoSymbolArray* array, int n);
 
-/** Makes dst a copy of src; 0 when out of memory. */
+/** Makes `dst` a copy of `src`. False when out of memory. */
 bool tavoSymbolArray_copy(TavoSymbolArray* dst, const TavoSymbolArray* src);
 
 /** The entry, or NULL outside the array. */
@@ -42,10 +42,10 @@ int tavoSymbolArray_find(const TavoSymbolArray* array, const t_symbol* symbol);
 /** Frees the storage. */
 void tavoSymbolArray_deinit(TavoSymbolArray* array);
 
-/** Makes room for n arrays; 0 when out of memory. */
+/** Makes room for n arrays. False when out of memory. */
 bool tavoSymbolArrayList_reserve(TavoSymbolArrayList* list, int n);
 
-/** Sets the count: new arrays are empty, dropped ones are freed. 0 when out of memory. */
+/** Sets the count: new arrays are empty, dropped ones are freed. False when out of memory. */
 bool tavoSymbolArrayList_resize(TavoSymbolArrayList* list, int n);
 
 void tavoSymbolArrayList_deinit(TavoSymbolArrayList* list);

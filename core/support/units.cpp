@@ -1,5 +1,5 @@
-// The table of units stands in the order of their codes. Numbers have a decimal point whatever the locale
-// says. How long a sample of the audio engine lasts is asked at every conversion, since its rate may change.
+// Sizes and times with units. Numbers are read with a decimal point whatever the locale is. Every conversion
+// asks the audio engine for its rate, which may change.
 
 #include "core/support/units.h"
 
@@ -20,7 +20,7 @@ struct Unit
     double milliseconds; // 0: depends on the audio engine
 };
 
-// By unit code.
+// In the order of TavoUnit.
 constexpr Unit units[] = {{"", 1.0},        {"ms", 1.0},      {"s", 1000.0},
                           {"min", 60000.0}, {"h", 3600000.0}, {"asp", 0.0}};
 
@@ -35,7 +35,7 @@ double engineRate()
     return rate > 0.0 ? rate : 44100.0;
 }
 
-/** Rounds up, but not for an error of the last digits: 10 ms at 44100 Hz are 441 frames. */
+/** Rounds up, but ignores rounding errors: 10 ms at 44100 Hz are 441 frames, not 442. */
 double roundUpToFrames(double frames)
 {
     const double nearest = std::round(frames);

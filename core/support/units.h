@@ -15,19 +15,19 @@ enum TavoUnit : int
     TavoUnitAsp // samples of the audio engine
 };
 
-/** A number that was not given. */
+/** Stands for a number that was not given. */
 constexpr double TavoNotGiven = std::numeric_limits<double>::lowest();
 
-/**
-    The number at the start of a text and its unit. TavoNotGiven without a number; an unknown unit leaves
-    `unit`.
-*/
+/** Reads the number at the start of a text, and the unit behind it into `unit`, which stays as it is when the
+    unit is unknown. Answers TavoNotGiven when the text doesn't begin with a number. */
 double tavoUnit_parse(const t_symbol* text, int* unit);
 
-/** Rounded up to whole frames. More than any track can hold gives 2147483647, an unknown unit -1. */
+/** A size as a number of frames, rounded up. Sizes beyond what a track can hold give 2147483647, an unknown
+    unit -1. */
 int tavoUnit_toFrames(double value, int unit, double rate);
-/** TavoNotGiven for an unknown unit. */
+/** A time in ms. TavoNotGiven for an unknown unit. */
 double tavoUnit_toMs(double value, int unit);
 
-/** 1 or 0 for a number, "yes" or "no"; -1 for anything else. */
+/** Reads the first atom as a switch. 1 for "yes" and any number but 0, 0 for "no" and 0, -1 for anything
+    else. */
 int tavoAtom_parseBool(int ac, const t_atom* av);

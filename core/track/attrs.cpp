@@ -1,6 +1,8 @@
-// For single numbers an id leads to a field, whose value says whether it was given. All of
-// TavoTrackAttrValues is copied and reset by one assignment. The info table and the column names own memory:
-// each function that copies, resets or frees a set takes care of them itself.
+// Sets of track attributes.
+//
+// For attributes that are single numbers, a function maps the id to a field, whose value says whether it was
+// given. TavoTrackAttrValues is copied and reset by one assignment. The info table and the column names own
+// memory, so each function that copies, resets or frees a set handles them itself.
 
 #include "core/track/attrs.h"
 
@@ -15,7 +17,7 @@ namespace {
 
 using Values = TavoTrackAttrValues;
 
-/** Where an integer attribute is kept, NULL for all others. */
+/** The field of an integer attribute. NULL for all other attributes. */
 int32_t Values::*longField(int id)
 {
     switch (id) {
@@ -44,7 +46,7 @@ double Values::*floatField(int id)
     }
 }
 
-/** A track that has rows has columns and room for a frame, and the other way round: 0 there means 1. */
+/** Whether a 0 in this set means 1: a track that has rows also has columns, and the other way round. */
 bool atLeastOne(const Values& set, int id)
 {
     const bool hasRows = set.matrixRows >= 1;
@@ -60,7 +62,7 @@ int32_t takeLong(TavoTrackAttrs* set, int id, int32_t otherwise)
     return value;
 }
 
-/** Whatever happened to the record so far is no news to those who get it. */
+/** Forgets the range of frames that was noted as changed while a new track was made. */
 TavoTrack* withoutRange(TavoTrack* track)
 {
     track->changedFrom = track->changedCount = 0;
@@ -175,7 +177,7 @@ TavoTrack* tavoTrack_newFromAttrs(TavoTrackAttrs* set)
     const int extraType = takeLong(set, TavoAttrExtraData, TavoExtraNone);
     const bool hasTimeTags = takeLong(set, TavoAttrTimeTagged, 0) > 0;
     const bool hasVarRows = takeLong(set, TavoAttrMatrixVarRows, 0) > 0;
-    // Only a tail makes a ring. What is said of the ring itself is for those who set the tail.
+    // Only the ring tail makes a ring. The attribute "ring" just tells callers to set a tail.
     const int ring = takeLong(set, TavoAttrRing, 0);
     const int givenTail = takeLong(set, TavoAttrRingTail, -1);
     const int ringTail = givenTail == 0 && ring <= 0 ? -1 : givenTail;

@@ -1,11 +1,12 @@
-// What a message, a box or a registration asks of a track, before there is one.
+// Sets of track attributes: how a message, a box or a registration describes a track that is yet to be made.
 //
-// A set holds a value or "not given" for every attribute. Taking a value out through a getter marks it
-// consumed; what is still unmarked in the end was of no use, and its sender is warned. Times and sizes with a
-// unit stay as they were written until the rate is known: "2s" in a message that sets the rate later still
-// means two seconds.
+// A set holds a value or "not given" for every attribute. Reading a value through a getter marks it consumed;
+// the sender of the message is warned of values that nobody consumed. Times and sizes with a unit are kept as
+// they were written until the rate is known: "2s" in a message that sets the rate later still means two
+// seconds.
 //
-// A set lives in its user's memory, which may be raw: initialise it first and free its tables in the end.
+// The memory of a set belongs to its user and may be raw: call tavoTrackAttrs_init first and
+// tavoTrackAttrs_deinit in the end.
 #pragma once
 
 #include "core/support/hash.h"
@@ -48,7 +49,7 @@ enum TavoTrackAttrId : int
     TavoNumTrackAttrs
 };
 
-/** The single values of a set: -1, TavoNotGiven or NULL as long as they aren't given. */
+/** The attributes with a single value. -1, TavoNotGiven and NULL mean "not given". */
 struct TavoTrackAttrValues
 {
     int32_t maxSize = -1; // frames
@@ -68,7 +69,7 @@ struct TavoTrackAttrValues
     t_symbol* name = nullptr;
     bool consumed[TavoNumTrackAttrs] = {};
 
-    // As written in a message, with their units. Sizes and times above are made of them.
+    // Values as written in a message, with their units. The sizes and times above are calculated from them.
     double maxSizeValue = TavoNotGiven;
     int maxSizeUnit = TavoUnitNone;
     double sizeValue = TavoNotGiven;
@@ -77,9 +78,9 @@ struct TavoTrackAttrValues
     int offsetUnit = TavoUnitNone;
     double periodValue = TavoNotGiven;
     int periodUnit = TavoUnitNone;
-    bool rateFromPeriod = false; // a rate that was given itself goes before a period
+    bool rateFromPeriod = false; // the rate was calculated from the period, not given
 
-    // For readers of files.
+    // Attributes that only readers of files use.
     const char* selection = nullptr; // the text of a symbol
     double timeScale = TavoNotGiven;
     int32_t durationColumn = -1;
@@ -89,12 +90,12 @@ struct TavoTrackAttrs : TavoTrackAttrValues
 {
     TavoHashTable info;
     TavoSymbolArray colNames;
-    t_object* owner = nullptr; // gets the warnings; without one there are none
+    t_object* owner = nullptr; // named in warnings; NULL: no warnings
 };
 
-/** Makes a set of raw memory with nothing given. */
+/** Makes a set in raw memory, with nothing given. */
 void tavoTrackAttrs_init(TavoTrackAttrs* set);
-/** Everything back to not given, except the ring, which becomes 0. */
+/** Sets every attribute back to "not given", except the ring, which becomes 0. */
 void tavoTrackAttrs_reset(TavoTrackAttrs* set);
 void tavoTrackAttrs_deinit(TavoTrackAttrs* set);
 /** Copies all but the owner. */
@@ -107,12 +108,13 @@ bool tavoTrackAttrs_isConsumedOrUnset(const TavoTrackAttrs* set, int id);
 /** How many values were given for an attribute. */
 int tavoTrackAttrs_countValues(const TavoTrackAttrs* set, int id);
 
-// Take a value out and mark it consumed. They answer how many values there are; without any the output stays
-// as it is.
+// Getters. Each reads the value of an attribute, marks it consumed and answers how many values there are.
+// When there are none, `value` stays as it is.
 int tavoTrackAttrs_getLong(TavoTrackAttrs* set, int id, int32_t* value);
 int tavoTrackAttrs_getFloat(TavoTrackAttrs* set, int id, double* value);
-/** The info table (TavoHashTable*), the name (t_symbol*) or the column names (t_symbol**). */
+/** Reads the info table (TavoHashTable*), the name (t_symbol*) or the column names (t_symbol**). */
 int tavoTrackAttrs_getPointer(TavoTrackAttrs* set, int id, void** value);
 
-/** A track as the set describes it, or NULL without memory. Without a set: 256 single values at 1000 Hz. */
+/** Makes a track as the set describes it. NULL when out of memory. When `set` is NULL, the track has room for
+    256 single values at 1000 Hz. */
 TavoTrack* tavoTrack_newFromAttrs(TavoTrackAttrs* set);

@@ -1,6 +1,6 @@
-// Frames are copied in blocks that lie side by side in the source's storage: one, or two around the end of a
-// ring. The destination is written in storage order, so it must not be a wrapped ring: it is new, or was
-// unwrapped before.
+// Frames are copied in blocks that are contiguous in the source's storage: one block, or two when a ring has
+// wrapped. The destination is written in storage order, so it must not be a wrapped ring: it is a new track,
+// or was unwrapped before.
 
 #include "core/track/copies.h"
 
@@ -31,7 +31,7 @@ void forBlocks(int at, const TavoTrack* source, int from, int n, Function functi
     if (count < n) function(at + count, 0, n - count);
 }
 
-/** Copies frame by frame what both shapes have, and zeroes the rest. */
+/** Copies the rows and columns that both tracks have, frame by frame, and sets the others to 0. */
 void reshapeValues(float* to, const TavoTrack* destination, const float* from, const TavoTrack* source, int n)
 {
     const int rows = std::min(destination->rows, source->rows),
@@ -45,7 +45,7 @@ void reshapeValues(float* to, const TavoTrack* destination, const float* from, c
     }
 }
 
-/** Zeroes the rows that the source's frames don't use: its storage may hold anything there. */
+/** Sets the rows that the source's frames don't use to 0: the source may hold any values there. */
 void clearUnusedRows(float* to, const TavoTrack* destination, const int32_t* usedRows, int n)
 {
     for (int i = 0; i < n; i++, to += tavoTrack_frameSize(destination)) {
@@ -103,7 +103,7 @@ void copyElementsByFrame(const TavoTrack* destination, int at, const TavoTrack* 
 
 void copyElements(TavoTrack* destination, int at, const TavoTrack* source, int from, int n)
 {
-    // A source index of -1 clears.
+    // Without a source (index -1) the labels are cleared.
     const auto copyLabels = [=](int to, int first, int count) {
         void** labels = destination->extra + to;
         if (first < 0)
@@ -132,7 +132,7 @@ void copyElements(TavoTrack* destination, int at, const TavoTrack* source, int f
         copyAll(copyRegistered);
 }
 
-/** Copies all but the extra elements, in storage order of the destination and without a look at sizes. */
+/** Copies everything but the extra elements, in the destination's storage order. Doesn't check sizes. */
 void copyNumbers(TavoTrack* destination, int at, const TavoTrack* source, int from, int n, double timeShift)
 {
     copyValues(destination, at, source, from, n);
@@ -163,7 +163,7 @@ bool isRing(const TavoTrack* track)
     return track->ringTail > 0;
 }
 
-/** The extra type with the number of elements a frame, as tracks are made with it. */
+/** The extra type and the number of elements a frame, packed as tavoTrack_setUp takes them. */
 int packedExtraType(const TavoTrack* track)
 {
     return track->extraType | track->extraPerFrame << 16;
@@ -181,12 +181,12 @@ TavoTrack* newEmpty(const TavoTrack* source, int capacity, int ringTail)
     TavoTrack* track = newLike(source, capacity, ringTail);
     if (!track) return nullptr;
     tavoTrack_copySettings(track, source);
-    // With this mark it would be filled with the source's sound.
+    // With this entry the new track would later be filled with the frames of the source's sound file.
     tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
     return track;
 }
 
-/** Fills a new track that stands for its source; an explicit end goes with it. */
+/** Fills a new track with the frames, settings and explicit end of its source. */
 TavoTrack* fillFrom(TavoTrack* track, const TavoTrack* source)
 {
     const TavoGateGuard gate(source);
@@ -214,7 +214,8 @@ void copyMergedFrames(TavoTrack* track, int at, const TavoTrack* further, int fr
             tavoTrack_setExtraFromAtom(track, at + i, text);
 }
 
-/** Moves frames up over opened ones, whose extra elements take their places: a registered type made them. */
+/** Moves frames up into places that were opened for them. Extra elements of the opened places change places
+    with those of the frames, since a registered type made them. */
 void moveOverOpened(TavoTrack* track, int at, int end, int by)
 {
     const auto move = [=](auto* items, int64_t perFrame) {

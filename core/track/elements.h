@@ -1,5 +1,5 @@
-// Single numbers of a track. The frame, row and column must exist. Code that goes over many numbers of a frame takes
-// its array from `tavoTrack_frameValues`.
+// Reading and writing single numbers of a track. The frame, row and column must exist. Loops over many
+// numbers of a frame should use the array that `tavoTrack_frameValues` answers.
 #pragma once
 
 #include "core/track/frames.h"
@@ -11,7 +11,7 @@ inline void tavoTrack_setElement(TavoTrack* track, int frame, int row, int col, 
     tavoTrack_setChangedFlags(track, TavoTrackDataChanged);
 }
 
-/** 0 on a track without matrix data, and for a frame behind the end of one that is no ring. */
+/** The number. 0 on a track without matrix data, and behind the last frame of a track that isn't a ring. */
 inline float tavoTrack_getElement(const TavoTrack* track, int frame, int row, int col)
 {
     if (!track->data || (track->ringTail < 1 && frame >= track->size)) return 0.f;

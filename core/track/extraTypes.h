@@ -1,16 +1,14 @@
-// Extra elements: what a track keeps a frame besides numbers.
+// Extra elements: data that a frame holds besides numbers, such as a label.
 //
-// A label is a symbol. Every other type is registered with a record of callbacks; a track holds one
-// pointer-sized value an element and never looks inside, it calls the type when elements are opened, closed
-// or copied. Counts and indices are in elements: frames times elements a frame. Types are never
-// removed. Registering is for one thread at a time; looking up is for all.
+// A label is a symbol. Every other type of element is registered with a record of callbacks. A track holds a
+// pointer-sized value for each element and doesn't know what it means: it calls the type's callbacks when
+// elements are inserted, removed or copied. Counts and indices are in elements: frames times elements a
+// frame. Types are never removed. Types are registered by one thread at a time; any thread may look them up.
 #pragma once
 
 #include "core/track/record.h"
 
-/**
-    Any callback may be missing: elements are then shifted and cleared as plain values, and not copied.
-*/
+/** Any callback may be NULL: elements are then shifted and cleared as plain values, and not copied. */
 struct TavoExtraTypeCallbacks
 {
     void (*createUserData)(void** userData, TavoTrack* track);
@@ -20,7 +18,8 @@ struct TavoExtraTypeCallbacks
     long (*message)(void* userData, t_symbol* selector, int argc, t_atom* argv);
     void (*initElements)(void* userData, void** elements, int count);
     void (*freeElements)(void* userData, void** elements, int count);
-    /** delta > 0 opens elements at `from`, delta < 0 closes those just before it; what follows moves. */
+    /** delta > 0 inserts elements at `from`, delta < 0 removes those just before it. The elements behind
+        move. */
     void (*shiftElements)(void* userData, void** elements, int from, int delta, int lock);
     void (*moveElements)(void* userData, void** elements, int to, int from, int count); // never called
     /**
@@ -33,12 +32,13 @@ struct TavoExtraTypeCallbacks
 };
 static_assert(sizeof(TavoExtraTypeCallbacks) == 96);
 
-/** What registering answers when there is no room; no valid type. Registered types lie above it. */
+/** What tavoType_add answers when there is no room for another type. Valid ids of registered types are
+    higher. */
 constexpr int TavoExtraTypesFull = 256;
 
-/**
-    The new type's id, from 257. The record may be shorter or longer than ours: other externals bring theirs.
-*/
+/** Registers a type and answers its id, from 257. `recordSize` is the size of the caller's record, which may
+    be shorter or longer than TavoExtraTypeCallbacks: other externals may be built with another version of
+    it. */
 int tavoType_add(t_symbol* name, const TavoExtraTypeCallbacks* callbacks, int recordSize);
 
 /** NULL for an unknown id. */
@@ -52,13 +52,14 @@ const TavoExtraTypeCallbacks* tavoType_getCallbacks(int id);
 
 void* tavoTrack_getUserData(const TavoTrack* track);
 
-/** Hands a message to the track's extra type. The frame numbers it needs stand among its atoms. */
+/** Sends a message to the track's extra type. Frame numbers that the type needs are among the atoms. */
 long tavoTrack_sendExtraMessage(TavoTrack* track, int frame, t_symbol* selector, int argc, t_atom* argv);
 
-/** A frame's element as a symbol, the frame clamped to the track; NULL when there is none. */
+/** A frame's element as a symbol, or NULL when there is none. An index beyond the track means its first or
+    last frame. */
 t_symbol* tavoTrack_getExtraSym(const TavoTrack* track, int frame);
 
-/** Sets a frame's element from a symbol, the frame clamped to the track. */
+/** Sets a frame's element from a symbol. An index beyond the track means its first or last frame. */
 long tavoTrack_setExtraFromAtom(TavoTrack* track, int frame, t_symbol* symbol);
 
 /** Whether elements can be written as symbols and read back. */

@@ -1,6 +1,6 @@
-// Inserting and removing go one way: the count is cut, a wrapped ring turned, storage moved (storage.h),
-// the change noted. They count up to `pendingSize`, not `size`, or frames that are not committed yet would be
-// left behind.
+// Editing the frames of a track. Every function takes the same steps: it limits the count, rotates a wrapped
+// ring, moves the storage (storage.h) and notes the change. The end of the frames is `pendingSize`, not
+// `size`: with `size`, frames that are not committed yet would be left behind.
 
 #include "core/track/frames.h"
 
@@ -15,7 +15,7 @@
 
 namespace {
 
-/** Shows readers the new end. */
+/** Sets the pending size and the size that readers see. */
 void publishSize(TavoTrack* track, int size)
 {
     if (size < track->size) track->waitsForNoFile = true;
@@ -23,7 +23,7 @@ void publishSize(TavoTrack* track, int size)
     tavoTrack_showSize(track, size);
 }
 
-/** What storage holds may be older than the frames before it. */
+/** Frames that a larger size brings back may have older time tags than those before them. */
 void keepTagsInOrder(TavoTrack* track, int from)
 {
     if (double* tags = track->timeTags)
@@ -163,7 +163,8 @@ int tavoTrack_removeRepeatedTimes(TavoTrack* track)
     if (!track->timeTags || end < 2) return 0;
     tavoTrack_unwrapRing(track);
 
-    // Frames that stay change places with those that go, so all of these can be closed at the end at once.
+    // Swaps the frames that stay with those that go, so that all the latter can be removed at the end at
+    // once.
     const double* tags = track->timeTags;
     int kept = 1;
     for (int i = 1; i < end; ++i) {
@@ -182,7 +183,7 @@ int tavoTrack_clear(TavoTrack* track)
 {
     const TavoGateGuard gate(track);
     const int end = track->pendingSize;
-    // A registered type closes elements in storage order.
+    // Registered types need the elements in storage order.
     if (tavoType_getCallbacks(track->extraType)) tavoTrack_linearizeRing(track);
     tavoTrack_shiftExtra(track, end, -end, end);
     tavoTrack_noteChange(track, TavoTrackCleared, 0, end);

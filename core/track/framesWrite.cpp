@@ -1,5 +1,5 @@
-// Writing frames behind the last one, and into full rings. Real-time safe, but for what a registered extra
-// type does when its elements are opened.
+// Appending frames with their values, also to full rings. Real-time safe, except for the callbacks of a
+// registered extra type.
 
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-/** What a call of `tavoTrack_writeFrames` has still to write. */
+/** The frames that a call of `tavoTrack_writeFrames` still has to write. */
 struct Input
 {
     const double* timeTags;
@@ -47,7 +47,8 @@ void addValues(float* to, int64_t frameSize, const Input& input, int64_t n)
     }
 }
 
-/** Writes n frames that lie side by side in storage; `previous` is the storage frame before them in time. */
+/** Writes n frames that are contiguous in storage. `previous` is the storage index of the frame before them
+    in time. */
 void writeBlock(TavoTrack* track, int64_t at, int64_t previous, const Input& input, int64_t n,
                 bool accumulate)
 {
@@ -64,10 +65,8 @@ void writeBlock(TavoTrack* track, int64_t at, int64_t previous, const Input& inp
         std::fill_n(track->timeTags + at, n, previous < 0 ? 0.0 : track->timeTags[previous]);
 }
 
-/**
-    Empties the elements of frames that leave a ring. A label stays until its place is written, as the values
-    do; a registered type may have linked an element to others.
-*/
+/** Clears the extra elements of frames that leave a ring, for registered types only, which may have linked
+    elements to each other. Labels and values stay until their place is written. */
 void letElementsGo(TavoTrack* track, int64_t head, int64_t n)
 {
     if (!tavoType_getCallbacks(track->extraType)) return;
@@ -75,12 +74,12 @@ void letElementsGo(TavoTrack* track, int64_t head, int64_t n)
         tavoTrack_clearExtra(track, i % tavoTrack_storageFrames(track), 1);
 }
 
-/** Writes frames into a full ring, each block over frames that left it before. */
+/** Writes frames into a full ring, in blocks. Each block overwrites frames that left the ring before. */
 void writeRing(TavoTrack* track, Input input, int64_t n, bool accumulate)
 {
     const int64_t frames = tavoTrack_storageFrames(track);
-    // Half of the tail stays as it is behind the head, for readers that are still at the frames that just
-    // left. No block is longer than the ring, for its tags tell when the last frame left.
+    // Half of the tail is never overwritten at once: readers may still be at the frames that just left. No
+    // block is longer than the ring, since the ring's time tags tell when the last frame left.
     const int64_t longest = std::max(std::min(track->ringTail / 2, track->capacity), 1);
     const double offset = track->ringOffset;
     int64_t head = track->ringHead.load(std::memory_order_relaxed);

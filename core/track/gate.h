@@ -1,9 +1,10 @@
-// The gate of a track: it keeps an audio thread that records apart from others who move the track's end.
+// The gate of a track: a lock that keeps an audio thread that records apart from threads that edit the track.
 //
-// A recorder finds the end of the track, opens frames there and fills them. If the track were cleared in
-// between, it would write beside the frames that it opened. So the operations that move the end, commit or
-// copy the track go through the gate, any number of them at once, and wait there for one vector at most. The
-// recorder needs the gate alone and never waits: it keeps its samples and comes again with the next vector.
+// A recorder appends frames at the end of the track and fills them. If another thread cleared the track in
+// between, the recorder would write outside the frames that it appended. So operations that move the end,
+// commit or copy the track hold a TavoGateGuard: any number of them at once, each waiting for one vector of
+// the recorder at most. The recorder needs the gate for itself and never waits: if it can't have it, it keeps
+// its samples and tries again with the next vector.
 //
 // Players don't use the gate. They read the size once a vector, and what lies below it is always storage.
 #pragma once
@@ -12,7 +13,8 @@
 
 #include <thread>
 
-/** Keeps the recorder out as long as it lives. Guards nest, also inside the recorder's own turn. */
+/** Keeps recorders out as long as it lives. Guards may nest, and the recorder's own thread may make them,
+    too. */
 class TavoGateGuard
 {
 public:
@@ -30,7 +32,7 @@ public:
     TavoGateGuard(const TavoGateGuard&) = delete;
     TavoGateGuard& operator=(const TavoGateGuard&) = delete;
 
-    /** Inside the recorder's turn nobody else is in the gate. */
+    /** Whether this is the recorder's own thread, so that no other thread is in the gate. */
     bool isAlone() const { return !track; }
 
 private:
@@ -42,7 +44,7 @@ private:
     const TavoTrack* track; // NULL inside the recorder's turn
 };
 
-/** The recorder's turn; false when somebody is inside. Real-time safe. */
+/** Holds the gate for a recorder as long as it lives; false when the gate wasn't free. Real-time safe. */
 class TavoRecorderTurn
 {
 public:
@@ -64,19 +66,19 @@ public:
     explicit operator bool() const { return granted; }
 
 private:
-    static constexpr int32_t closed = -(1 << 30); // stays below 0 with all who try meanwhile
+    static constexpr int32_t closed = -(1 << 30); // stays below 0 however many guards try meanwhile
 
     TavoTrack* track;
     bool granted;
 };
 
-/** Shows readers a new end, and with it the frames before it. */
+/** Sets the size that readers on other threads see, after the frames before it have been written. */
 inline void tavoTrack_showSize(TavoTrack* track, int size)
 {
     std::atomic_ref(track->size).store(size, std::memory_order_release);
 }
 
-/** The size for a reader on another thread than the writer's. */
+/** The size, for a reader on another thread than the writer's. */
 inline int tavoTrack_getShownSize(const TavoTrack* track)
 {
     return std::atomic_ref(const_cast<int32_t&>(track->size)).load(std::memory_order_acquire);
@@ -85,10 +87,10 @@ inline int tavoTrack_getShownSize(const TavoTrack* track)
 struct TavoRingPlace
 {
     int head;
-    int64_t framesGone; // ever; clearing the track doesn't count
+    int64_t framesGone; // how many frames the ring has dropped since it was made, not counting clears
 };
 
-/** False when the writer was moving the head meanwhile. */
+/** Reads the place of a ring's oldest frame. False when the writer was moving the head meanwhile. */
 inline bool tavoTrack_readRingPlace(const TavoTrack* track, TavoRingPlace& place)
 {
     const int64_t count = track->ringCount.load(std::memory_order_acquire);
@@ -96,7 +98,8 @@ inline bool tavoTrack_readRingPlace(const TavoTrack* track, TavoRingPlace& place
     return count % 2 == 0 && count == track->ringCount.load(std::memory_order_relaxed);
 }
 
-/** Both of the same moment, for a reader that follows a ring on another thread than the writer's. */
+/** The place of a ring's oldest frame, for a reader on another thread than the writer's. Waits while the
+    writer moves the head. */
 inline TavoRingPlace tavoTrack_getRingPlace(const TavoTrack* track)
 {
     TavoRingPlace place;
@@ -104,8 +107,8 @@ inline TavoRingPlace tavoTrack_getRingPlace(const TavoTrack* track)
     return place;
 }
 
-/** The same for players, who can't wait for a writer that was interrupted while it moves the head. Until that one
-    goes on, the place may be off by the frames that it is writing. */
+/** The place of a ring's oldest frame, for players, which can't wait for a writer that was interrupted while
+    it moves the head. Until that writer goes on, the place may be off by the frames that it is writing. */
 inline TavoRingPlace tavoTrack_peekRingPlace(const TavoTrack* track)
 {
     constexpr int mostTries = 100;
@@ -115,7 +118,7 @@ inline TavoRingPlace tavoTrack_peekRingPlace(const TavoTrack* track)
     return place;
 }
 
-/** Where frame i lived in storage when the ring stood at that place. */
+/** The storage index of frame i when the ring's oldest frame was at that place. */
 inline int64_t tavoTrack_storageIndex(const TavoTrack* track, const TavoRingPlace& place, int64_t i)
 {
     const int64_t frames = tavoTrack_storageFrames(track);

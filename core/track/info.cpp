@@ -1,4 +1,5 @@
-// Getters for one kind of value build on the one that copies the value out under the lock.
+// The info list of a track. The getters for one type of value call tavoTrack_getInfo, which copies the value
+// while it holds the lock.
 
 #include "core/track/info.h"
 

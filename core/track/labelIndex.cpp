@@ -1,5 +1,5 @@
-// The table maps a label to its first frame f. A label that several frames have is entered as -f - 1, so that the sign
-// tells whether it stands alone.
+// The label index is a hash table from each label to the first frame f that has it. When several frames have
+// the label, the value is -f - 1: the sign tells whether the label is unique.
 
 #include "core/track/labelIndex.h"
 

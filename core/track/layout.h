@@ -1,6 +1,6 @@
 // A track's layout as one value, to be compared, edited and made into a track.
 //
-// The layout is all that is fixed for a track's life: another one means a converted copy.
+// The layout is everything that is fixed for a track's life: to change it, a converted copy is made.
 #pragma once
 
 #include "core/track/copies.h"

@@ -1,7 +1,9 @@
-// A commit first shows the frames and then calls. Every listener gets the flags as they were before the first
-// call, and reads the range and the info key from the track, so these are forgotten only after the last one.
+// A commit first shows the new frames to readers and then calls the listeners. Every listener gets the flags
+// as they were before the first call. Listeners read the changed range and info key from the track, so these
+// are reset only after the last call.
 //
-// The list of listeners changes only inside the gate, so a recorder in its turn walks it without the lock.
+// The list of listeners changes only under a TavoGateGuard (gate.h). So a recorder, which holds the gate for
+// itself, walks the list without taking the listener lock.
 
 #include "core/track/listeners.h"
 
@@ -28,7 +30,8 @@ void forgetChanges(TavoTrack* track)
     track->changedCount = 0;
 }
 
-/** A recorder comes with every vector, and in its turn needs no atomic addition. */
+/** A recorder commits with every vector. It is alone in the gate, so a plain addition is enough, which is
+    faster. */
 void countCommit(TavoTrack* track, const TavoGateGuard& gate)
 {
     if (gate.isAlone())
@@ -104,7 +107,7 @@ void tavoTrack_setSilent(TavoTrack* track, bool on)
 {
     track->silent = on;
     if (on) return;
-    // Of the many frames that may have been overwritten meanwhile, only the latest were noted.
+    // Only the latest overwritten range was noted, so the whole track is reported as changed.
     if (track->changedFlags == TavoTrackDataChanged) tavoTrack_noteChange(track, 0, 0, track->size);
     tavoTrack_changed(track);
     forgetChanges(track);

@@ -1,9 +1,9 @@
-// Commits, and who hears of them.
+// Commits of changes to a track, and the listeners that they call.
 //
-// Operations on a track note what they changed; whoever finished a batch commits it. The commit shows
-// appended frames to readers and calls the listeners once, the latest first, on the committing thread. What
-// was noted stays until a commit reaches a listener. A listener runs under the listener lock: it adds and
-// removes no listener of the same track, and takes no lock that a committing thread may hold.
+// Operations on a track note what they changed. When a caller has finished its changes, it commits them: that
+// shows appended frames to readers and calls each listener once, the latest first, on the committing thread.
+// The notes are kept until a commit has called a listener. Listeners run under the listener lock: they must
+// not add or remove listeners of the same track, nor take a lock that a committing thread may hold.
 #pragma once
 
 #include "core/track/record.h"
@@ -20,24 +20,25 @@ struct TavoTrackListener
 
 void tavoTrack_setChangedFlags(TavoTrack* track, uint32_t flags);
 void tavoTrack_clearChangedFlags(TavoTrack* track);
-/** Notes flags and the frames they concern; only the latest range is kept. */
+/** Notes flags and the range of frames that they concern. Flags add up, but only the latest range is kept. */
 void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count);
 
-/** The commit. */
+/** Commits what was noted. */
 void tavoTrack_changed(TavoTrack* track);
+/** Notes flags and commits. */
 void tavoTrack_changedWithFlags(TavoTrack* track, uint32_t flags);
 /** Commits a change of data in a range of frames. */
 void tavoTrack_changedRange(TavoTrack* track, int from, int count);
-/** Shows appended frames and forgets what was noted, without calling anyone. */
+/** Shows appended frames to readers and forgets what was noted, without calling listeners. */
 void tavoTrack_commit(TavoTrack* track);
 
-/** While silent, commits call nobody; switching it off commits all that came together. */
+/** Commits of a silent track call no listener. Switching silence off commits all changes since then. */
 void tavoTrack_setSilent(TavoTrack* track, bool on);
 t_symbol* tavoTrack_getChangedInfoKey(const TavoTrack* track);
 
-/** The same pair added twice is called twice. */
+/** Adds a listener. An owner and callback that are added twice are called twice. */
 void tavoTrack_addListener(TavoTrack* track, void* owner, TavoTrackCallback callback);
 void tavoTrack_removeListener(TavoTrack* track, void* owner);
 bool tavoTrack_hasListener(TavoTrack* track, void* owner, TavoTrackCallback callback);
-/** Drops every listener, for a track that is being freed. */
+/** Removes every listener, for a track that is being freed. */
 void tavoTrack_removeAllListeners(TavoTrack* track);

@@ -1,5 +1,5 @@
-// A moved range may overlap its old place. What is emptied is only the part of the old place that the new one
-// doesn't cover.
+// Copying and moving frames within a track. A moved range may overlap its old place: only the part of the old
+// place that the new one doesn't cover is blanked.
 
 #include "core/track/moves.h"
 
@@ -15,7 +15,7 @@
 
 namespace {
 
-/** How many of n frames lie in the track at both places. */
+/** How many of n frames exist at both places. */
 int countFrames(const TavoTrack* track, int to, int from, int n)
 {
     return std::min(to, from) < 0 ? 0 : std::max(std::min(n, track->pendingSize - std::max(to, from)), 0);

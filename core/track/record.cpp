@@ -1,7 +1,8 @@
-// A record is made in two steps: its info list first, then its arrays, of which each is whole or NULL, so that a
-// half-made one can be freed. Extra elements come last, and their type hears of the track only when
-// everything else is there. Sizes are calculated in 64 bits and refused when they don't fit the 32 bits of
-// the record.
+// Making and freeing track records.
+//
+// A record is made in two steps: first its info list, then its arrays. Each array is either complete or NULL,
+// so that a half-made record can be freed. Extra elements come last, since their type is called with the
+// finished track. Sizes are calculated in 64 bits and refused when they don't fit the 32 bits of the record.
 
 #include "core/track/record.h"
 
@@ -111,7 +112,7 @@ int tavoTrack_setUp(TavoTrack* track, int capacity, int ringTail, int rows, int 
     track->requestedRows = rows;
     track->requestedCols = cols;
 
-    // The largest number stands for "too many": a time that no track holds, for example.
+    // INT_MAX stands for "too many", for example when the capacity was calculated from a very long time.
     const int64_t frames = tavoTrack_storageFrames(track);
     if (frames >= INT_MAX || !allocateArrays(track, frames, extraType, hasTimeTags, hasVarRows)) {
         tavoTrack_freeStorage(track);

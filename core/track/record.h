@@ -1,13 +1,13 @@
 // The track record: one time series of frames.
 //
-// A frame is a small matrix of floats, with a row count, a time tag and extra elements where the track keeps
-// them. Each of the four lives in an array of its own with one place a storage frame. A ring track has more
-// storage frames than it can hold frames: its tail. Which arrays exist and how long they are never changes in
-// a record's life; another layout is another record.
+// A frame is a small matrix of floats, on some tracks with a row count, a time tag and extra elements. Each
+// of these has an array of its own, with one place for each frame of storage. A ring track has more storage
+// than the frames that it can show: the surplus is its tail. Which arrays exist and how long they are never
+// changes in a record's life: a track with another layout is a new record.
 //
-// Frames that were appended count in `pendingSize` at once and in `size`, where readers look, after the
-// commit. The container lock guards a track, except its reference count, its ring head and what has a lock of
-// its own.
+// Appended frames count in `pendingSize` at once, but in `size`, which readers use, only after the commit
+// (listeners.h). The container lock guards a track, except its reference count, its ring head and the members
+// that have a lock of their own.
 #pragma once
 
 #include "core/support/hash.h"
@@ -35,32 +35,31 @@ enum TavoTrackChangedFlags : uint32_t
     TavoTrackRecordingRestarted = 512, // raised by the recorders only
 };
 
-/** Extra types below those that are registered. */
+/** The built-in types of extra elements. Registered types (extraTypes.h) have higher numbers. */
 enum : int32_t
 {
     TavoExtraNone = 0,
     TavoExtraLabel = 1
 };
 
-/** See labelIndex.h. Its table takes no memory before its first entry. */
+/** The index of a track's labels (labelIndex.h). Its table takes no memory before its first entry. */
 struct TavoLabelIndex
 {
     bool isOn = false;
-    uint32_t commits = 0; // of the track when the table was made
+    uint32_t commits = 0; // the track's count of commits when the table was made
     TavoHashTable frames;
     TavoRwLock lock;
 };
 
 struct TavoTrack
 {
-    // Other externals read these fields straight from memory. Their order, widths and places stay.
-    int32_t rows = 0; // 0, as `cols`, without matrix data
+    // Other externals read these fields straight from memory. Never change their order, widths or offsets.
+    int32_t rows = 0; // 0 on a track without matrix data, like `cols`
     int32_t cols = 0;
     float* data = nullptr;      // frame after frame, row after row
-    int32_t* varRows = nullptr; // rows in use, when frames differ in them
+    int32_t* varRows = nullptr; // the rows in use of each frame; NULL when all frames use all rows
     int32_t extraType = TavoExtraNone;
-    void** extra =
-        nullptr; // `extraPerFrame` elements a frame: symbols of labels, or what a registered type makes
+    void** extra = nullptr; // `extraPerFrame` a frame: labels (t_symbol*) or registered elements
     int32_t extraPerFrame = 0;
     double* timeTags = nullptr;   // ms
     double sampleRate = 1000.0;   // Hz
@@ -70,7 +69,7 @@ struct TavoTrack
     int32_t size = 0;      // frames that readers see
     int32_t ringTail = -1; // storage frames beyond the capacity; below 1 the track is no ring
 
-    std::atomic<int32_t> ringHead{0};  // where the oldest frame of a wrapped ring lives
+    std::atomic<int32_t> ringHead{0};  // the storage index of the oldest frame of a wrapped ring
     std::atomic<int64_t> ringCount{0}; // twice the frames that have left a ring; odd while the head moves
     double ringOffset = 0.0;           // ms by which a wrapped ring has moved on
     int32_t ringFlag = 0;              // made as a ring; decides nothing here
@@ -80,8 +79,8 @@ struct TavoTrack
     TavoHashTable info;
     mutable TavoRwLock infoLock;
 
-    /** An empty track whose info list names a sound file waits for that file's frames; not so one that was
-        emptied since, or is a piece of another track. */
+    /** An empty track whose info list names a sound file is waiting for that file's frames, unless this is
+        true: the track was emptied since, or is a piece of another track. */
     bool waitsForNoFile = false;
 
     void* extraUserData = nullptr; // made and freed by the extra type
@@ -96,11 +95,11 @@ struct TavoTrack
     int32_t changedFrom = 0;
     int32_t changedCount = 0;
     t_symbol* changedInfoKey = nullptr;
-    std::atomic<uint32_t> commits{0}; // counts them all, for who has to know whether a copy is still true
+    std::atomic<uint32_t> commits{0}; // how many there were: tells whether a copy is still up to date
 
     std::atomic<int32_t> refCount{0};
 
-    // Who is in the gate (gate.h): a number of guards, or below 0 the thread of a recorder.
+    // The gate (gate.h): the number of guards inside, or below 0 while `recorder` is the thread that records.
     mutable std::atomic<int32_t> gate{0};
     std::atomic<pthread_t> recorder{};
 
@@ -108,12 +107,12 @@ struct TavoTrack
     TavoContainer* owner = nullptr;
     int32_t bufferIndex = -1;
     int32_t trackIndex = -1;
-    int64_t arrival = 0; // its number among all tracks that came into the container
+    int64_t arrival = 0; // the container's count of arrivals when the track came into it
 
     mutable TavoLabelIndex labelIndex;
 
-    // What other code notes about the track's slot: the entries move on to the track that replaces this one. The
-    // table takes no memory before its first entry.
+    // Notes of other code about the track's slot: when another track replaces this one, the entries move to
+    // it. The table takes no memory before its first entry.
     TavoHashTable auxTable;
     mutable TavoRwLock auxTableLock;
 };
@@ -135,25 +134,24 @@ static_assert(offsetof(TavoTrack, ringTail) == 88);
 static_assert(offsetof(TavoTrack, ringHead) == 92);
 static_assert(std::atomic<int32_t>::is_always_lock_free);
 
-/** A track with reference count 0, or NULL without memory. A capacity below 1 becomes 256. */
+/** Makes a track with reference count 0, or NULL when out of memory. A capacity below 1 becomes 256. */
 TavoTrack* tavoTrack_new(int capacity, int rows, int cols, int extraType, bool hasTimeTags, bool hasVarRows);
 TavoTrack* tavoTrack_newRing(int capacity, int ringTail, int rows, int cols, int extraType, bool hasTimeTags,
                              bool hasVarRows);
 
 void tavoTrack_retain(TavoTrack* track);
 
-/** Whoever lets the last reference go frees the track. */
+/** Gives a reference back. The last one frees the track. */
 void tavoTrack_release(TavoTrack* track);
 
 /** Frees a track whatever its reference count is. */
 void tavoTrack_free(TavoTrack* track);
 
-/**
-    Whether two tracks can stand in one track slot of different buffers: all but rows, sizes and timing agree.
-*/
+/** Whether two tracks can stand at the same track index in different buffers. Their numbers of rows, sizes
+    and timing may differ, everything else must agree. */
 bool tavoTrack_isCompatible(const TavoTrack* a, const TavoTrack* b);
 
-/** An empty track; NULL without memory. */
+/** A track without storage, for tavoTrack_setUp. NULL when out of memory. */
 TavoTrack* tavoTrack_alloc();
 
 /**
@@ -177,7 +175,7 @@ private:
     TavoTrack* track;
 };
 
-// Sizes of the arrays. They are wide enough for every product of them.
+// Sizes of the arrays, in 64 bits so that products of them don't overflow.
 
 inline int64_t tavoTrack_storageFrames(const TavoTrack* track)
 {

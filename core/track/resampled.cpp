@@ -1,5 +1,5 @@
-// The resampler takes a track's values as one block from the first frame on, so a ring that has begun to turn
-// is copied into order first. It knows values only: row counts and labels are carried over beside it.
+// Resampling tracks. The resampler takes a track's values as one contiguous block, so a ring that has wrapped
+// is first copied into order. It handles values only: row counts and labels are copied separately.
 
 #include "core/track/resampled.h"
 
@@ -18,9 +18,9 @@
 
 namespace {
 
-/** Fewer frames give the resampler nothing to go by. */
+/** The resampler interpolates between four frames, so shorter tracks can't be resampled. */
 constexpr int fewestFrames = 4;
-/** A number of frames more than the resampler writes, so that its rounding always has room. */
+/** Room for additional frames that the resampler may write because of rounding. */
 constexpr int spareFrames = 2;
 
 /** An empty track like the source, for a number of frames. */
@@ -34,7 +34,7 @@ TavoTrack* newLike(const TavoTrack* source, int frames)
     return track;
 }
 
-/** Row counts and labels can't be read between frames. They go to the nearest frame of their time. */
+/** Copies row counts and labels. They can't be interpolated, so each goes to the nearest frame in time. */
 void carryOver(TavoTrack* track, const TavoTrack* source, int sourceSize, double ratio)
 {
     const auto nearest = [](double frame, int size) { return std::min(int(frame + 0.5), size - 1); };
@@ -49,7 +49,8 @@ void carryOver(TavoTrack* track, const TavoTrack* source, int sourceSize, double
                 tavoTrack_copyExtra(track, nearest(i / ratio, track->size), source, i, 1);
 }
 
-/** The source's frames stand in storage order. Its size is looked at once: it may be edited meanwhile. */
+/** The source must not be a wrapped ring. Its size is read only once, since another thread may edit it
+    meanwhile. */
 TavoTrack* resample(const TavoTrack* source, double rate)
 {
     const int size = tavoTrack_getShownSize(source);
@@ -88,7 +89,7 @@ TavoTrack* tavoTrack_newResampled(const TavoTrack* track, double rate)
 {
     if (!track || !(rate > 0) || !std::isfinite(rate) || !tavoTrack_canResample(track, rate)) return nullptr;
     if (tavoTrack_getRingHead(track) < 1) return resample(track, rate);
-    TavoTrack* straight = tavoTrack_clone(track); // somebody may be recording into the ring
+    TavoTrack* straight = tavoTrack_clone(track); // another thread may be recording into the ring
     if (!straight) return nullptr;
     const TavoTrackHold hold(straight);
     return resample(straight, rate);

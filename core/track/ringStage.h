@@ -1,8 +1,9 @@
-// Frames on their way into a ring.
+// A buffer for frames that are appended to a ring.
 //
-// Messages and recorders bring values one by one, the ring takes blocks of frames. They are gathered here, in
-// memory of fixed size, and handed on whenever it is full. What a frame doesn't bring is zero. Frames always
-// go to the end of a ring, so a time before the last frame's becomes that frame's. Real-time safe.
+// Messages and recorders bring frames one by one, but a ring takes them faster in blocks. A TavoRingStage
+// gathers them in memory of fixed size and writes them to the ring whenever it is full, and when it is
+// destroyed. Values that a frame doesn't get are 0. Frames always go to the end of a ring, so a frame with a
+// time before that of the last frame gets the last frame's time. Real-time safe.
 #pragma once
 
 #include "core/track/frames.h"
@@ -28,9 +29,8 @@ public:
     /** The time of the frame before the next one. */
     double lastTime() const { return last > noTime ? last : 0.0; }
 
-    /**
-        Adds a frame and answers where its first `width` values go; they are zero. Valid until the next call.
-    */
+    /** Adds a frame and answers the place of its first `width` values, which are 0, for the caller to write.
+        The pointer is valid until the next call. */
     float* add(int64_t width, double time, t_symbol* label)
     {
         width = std::min(width, tavoTrack_frameSize(track));
@@ -56,7 +56,8 @@ private:
     static constexpr int maxFrames = 1024;
     static constexpr double noTime = std::numeric_limits<double>::lowest();
 
-    /** A frame that doesn't fit is written empty, and filled in its place. */
+    /** For a frame that is too wide for the buffer: appends a blank frame, which the caller fills in the ring
+        itself. */
     float* addWide(int64_t width, t_symbol* label)
     {
         flush();
@@ -67,7 +68,7 @@ private:
         return tavoTrack_frameValues(track, frame);
     }
 
-    /** Labels the last n frames, and makes one range of all that were appended. */
+    /** Sets the labels of the last n frames, and notes all frames that were appended as one change. */
     void finish(t_symbol* const* newLabels, int n)
     {
         const int end = track->pendingSize;

@@ -1,6 +1,6 @@
-// Opened frames are zero, but for their time tags: they take that of the frame before them, so that tags stay
-// in order. Extra elements go through the callbacks of their type where it has them, and are moved as plain
-// pointers otherwise.
+// Frames in a track's storage. Inserted frames are 0, but get the time tag of the frame before them, so that
+// tags stay in order. Extra elements go through the callbacks of their type where it has them, and are moved
+// as plain pointers otherwise.
 
 #include "core/track/storage.h"
 
@@ -32,7 +32,7 @@ void clearValues(TavoTrack* track, int64_t at, int64_t n)
     });
 }
 
-/** The tag that a frame opened at `at` takes: that of the frame before it. */
+/** The time tag for a frame that is inserted at `at`: that of the frame before it. */
 double inheritedTag(const TavoTrack* track, int64_t at)
 {
     return at > 0 ? track->timeTags[at - 1] : 0.0;

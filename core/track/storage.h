@@ -1,9 +1,8 @@
-// The frames of a track as they lie in storage.
+// Inserting, removing and blanking frames in a track's storage: the low-level part of frames.h.
 //
-// What happens to a frame happens to its place in each of the per-frame arrays: values, row counts, time tags
-// and extra elements. Blocks of frames move at once, one move an array. Nothing here cuts a count, raises a
-// flag, changes a size or looks at the ring head: the operations of frames.h do, and are built from
-// this. `end` is where the frames end.
+// Each operation changes all of the track's arrays in the same way: values, row counts, time tags and extra
+// elements. Frames are storage indices here. Nothing here checks a count, notes a change, sets the size or
+// uses the ring head: the operations of frames.h do. `end` is the number of frames.
 #pragma once
 
 #include "core/track/record.h"
@@ -16,7 +15,7 @@ void tavoTrack_eachValueArray(const TavoTrack* track, Operation operation)
     if (track->varRows) operation(track->varRows, int64_t(1));
 }
 
-/** The same with all arrays that the track has. */
+/** Calls `operation` in the same way with all arrays that the track has. */
 template <typename Operation>
 void tavoTrack_eachArray(const TavoTrack* track, Operation operation)
 {
@@ -25,15 +24,16 @@ void tavoTrack_eachArray(const TavoTrack* track, Operation operation)
     if (track->extra) operation(track->extra, int64_t(track->extraPerFrame));
 }
 
-/** Opens n empty frames. The time tags behind them get the shift added. */
+/** Inserts n empty frames. The time tags behind them get the shift added. */
 void tavoTrack_insertFramesRaw(TavoTrack* track, int at, int n, int end, double timeShift);
-/** Closes n frames. The time tags behind them get the shift added. */
+/** Removes n frames. The time tags behind them get the shift added. */
 void tavoTrack_removeFramesRaw(TavoTrack* track, int at, int n, int end, double timeShift);
-/** Empties n frames in place. */
+/** Sets n frames to 0, with empty extra elements. */
 void tavoTrack_blankFrames(TavoTrack* track, int at, int n);
 
-/** Moves the extra elements of frames [from, end) by `delta` frames; the type resets what opens or closes. */
+/** Moves the extra elements of frames [from, end) by `delta` frames. The extra type initialises inserted
+    elements and frees removed ones. */
 void tavoTrack_shiftExtra(TavoTrack* track, int from, int delta, int end);
 void tavoElements_shift(void** elements, int64_t from, int64_t delta, int64_t end);
-/** Empties the extra elements of n frames in place. */
+/** Clears the extra elements of n frames. */
 void tavoTrack_clearExtra(TavoTrack* track, int64_t at, int64_t n);

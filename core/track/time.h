@@ -1,9 +1,9 @@
-// The time of a track, in milliseconds.
+// The times of a track's frames, in milliseconds.
 //
-// Without time tags, frame i stands at i periods behind the sample offset; with them, each frame has its own
-// time and the order of frames is the order of times. A wrapped ring without tags has moved on by its ring
-// offset. Searches take a frame at which to begin, or -1: who walks forward in time and hands back the last
-// result pays next to nothing a step.
+// On a track without time tags, frame i stands i sample periods after the sample offset; on a ring that has
+// dropped frames, the ring offset is added. On a track with time tags each frame has its own time, and frames
+// are in the order of their times. Searches take a `hint`: the frame at which to begin, or -1. A caller that
+// moves forward in time and passes the last result as the hint finds the next frame almost at once.
 #pragma once
 
 #include "core/track/record.h"
@@ -11,8 +11,8 @@
 constexpr double TavoMinSampleRate = 1.1574074074e-5; // Hz, a frame a day
 constexpr double TavoMinSamplePeriod = 9.31322575e-7; // ms
 
-// Setters raise the timing flag. The offset is for tracks without time tags, the end time for those with
-// them; aimed at the other kind they do nothing.
+// Setters and getters of the timing. Setters note the change. tavoTrack_setSampleOffset does nothing on a
+// track with time tags, tavoTrack_setEndTime nothing on a track without.
 void tavoTrack_setSampleRate(TavoTrack* track, double rate);
 void tavoTrack_setSamplePeriod(TavoTrack* track, double period);
 void tavoTrack_setSampleOffset(TavoTrack* track, double ms);
@@ -28,25 +28,25 @@ double tavoTrack_getFrameTime(const TavoTrack* track, int i);
 double tavoTrack_getBeginTime(const TavoTrack* track);
 /** The time of the last frame, or the explicit end when that is later. */
 double tavoTrack_getLastTime(const TavoTrack* track);
-/**
-    Where the track ends: behind its last frame. With time tags, a column may hold the frames' durations (or
-    -1).
-*/
+/** The time at which the last frame ends. On a time-tagged track, `durationColumn` is the column that holds
+    the durations of the frames, or -1 when there is none. */
 double tavoTrack_getEndTime(const TavoTrack* track, int durationColumn);
 double tavoTrack_getMeanPeriod(const TavoTrack* track);
 
-/** Whether a time-tagged track has an end that was set, and doesn't just follow from its last frame. */
+/** Whether the end time of a time-tagged track was set explicitly ("own end"), instead of following from its
+    last frame. */
 bool tavoTrack_hasOwnEnd(const TavoTrack* track);
-/** Lets such an end follow an edit that puts `opened` ms in the place of `closed` ms at time t. */
+/** Moves the own end, if there is one, after an edit that replaced `closed` ms at time t by `opened` ms. */
 void tavoTrack_moveOwnEnd(TavoTrack* track, double t, double closed, double opened);
-/** Gives a piece of a track, from start to stop, as much of that track's own end as falls into it. */
+/** Gives a piece that was copied from a track between two times the track's own end, if there is one, limited
+    to that range. */
 void tavoTrack_takeOwnEnd(TavoTrack* piece, const TavoTrack* track, double start, double stop);
 
-/** Raises the tags from a frame on that stand earlier than the one before them. */
+/** Raises time tags from a frame on that are earlier than the tag before them. */
 void tavoTrack_keepTagsInOrder(TavoTrack* track, int from);
-/** Sets a tag, kept between those of its neighbours. */
+/** Sets a time tag, limited to the range between the tags of its neighbours. */
 void tavoTrack_setTimeClamped(TavoTrack* track, int i, double t);
-/** Sets a tag and moves the frame to where it belongs. */
+/** Sets a time tag and moves the frame to its place in the order of times. */
 void tavoTrack_setTimeSorted(TavoTrack* track, int i, double t);
 
 /** The last frame at or before t, -1 before the first. */
@@ -58,9 +58,9 @@ int tavoTrack_getNearestIndex(const TavoTrack* track, double t, int hint);
 /** The frame at or before t and how far t lies on the way to the next, from 0 to 1. */
 int tavoTrack_getInterIndex(const TavoTrack* track, double t, int hint, double* fraction);
 
-/** Opens dt ms at time t. */
+/** Inserts dt ms of blank time at time t: frames behind it get later. */
 void tavoTrack_insertTime(TavoTrack* track, double t, double dt);
-/** Removes the frames from t to t + dt, both ends included, and moves what follows back by dt. Answers how many frames
-    went. For a span that ends before its end, so that neighbouring spans share no frame, see
+/** Removes the frames from t to t + dt, both ends included, and moves what follows back by dt. Answers how
+    many frames went. For a span that ends before its end, so that neighbouring spans share no frame, see
     container/messages/timeSpans.h. */
 int tavoTrack_removeTime(TavoTrack* track, double t, double dt);

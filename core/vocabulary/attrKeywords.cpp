@@ -1,6 +1,6 @@
-// One look-up serves all three forms of a word. Frame rate, period and duration of a set are answered from
-// its rate and its size. Values with units are calculated anew from what was written whenever one of them or
-// the rate changes, so the rate may stand behind them in a message.
+// Track attributes in messages. One look-up table holds all three forms of a keyword. Frame rate, period and
+// duration of a set are calculated from its sample rate and size. Values with units are converted again from
+// what was written whenever one of them or the rate changes, so that the rate may follow them in a message.
 
 #include "core/vocabulary/attrKeywords.h"
 
@@ -17,7 +17,7 @@
 
 namespace {
 
-// Rates at which units are converted: from a frame in a thousand years to 96 GHz.
+// The range of rates for converting units: from a frame in a thousand years to 96 GHz.
 constexpr double minConversionRate = 3.1709791983764586e-11;
 constexpr double maxConversionRate = 9.6e10;
 
@@ -141,7 +141,7 @@ bool tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, 
     const TavoTrackAttribute* attribute = findAttribute(id);
     TavoAttrValues values{.count = ac, .atoms = av};
     if (!attribute || !attribute->read || !attribute->read(values)) return false;
-    // The rows of a single frame are no property of a track to be.
+    // The row count of a single frame can't be an attribute of a track that doesn't exist yet.
     const bool isOfOneFrame = id == TavoAttrMatrixRows && ac > 1 && tavoAtom_isNumber(av[1]);
     if (!track && isOfOneFrame) return false;
     if (!set && !attribute->apply) return false;
@@ -198,7 +198,7 @@ std::vector<t_atom> tavoTrack_getAttr(const TavoTrack* track, int id, int ac, co
         atoms.resize(size_t(tavoTrack_getAttrAtoms(track, atoms.data(), id, ac, av)));
         return atoms;
     };
-    // Only for the info list: names are read under the container's lock, which comes before this one.
+    // Only the info list needs this lock. Reading names takes the container lock, which must come before it.
     if (id != TavoAttrInfo) return read();
     TavoReadGuard guard(track->infoLock);
     return read();

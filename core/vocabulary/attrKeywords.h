@@ -1,19 +1,20 @@
-// The words with which messages describe tracks, and what they do.
+// Track attributes in messages: reading them, applying them to tracks and answering queries.
 //
-// Each attribute has a name, the name with "@" in front as it stands in lists of arguments, and with "get" as
-// the message that asks for it. One table says for each how its values are read, stored into a set, applied
-// to a live track and read back; a new attribute is a new row.
+// Each attribute has three keywords: its name, "@NAME" in lists of arguments, and "getNAME" for the message
+// that asks for it. How its values are read, stored, applied and read back stands in one table (attrTable.h):
+// to add an attribute, add a row there.
 //
-// Applying an attribute that changes a track's layout puts another track record into its container slot: the
-// caller's reference keeps the old one alive, and the new one must be looked up. Call it without holding the
-// container lock.
+// Applying an attribute that changes a track's layout replaces the track in its container slot: look the new
+// track up afterwards, since a reference only keeps the old one alive. Don't hold the container lock when you
+// apply attributes.
 #pragma once
 
 #include "core/track/attrs.h"
 
 #include <vector>
 
-/** Interns every keyword. Called by class set-ups; the functions below also do it by themselves. */
+/** Makes the symbols of all keywords. Classes call this when they are set up, so that it doesn't happen in
+    the first message. */
 void tavoTrackAttrs_initSymbols();
 
 /** The symbols that attributes, messages and their answers share. */
@@ -23,49 +24,49 @@ struct TavoTrackSymbols
 };
 const TavoTrackSymbols& tavoTrackSymbols();
 
-/** An attribute's id for its name or "@" form, the negative id for its "get" form, 0 for any other symbol. */
+/** The id of an attribute for "NAME" and "@NAME", its negative id for "getNAME", 0 for any other symbol. */
 int tavoTrackAttrs_lookupId(const t_symbol* keyword);
-/** The plain name of an attribute, with which queries are answered. */
+/** The plain name of an attribute. Answers to queries begin with it. */
 t_symbol* tavoTrackAttrs_getKeyword(int id);
 
-/** A set whose owner gets its warnings. */
+/** Makes a set with an owner, which is named in warnings about the set. */
 void tavoTrackAttrs_initWithOwner(TavoTrackAttrs* set, t_object* owner);
 void tavoTrackAttrs_deinitWithOwner(TavoTrackAttrs* set);
 
-/**
-    Reads "@name value … @name value …" into a set and answers how many attributes it took. What stands in
-    front of the first "@" is skipped, a word that is no attribute ends it. The message is named in warnings.
-*/
+/** Reads "@name value … @name value …" into a set and answers how many attributes it read. Atoms in front of
+    the first "@" are skipped, and reading stops at an unknown "@" word. `message` is named in warnings. */
 int tavoTrackAttrs_parseArgs(TavoTrackAttrs* set, const t_symbol* message, int ac, const t_atom* av);
+/** Reads the values of one attribute into a set. False when they are invalid. */
 bool tavoTrackAttrs_parseOne(TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
-/**
-    Stores values into a set, applies them to a track, or both. 1, or 0 when they are invalid or can't be
-    applied.
-*/
+/** Stores the values of an attribute into a set, applies them to a track, or both; `set` or `track` may be
+    NULL. False when the values are invalid or can't be applied. */
 bool tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, int ac, const t_atom* av);
 
-// Reading back. The caller provides as many atoms as the first function of a pair answers.
+// Reading attributes back as atoms. `atoms` must have room for as many as the matching "NumAtoms" function
+// answers.
 int tavoTrackAttrs_getNumAtoms(const TavoTrackAttrs* set, int id);
 int tavoTrackAttrs_getAtoms(TavoTrackAttrs* set, t_atom* atoms, int id);
 int tavoTrack_getAttrNumAtoms(const TavoTrack* track, int id);
-/** `ac` and `av` are the query's own arguments: a frame, for its row count. */
+/** `ac` and `av` are the arguments of the query: the attribute for row counts takes the number of a frame. */
 int tavoTrack_getAttrAtoms(const TavoTrack* track, t_atom* atoms, int id, int ac, const t_atom* av);
-/** Both in one, safe from info entries that come meanwhile. */
+/** Reads an attribute of a track in one call. Unlike the pair above, it is safe when another thread adds info
+    entries. */
 std::vector<t_atom> tavoTrack_getAttr(const TavoTrack* track, int id, int ac, const t_atom* av);
 
-// As the getters of track/attrs.h, for every attribute that a message can bring.
+// Like the getters of track/attrs.h, but for every attribute that a message can bring: also for those that
+// are calculated from others, such as the frame rate.
 int tavoTrackAttrs_getMsgLong(TavoTrackAttrs* set, int id, int32_t* value);
 int tavoTrackAttrs_getMsgFloat(TavoTrackAttrs* set, int id, double* value);
 int tavoTrackAttrs_getMsgPointer(TavoTrackAttrs* set, int id, void** value);
-/** The value that a message gave, consumed; `otherwise` without one or without a set. */
+/** Reads a value and marks it consumed. Answers `otherwise` when it wasn't given, or `set` is NULL. */
 int tavoTrackAttrs_takeLong(TavoTrackAttrs* set, int id, int otherwise);
 
-/** Rate, offset and info. */
+/** Applies the sample rate, the sample offset and the info entries of a set to a track. */
 void tavoTrackAttrs_applyToTrack(TavoTrackAttrs* set, TavoTrack* track);
 void tavoTrackAttrs_applyInfo(TavoTrackAttrs* set, TavoTrack* track);
 
 /** Warns of every attribute that was given and not consumed. */
 void tavoTrackAttrs_warnUnused(const TavoTrackAttrs* set, const t_symbol* message);
-/** Makes frames and milliseconds of the values with units. Every change of such a value does it. */
+/** Converts the values with units to frames and milliseconds. Call it after every change of such a value. */
 void tavoTrackAttrs_resolveUnits(TavoTrackAttrs* set);

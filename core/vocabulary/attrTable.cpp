@@ -1,7 +1,8 @@
-// The functions follow the way of a value: read by its kind, applied to a track, stored into a set, read
-// back. The table at the end joins them. What belongs to the container's slot is changed under the
-// container's lock, and listeners are notified after it. Without that lock the track may leave its container
-// at any time, so its owner is looked at once more with the lock held.
+// The functions behind the attributes, in this order: reading values from atoms, applying them to a track,
+// storing them into a set, reading them back. The table at the end puts them together. Attributes that belong
+// to the track's container slot are changed under the container lock, and listeners are notified after its
+// release. Without the lock the track may leave its container at any time, so its owner is checked again when
+// the lock is held.
 
 #include "core/vocabulary/attrTable.h"
 
@@ -123,11 +124,9 @@ int dimension(const Values& v, int which)
 
 // Changing a track
 
-/**
-    Runs a change of the track's slot under the lock of its container, then notifies. The change answers the
-    track that stands in the slot afterwards, NULL when it failed. Without a container there is no slot to
-    change.
-*/
+/** Runs a change of the track's slot under the lock of its container, then notifies listeners. `change`
+    answers the track that stands in the slot afterwards, or NULL when it failed. Fails for a track that is in
+    no container. */
 template <typename Change>
 bool convertInSlot(TavoTrack& track, Change change)
 {
@@ -147,7 +146,8 @@ bool convertInSlot(TavoTrack& track, Change change)
     return true;
 }
 
-/** The same for what all buffers share of a track index. The change answers whether it succeeded. */
+/** Runs a change of what all buffers share of a track index, such as its name, in the same way. `change`
+    answers whether it succeeded. */
 template <typename Change>
 bool changeIndex(TavoTrack& track, TavoContainerEvent event, Change change)
 {
@@ -191,7 +191,7 @@ bool setRingTail(TavoTrack& track, int tail, bool isRing)
 
 bool applyRing(TavoTrack& track, const Set*, const Values& v)
 {
-    // The tail keeps what a player reads while one block of sound is written.
+    // The tail must hold the frames that a player reads while one vector of sound is written.
     int tail = v.number > 0.0 ? 1 : 0;
     if (tail > 0 && !track.timeTags && track.sampleRate > 10.0) tail = std::max(tail, int(sys_getblksize()));
     return setRingTail(track, tail, tail > 0);
@@ -209,7 +209,7 @@ bool setDimensions(TavoTrack& track, int rows, int cols)
     });
 }
 
-/** Two numbers are a frame and the rows that it uses. */
+/** With two numbers, the first is a frame and the second its row count. */
 bool applyRows(TavoTrack& track, const Set* set, const Values& v)
 {
     if (v.count < 2 || !tavoAtom_isNumber(v.atoms[1]))
@@ -289,10 +289,8 @@ bool applyEndTime(TavoTrack& track, const Set*, const Values& v)
     return true;
 }
 
-/**
-    A key alone removes its entry. Each entry is a change of its own, since listeners hear of one key at a
-    time.
-*/
+/** Sets info entries, or removes the entry of a key without a value. Commits after each entry, since
+    listeners are told only one key at a time. */
 bool applyInfo(TavoTrack& track, const Set*, const Values& v)
 {
     for (int i = 0; i == 0 || i + 1 < v.count; i += 2) {
@@ -338,7 +336,7 @@ void storeInteger(Set& set, const Values& v)
     set.*field = integer(v);
 }
 
-/** A value with a unit waits for the rate that makes frames of it. */
+/** Stores a value with its unit. It is converted to frames when the rate is known. */
 template <double TavoTrackAttrValues::*value, int TavoTrackAttrValues::*unit>
 void storeWithUnit(Set& set, const Values& v)
 {
@@ -517,9 +515,8 @@ int infoFromTrack(const TavoTrack& track, t_atom* atoms, const Values&)
     return writeInfo(atoms, track.info, track.info.count * 2);
 }
 
-/**
-    Reads what the container knows of the track, under its lock. A track in no slot has nothing of the kind.
-*/
+/** Reads something that the container knows about the track, under the container lock. Answers 0 for a track
+    that is in no slot. */
 template <typename Read>
 int fromSlot(const TavoTrack& track, Read read)
 {

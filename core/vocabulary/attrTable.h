@@ -1,7 +1,7 @@
-// The table of track attributes: all that is particular to one of them.
+// The table of track attributes: how the values of each are read, stored, applied and read back.
 //
-// Only attrKeywords.cpp reads it. The values of an attribute are read once, by its kind; storing,
-// applying and reading back work with the result.
+// Only attrKeywords.cpp uses it. The atoms of an attribute are first read into TavoAttrValues; storing and
+// applying work with these.
 #pragma once
 
 #include "core/track/attrs.h"
@@ -18,21 +18,22 @@ struct TavoAttrValues
 struct TavoTrackAttribute
 {
     const char* name;
-    /** How warnings name it when it was given in vain; NULL: nobody minds. */
+    /** The attribute's name in the warning that it had no effect. NULL: no warning. */
     const char* unusedName;
     /** Reads the values; false when they are invalid. */
     bool (*read)(TavoAttrValues& values);
-    /** Stores them into a set; NULL when a set can't hold the attribute. */
+    /** Stores the values into a set. NULL when a set can't hold the attribute. */
     void (*store)(TavoTrackAttrs& set, const TavoAttrValues& values);
-    /**
-        Changes a live track; false when it can't be done. The set tells what else was asked for, or is NULL.
-    */
+    /** Applies the values to a track. False when that can't be done. `set` holds the other attributes of the
+        same message, or is NULL. */
     bool (*apply)(TavoTrack& track, const TavoTrackAttrs* set, const TavoAttrValues& values);
-    /** Writes the attribute of a set as atoms, when it was given, and answers their number. */
+    /** Writes the attribute's values in a set to `atoms`, and answers how many there are: 0 when it wasn't
+        given. */
     int (*fromSet)(TavoTrackAttrs& set, t_atom* atoms);
-    /** The same of a track; `query` holds the arguments of the question. */
+    /** Writes the attribute's values of a track to `atoms`, and answers how many there are. `query` holds the
+        arguments of the message that asks. */
     int (*fromTrack)(const TavoTrack& track, t_atom* atoms, const TavoAttrValues& query);
 };
 
-/** By attribute id; row 0 is no attribute. */
+/** In the order of TavoTrackAttrId. Row 0 is unused. */
 extern const TavoTrackAttribute tavoTrackAttributes[TavoNumTrackAttrs];

@@ -1,6 +1,7 @@
-// Messages are consumed from the front: `Atoms` holds what is left, and whoever takes a time, values or a
-// label takes it off, also when it is of the wrong kind. Times that come with frames are written in order
-// with their neighbours. Rings have a way of their own to append, since a full one opens no frames.
+// Messages that edit tracks. Their atoms are read from front to back: `Atoms` holds those that are left, and
+// an atom of the wrong type is consumed, too. Times of new frames are limited to the range between their
+// neighbours. Rings have a function of their own for appending, since a full ring overwrites frames instead
+// of adding some.
 
 #include "core/vocabulary/edit.h"
 
@@ -22,13 +23,13 @@ namespace {
 
 constexpr double noBound = std::numeric_limits<double>::max();
 
-/** Calculations in a patch may give what is no point in time. */
+/** Whether an atom is a finite number: calculations in a patch may give NaN or infinity. */
 bool isTime(const t_atom& atom)
 {
     return tavoAtom_isNumber(atom) && std::isfinite(tavoAtom_getNumber(atom));
 }
 
-/** What is left of a message. */
+/** The atoms of a message that haven't been read yet. */
 class Atoms
 {
 public:
@@ -45,7 +46,7 @@ public:
         return isTime(atom) ? tavoAtom_getNumber(atom) : otherwise;
     }
 
-    /** The number that a message begins with; 0 for anything else. */
+    /** Reads the next atom as an integer; 0 when it isn't a number. */
     int takeInt()
     {
         if (count() < 1) return 0;
@@ -63,13 +64,13 @@ int countFrames(int atoms, int64_t perFrame)
     return int((atoms + perFrame - 1) / perFrame);
 }
 
-/** How many values of a frame a message reaches, counted from the first of the matrix. */
+/** How far into a frame's matrix a message writes, as a number of values. */
 int64_t reach(const TavoSelection& selection, int64_t n)
 {
     return n > 0 ? selection.start + (n - 1) * selection.stride + 1 : 0;
 }
 
-/** Writes numbers to their places; other atoms leave theirs alone. */
+/** Writes numbers into a frame. Where an atom isn't a number, the value stays. */
 void writeValues(float* frame, const TavoSelection& selection, int64_t n, const t_atom* atoms)
 {
     float* value = frame + selection.start;
@@ -90,7 +91,7 @@ void takeValuesAndLabel(TavoTrack* track, int frame, int row, int col, Atoms& at
     takeLabel(track, frame, atoms);
 }
 
-/** Sets a time tag without disturbing the order: not before the frame in front, not behind the bound. */
+/** Sets a time tag, but not before that of the frame in front and not behind `bound`. */
 void setOrderedTag(TavoTrack* track, int frame, double t, double bound)
 {
     if (frame > 0) {
@@ -110,16 +111,14 @@ void commitData(TavoTrack* track)
     tavoTrack_changedWithFlags(track, TavoTrackDataChanged);
 }
 
-/** Lets searches find frames that were just added; the commit comes later. */
+/** Makes frames that were just added visible to searches by time, before the commit. */
 void showFrames(TavoTrack* track)
 {
     track->size = std::max(track->size, track->pendingSize);
 }
 
-/**
-    Appends frames to a ring, which drops its oldest ones when it is full. Their times are their own or, for
-    points, count from the frame before.
-*/
+/** Appends frames to a ring, which drops its oldest ones when it is full. With `arePoints`, their times count
+    from the frame before. */
 void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoints)
 {
     const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
@@ -171,7 +170,7 @@ void clearAll(TavoTrack* track, int, const t_atom*)
     tavoTrack_changed(track);
 }
 
-/** A message that knows rows and columns, for all of them. */
+/** Calls a message that takes a row and a column for all rows and columns. */
 template <void message(TavoTrack*, int, int, int, const t_atom*)>
 void onAll(TavoTrack* track, int ac, const t_atom* av)
 {
@@ -184,7 +183,7 @@ struct Message
     void (*run)(TavoTrack* track, int ac, const t_atom* av);
 };
 
-/** By message id. */
+/** In the order of TavoTrackMsgId. */
 constexpr Message messages[TavoNumTrackMsgs] = {
     {"<unknown>", nullptr},
     {"clear", clear},
@@ -444,6 +443,6 @@ void tavoTrack_fitVarRows(TavoTrack* track, int frame, int row, int col, int n)
         tavoTrack_growVarRows(track, frame, std::clamp(row, 0, track->rows - 1) + 1, true);
         return;
     }
-    // A whole matrix may also use fewer rows than before.
+    // When the whole matrix is written, the row count may also shrink.
     tavoTrack_setVarRows(track, frame, int((int64_t(n) + track->cols - 1) / track->cols));
 }

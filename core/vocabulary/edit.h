@@ -1,11 +1,11 @@
 // Messages that change the frames of a track.
 //
-// A frame as atoms is its time tag (on a time-tagged track), the selected values, and its label (on a label
-// track). An atom of another kind than its place asks for leaves that place as it is. Frames count from the
-// oldest one, on rings too; a negative index counts from the end.
+// In a message, a frame is its time tag (on a time-tagged track), the selected values, and its label (on a
+// label track). An atom of the wrong type, such as a word in place of a number, leaves its value in the frame
+// as it is. Frame 0 is the oldest frame, also in rings; a negative index counts from the end.
 //
-// Every message commits once after its edits, and not at all when it changed nothing. None takes a lock: the
-// caller keeps the track alive and other writers away.
+// Every message commits once after its edits, and not at all when it changed nothing. No function takes a
+// lock: the caller keeps the track alive and makes sure that no other thread writes to it.
 #pragma once
 
 #include "core/vocabulary/selection.h"
@@ -32,10 +32,12 @@ enum TavoTrackMsgId : int
     TavoNumTrackMsgs
 };
 
-/** A message's id, or 0 for any other symbol. */
+/** The id of a message, or 0 when the symbol is none of these messages. */
 int tavoTrackMsg_lookupId(const t_symbol* selector);
 /** Runs a message on all rows and columns. */
 void tavoTrackMsg_dispatch(TavoTrack* track, int id, int ac, const t_atom* av);
+
+// The messages. Each comment gives the arguments.
 
 /** index, frames … */
 void tavoTrackMsg_set(TavoTrack* track, int row, int col, int ac, const t_atom* av);
@@ -51,7 +53,7 @@ void tavoTrackMsg_fill(TavoTrack* track, int row, int col, int ac, const t_atom*
 void tavoTrackMsg_fillMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av);
 /** time, values, label, time, values, label … */
 void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const t_atom* av);
-/** The same with the time since the point before. */
+/** time, values, label …, where each time counts from the point before */
 void tavoTrackMsg_appendPoints(TavoTrack* track, int row, int col, int ac, const t_atom* av);
 
 /** index, times … */
@@ -69,15 +71,15 @@ void tavoTrackMsg_fillLabel(TavoTrack* track, int ac, const t_atom* av);
 /** index, selector and arguments for the track's extra type; without an index it concerns the whole track */
 void tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av);
 
-// What the messages are made of.
+// Functions that the messages are made of.
 
-/** Writes frames over those from an index on, or inserts them there. Answers how many atoms it took. */
+/** Overwrites the frames from an index on, or inserts new ones there. Answers how many atoms it used. */
 int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int ac, const t_atom* av,
                              bool insert);
 
-/** Writes the selected values of a frame and answers how many atoms it took. */
+/** Writes the selected values of a frame and answers how many atoms it used. */
 int tavoTrack_writeFrameValues(TavoTrack* track, int frame, int row, int col, int n, const t_atom* atoms);
 /** Writes the same values into every frame. */
 int tavoTrack_fillValues(TavoTrack* track, int row, int col, int n, const t_atom* atoms);
-/** Brings the rows in use of a frame, or of all (-1), in line with n values that are to be written. */
+/** Sets the row count of a frame, or of all frames (-1), so that n values can be written. */
 void tavoTrack_fitVarRows(TavoTrack* track, int frame, int row, int col, int n);

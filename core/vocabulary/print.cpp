@@ -1,5 +1,6 @@
-// The track's name and its column names are the container's, which therefore stays locked for reading from
-// the first line to the last; a track without a container is printed without them.
+// Printing the description of a track. The names of the track and its columns belong to the container, which
+// is therefore locked for reading from the first line to the last. A track in no container is printed without
+// them.
 
 #include "core/vocabulary/print.h"
 

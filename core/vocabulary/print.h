@@ -1,9 +1,9 @@
-// The description of a track in the console.
+// Printing the description of a track to the console.
 #pragma once
 
 #include <max/objects.h>
 
 struct TavoTrack;
 
-/** Reads the track under its container's lock, if it stands in one. */
+/** Prints as `object`. Takes the lock of the track's container, if it is in one. */
 void tavoTrack_print(t_object* object, const TavoTrack* track);

@@ -1,6 +1,6 @@
-// Every list but those of a dump is built by sendItems, which reserves room once and lets a writer fill in
-// many frames at a time. A writer answers where it stopped: frames with fewer rows in use or without a label
-// give fewer atoms than there is room for.
+// Messages that read tracks. All lists except those of a dump are built by sendItems, which reserves memory
+// once and then calls a `write` function for many frames at a time. It answers where it stopped, since frames
+// that use fewer rows or have no label give fewer atoms than there is room for.
 
 #include "core/vocabulary/read.h"
 
@@ -23,7 +23,7 @@ constexpr int listGrowth = 64;
 /** Writes numbers that lie a fixed distance apart. */
 t_atom* writeNumbers(const float* values, int64_t count, int64_t stride, t_atom* to)
 {
-#pragma GCC unroll 8 // or counting takes as long as writing
+#pragma GCC unroll 8 // without this, the loop counter costs as much as the writing
     for (int64_t i = 0; i < count; ++i) tavoAtom_setFloat(&to[i], values[i * stride]);
     return to + count;
 }
@@ -38,10 +38,9 @@ struct Output
     const t_atom* prefix;
 };
 
-/**
-    The frames of a track as atoms, for reading many in a row. A ring is seen as it stood at the start. What a
-    track has is kept here, since the compiler can't know that writing atoms doesn't change it.
-*/
+/** Turns many frames of a track into atoms. The position of a ring is read once at the start. The track's
+    fields are copied here, since the compiler must assume that writing atoms changes them, and would read
+    them again for each atom. */
 class FrameReader
 {
 public:
@@ -73,10 +72,8 @@ public:
         return writeNumbers(data + frame * frameSize + used.start, used.count, used.stride, to);
     }
 
-    /**
-        The values of n frames from frame i on. Single values, and whole frames that lie side by side, are one
-        run.
-    */
+    /** Writes the selected values of n frames from frame i on. When they are a single value of each frame, or
+        whole frames, one loop writes them all. */
     t_atom* writeValuesOf(int64_t i, int64_t n, t_atom* to) const
     {
         const int64_t frame = storageIndex(i);
@@ -124,11 +121,9 @@ private:
     bool hasVarRows;
 };
 
-/**
-    Builds a list of items behind the places of the prefix and sends it, or answers the number of atoms when
-    there is no outlet. `write` gets the first item and how many to write. For an outlet it stops as soon as
-    there is more than one can send.
-*/
+/** Builds a list of items behind the places of the prefix and sends it. When there is no outlet, only answers
+    the number of atoms. `write` gets the first item and how many to write. For an outlet, the list ends as
+    soon as it is longer than can be sent. */
 template <typename Write>
 int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write write)
 {
@@ -150,7 +145,7 @@ int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write w
                                  output.prefix);
 }
 
-/** The same for items written one by one. */
+/** Builds and sends a list of items that are written one at a time. */
 template <typename Write>
 auto oneByOne(Write write)
 {
@@ -185,7 +180,7 @@ SamplePoints parseSamplePoints(const TavoTrack* track, int ac, const t_atom* av)
     if (count < 1) count = INT_MAX;
 
     if (!(step > 0.0)) return {begin, 0.0, 1};
-    // A number of steps that comes out a hair too small would lose the last frame.
+    // Without the small addition, a rounding error could lose the last step.
     const double steps = std::floor((end - begin) / step + 1e-6);
     return {begin, step, std::max<int64_t>(std::min(count, int64_t(tavoInt_fromNumber(steps + 1.0))), 1)};
 }
@@ -223,7 +218,7 @@ int tavoTrackMsg_sendList(void* outlet, int valueCount, int* capacity, t_atom** 
     t_atom* sentList = std::exchange(*list, nullptr);
     const int sentCapacity = std::exchange(*capacity, 0);
     const int result = tavoTrackMsg_outputList(outlet, valueCount, sentList, prefixCount, prefix);
-    sysmem_freeptr(*list); // made by a query that came in answer
+    sysmem_freeptr(*list); // the array of another query that a patch sent in answer
     *list = sentList;
     *capacity = sentCapacity;
     return result;
@@ -285,7 +280,7 @@ int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom
 {
     if (!track || track->size < 2 || !track->data) return 1;
     SamplePoints points = parseSamplePoints(track, ac, av);
-    // Frames without rows give no atoms, so the list alone would not end.
+    // Frames without rows in use give no atoms, so the length of the list wouldn't end the loop.
     if (outlet) points.count = std::min<int64_t>(points.count, MAX_LIST_ATOMS + 1);
     return sendItems({outlet, capacity, list, prefixCount, prefix}, points.count,
                      tavoTrack_getSelectionLayout(track, -1, row, col).count,
@@ -307,7 +302,7 @@ int tavoTrackMsg_dump(TavoTrack* track, int, const t_atom*, void* dataOutlet, vo
         atom_setlong(&index, i);
         outlet_anything(infoOutlet, symbols.index, 1, &index);
         if (isOver()) return 0;
-        if (i >= track->size) break; // whoever got the index has removed the frame
+        if (i >= track->size) break; // the receiver of "index" has removed the frame
         result = 0;
         if (!tavoAtomList_reserve(capacity, list, tavoTrack_getAtomsPerFrame(track, TavoAll, TavoAll))) break;
         const int atoms = tavoTrackMsg_frameToAtoms(track, i, TavoAll, TavoAll, *list);

@@ -1,24 +1,26 @@
 // Messages that read the frames of a track.
 //
-// Each turns a range of frames or times into one list and sends it through an outlet. The list is built in an
-// array of the caller, which grows as needed and which the caller frees in the end with sysmem_freeptr; while
-// the list is on its way the array is out of the caller's hands, so that a patch may answer it with another
-// query to the same box.
+// Each message turns a range of frames or times into one list and sends it through an outlet. The list is
+// built in an array that belongs to the caller (`list` with room for `capacity` atoms), grows as needed, and
+// is freed by the caller with sysmem_freeptr in the end. While the list is being sent, `*list` is NULL, so
+// that a patch may answer with another query to the same box.
 //
-// An outlet takes at most 32767 atoms. The results say what became of the list: 1 sent, -1 sent but cut, 0
-// not sent. No answer is due from an empty track: 1. Nothing is locked; the caller keeps the track alive.
+// An outlet takes at most 32767 atoms. The functions answer 1 when the list was sent, -1 when it was cut and
+// sent, and 0 when it wasn't sent. An empty track sends nothing, which also counts as 1. Nothing is locked;
+// the caller keeps the track alive.
 #pragma once
 
 #include "core/vocabulary/selection.h"
 
 #include <functional>
 
-// The arguments are the first frame (or a time) and the number of frames: none for all, 0 or less counted
-// from the end. Prefix atoms stand in front of the values.
+// `ac` and `av` are the first frame (or, with `byTime`, its time) and the number of frames. Without them all
+// frames are read, with the first alone one frame. A number of 0 or less is added to the size of the track.
+// The list begins with the atoms of `prefix`.
 
 int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                      int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
-/** Without an outlet it only builds the list, of any length, and answers the number of atoms. */
+/** When `outlet` is NULL, this only builds the list, of any length, and answers its number of atoms. */
 int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                            int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
 int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
@@ -26,26 +28,25 @@ int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outle
 int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
                           t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
 
-/** Values between frames: at a time, or from a time on in steps (ms) of a number. */
+/** Reads interpolated values: at a time, or at a number of times that begin at one and are some ms apart. */
 int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
                         int* capacity, t_atom** list, int prefixCount, const t_atom* prefix);
 
-/**
-    Each frame as a list of its own, "index" with its number in front through the info outlet, "dumpdone" at
-    the end. `isWanted` (may be empty) is asked after each message, since whoever gets one may free the
-    outlets.
-*/
+/** Sends each frame as a list of its own. The info outlet sends "index" and the frame's number before each,
+    and "dumpdone" in the end. `isWanted` (may be empty) is called after each list: when it answers false, the
+    dump stops, since the receiver may have freed the outlets. */
 int tavoTrackMsg_dump(TavoTrack* track, int ac, const t_atom* av, void* dataOutlet, void* infoOutlet,
                       int* capacity, t_atom** list, const std::function<bool()>& isWanted = {});
 
-// What the messages are made of.
+// Functions that the messages are made of.
 
-/** Makes room for n atoms; false without memory, and the array is as before. */
+/** Makes room for n atoms. False when out of memory, and the array is as before. */
 bool tavoAtomList_reserve(int* capacity, t_atom** list, int64_t n);
-/** Puts the prefix into the places that the list has left for it, and sends it. */
+/** Sends a list whose first `prefixCount` places were left free for the prefix. */
 int tavoTrackMsg_outputList(void* outlet, int valueCount, t_atom* list, int prefixCount,
                             const t_atom* prefix);
-/** The same for a caller's array, which it gets back afterwards. */
+/** Sends such a list from the caller's array, which is taken from the caller meanwhile and then handed
+    back. */
 int tavoTrackMsg_sendList(void* outlet, int valueCount, int* capacity, t_atom** list, int prefixCount,
                           const t_atom* prefix);
 

@@ -1,6 +1,6 @@
-// The mode decides which frames are written and whether values are added to what is there. Rings are written
-// through a stage (track/ringStage.h). The functions for signals run on the audio thread: nothing that they call
-// may allocate or print.
+// Recording into tracks. The mode decides which frames are written, and whether values are added to those
+// there. Rings are written through a TavoRingStage. The functions for signals run on the audio thread:
+// nothing that they call may allocate or print.
 
 #include "core/vocabulary/recording.h"
 
@@ -20,7 +20,7 @@ bool overwrites(int mode)
     return mode == TavoRecordOverwrite || mode == TavoRecordAdd;
 }
 
-/** Puts samples or numbers into a place: over the value there, or onto it. */
+/** Writes a value, or adds it to the one there. */
 void record(float& place, double value, bool add)
 {
     place = float(add ? place + value : value);
@@ -35,17 +35,18 @@ void recordAtoms(float* frame, int n, const t_atom* atoms, bool add)
 template <bool Add>
 void recordSamples(float* place, int64_t stride, const double* samples, int n)
 {
-#pragma GCC unroll 8 // or counting takes as long as converting
+#pragma GCC unroll 8 // without this, the loop counter costs as much as the conversion
     for (int i = 0; i < n; ++i) record(place[i * stride], samples[i], Add);
 }
 
-/** How many of the values fit into a frame. */
+/** How many of `count` values fit into a frame. */
 int usedValues(const TavoTrack* track, int count)
 {
     return int(std::clamp<int64_t>(count, 0, tavoTrack_frameSize(track)));
 }
 
-/** The frame's row count follows the values, but a frame that they are added to keeps its other rows. */
+/** Sets the frame's row count to fit the values. When values are added to a frame, it keeps its other
+    rows. */
 void fitRows(TavoTrack* track, int frame, int values, int mode)
 {
     if (!track->varRows || track->cols < 1) return;
@@ -61,10 +62,9 @@ double lowestTimeAt(const TavoTrack* track, int index)
     return index > 0 ? tavoTrack_getTimeTag(track, index - 1) : std::numeric_limits<double>::lowest();
 }
 
-/**
-    The frame that a sample of this time belongs to; below 0 before a track without time tags begins. The
-    recorder adds up vector lengths, and the sum soon is no frame's time any more: an overdub means the nearest.
-*/
+/** The frame to which a sample of this time belongs; below 0 for a time before a track without time tags
+    begins. Recorders add up the lengths of vectors, so `time` has a rounding error: overwriting and adding
+    therefore take the nearest frame. */
 int findFrame(const TavoTrack* track, double time, double period, int mode)
 {
     if (!overwrites(mode)) return tavoTrack_getNextIndex(track, time, -1);
@@ -73,10 +73,8 @@ int findFrame(const TavoTrack* track, double time, double period, int mode)
     return std::min(tavoInt_fromNumber(frames), track->size);
 }
 
-/**
-    Opens the frames that a vector needs and answers how many of it can be written from `index` on. Frames that
-    are tagged later than the vector make way.
-*/
+/** Adds the frames that a vector of n samples needs, and answers how many samples can be written from `index`
+    on. Frames with later time tags than the vector move back. */
 int openFrames(TavoTrack* track, int index, int n, double startTime, double period, int mode)
 {
     if (mode == TavoRecordInsert) return tavoTrack_insertFrames(track, index, n, 0.0);
@@ -89,7 +87,8 @@ int openFrames(TavoTrack* track, int index, int n, double startTime, double peri
     return present + tavoTrack_appendFrames(track, n - present);
 }
 
-/** Tags frames with the times of samples, in order with the frames on both sides. */
+/** Sets the time tags of frames to the times of their samples, limited to the range between the frames on
+    both sides. */
 void tagFrames(TavoTrack* track, int index, int n, double startTime, double period)
 {
     const int behind = index + n;

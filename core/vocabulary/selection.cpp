@@ -1,5 +1,5 @@
-// Matrices are stored row after row: a row and a whole matrix are values side by side, those of a column are
-// a row apart.
+// Selecting values of a frame. Matrices are stored row after row: the values of a row or a whole matrix are
+// contiguous, those of a column are the length of a row apart.
 
 #include "core/vocabulary/selection.h"
 

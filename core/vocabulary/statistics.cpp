@@ -1,6 +1,6 @@
-// One loop over the frames serves a whole run of columns at once, so memory is read once and not once a
-// column. A track of single values is read as if it had as many columns as fit into that run, which are put
-// together in the end.
+// Statistics of a track's columns. One loop over the frames handles several columns at once, so that memory
+// isn't read again for each column. A track with a single column is read as if it had several, whose results
+// are combined in the end.
 
 #include "core/vocabulary/statistics.h"
 
@@ -19,7 +19,7 @@ namespace {
 
 constexpr int maxLanes = 16;
 
-/** The frames that readers see: up to two blocks of storage, when a ring has wrapped. */
+/** The frames that readers see: one block of storage, or two when a ring has wrapped. */
 struct Frames
 {
     struct Block
@@ -41,7 +41,7 @@ struct Frames
     Block blocks[2];
 };
 
-// What is gathered of one column. Values that are no numbers never are the smallest or largest.
+// What is gathered over the values of one column. NaN never counts as the smallest or largest value.
 
 struct Sum
 {
@@ -50,10 +50,8 @@ struct Sum
     void add(const Sum& other) { sum += other.sum; }
 };
 
-/**
-    Of the distances from the column's first value: large values that differ little keep their difference, and
-    equal ones have none.
-*/
+/** Sums for the mean and deviation. They are taken over the differences from the column's first value:
+    otherwise small differences between large values would be lost to rounding. */
 struct Moments
 {
     double origin = 0.0;
@@ -86,7 +84,7 @@ struct Greatest
     void add(const Greatest& other) { add(other.value); }
 };
 
-/** Tells a column its first value, before any is added. */
+/** Passes a column's first value on, before any value is added. */
 template <typename Gathered>
 void begin(Gathered&, float)
 {}
@@ -145,7 +143,7 @@ double mean(const Sum& column, double size)
 
 double deviation(const Moments& column, double size)
 {
-    const double mean = column.sum / size; // from the origin
+    const double mean = column.sum / size; // relative to the column's first value
     const double variance = column.squares / size - mean * mean;
     return variance <= 0.0 ? 0.0 : std::sqrt(variance);
 }
@@ -161,7 +159,7 @@ double maximum(const Greatest& column, double)
                                                           : column.value;
 }
 
-/** Selection reorders, so it works on a copy of each column. */
+/** Works on a copy of each column, since zan_selection reorders the values. */
 bool median(const Frames& frames, int64_t start, int64_t stride, std::span<double> results)
 {
     auto* column = static_cast<float*>(sysmem_newptr(long(frames.size * sizeof(float))));
@@ -182,7 +180,7 @@ int send(const char* answerWithoutFrames, Statistic* statistic, const TavoTrack*
 {
     if (!track || !track->data || (!outlet && track->size < 1)) return outlet != nullptr;
     const TavoSelection places = tavoTrack_getSelectionLayout(track, -1, row, col);
-    // One too many shows that it was cut.
+    // One atom more than an outlet takes tells that the list was cut.
     const int64_t count = outlet ? std::min<int64_t>(places.count, MAX_LIST_ATOMS + 1) : places.count;
     if (!tavoAtomList_reserve(capacity, list, std::max<int64_t>(count, 1) + prefixCount)) return 0;
     if (track->size < 1) {

@@ -1,9 +1,9 @@
 // Statistics of a track's columns.
 //
-// A statistic takes one selected matrix place at a time over all frames and answers one number for each, as
-// one message behind the prefix. An empty track answers with one word: "nomean" and the like. The arguments
-// of the messages are not used. The list and the results are those of read.h. Without an outlet a
-// statistic only builds the list and answers the number of its atoms.
+// Each message calculates one number over all frames for every selected place of the matrix, and sends them
+// as one list behind the prefix. An empty track answers with one word: "nomean" and the like. `ac` and `av`
+// are not used. Outlet, list and results are as in read.h. When `outlet` is NULL, a message only builds the
+// list and answers its number of atoms.
 #pragma once
 
 #include "core/vocabulary/selection.h"
@@ -13,7 +13,7 @@ using TavoStatisticMsg = int(TavoTrack* track, int row, int col, int ac, const t
 
 TavoStatisticMsg tavoTrackMsg_getMean;
 TavoStatisticMsg tavoTrackMsg_getMedian;
-/** Of the whole population. */
+/** The standard deviation of the whole population, not of a sample. */
 TavoStatisticMsg tavoTrackMsg_getStddev;
 TavoStatisticMsg tavoTrackMsg_getMin;
 TavoStatisticMsg tavoTrackMsg_getMax;
