@@ -1,5 +1,6 @@
-// How a box follows the buffer~ objects of its container's name: it knows the one of its current buffer, and
-// gives the container a buffer for each of "NAME.1", "NAME.2" and so on. Buffers are never taken away again.
+// How a box follows the buffer~ objects of its container's name. It is notified of changes in the buffer~ of
+// its current buffer, and adds a buffer to the container for each of "NAME.1", "NAME.2" and so on. It never
+// removes buffers.
 
 #include "container/box/tavoObj.h"
 
@@ -21,7 +22,8 @@ void tavoObj_attachAudioBuffers(TavoObj* x)
 void tavoObj_updateCurrentBufferTilda(TavoObj* x)
 {
     audioBufferArrayRef_setNumBuffers(&x->audioBuffers, tavoObj_numBuffers(x));
-    audioBufferArrayRef_getBuffer(&x->audioBuffers, tavoObj_bufferIndex(x)); // makes it the one to hear of
+    // From now on, the box is notified of changes in this buffer~.
+    audioBufferArrayRef_getBuffer(&x->audioBuffers, tavoObj_bufferIndex(x));
 }
 
 void tavoObj_updateBufferTildaCount(TavoObj* x)

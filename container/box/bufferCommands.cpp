@@ -1,8 +1,8 @@
-// "buffer": selects a buffer, or does something with one.
+// The message "buffer": selects a buffer, or runs a command on it.
 //
-// "buffer 3" makes the third buffer current. "buffer 3 copy 0 100" does so and runs a command on it; a few
-// commands only ask, and leave the current buffer as it is. A list that begins with a buffer works in the
-// same way.
+// "buffer 3" makes the third buffer current. "buffer 3 copy 0 100" does the same and then runs a command on
+// it. Some commands are only queries and leave the current buffer as it is. A list that begins with a buffer
+// works in the same way.
 
 #include "container/box/tavoObj.h"
 #include "container/messages/arguments.h"
@@ -20,8 +20,8 @@ namespace {
 struct Command
 {
     const char* name;
-    TavoMessageBody* body; // on the data, or
-    TavoObjBody* answer;   // through the outlet
+    TavoMessageBody* body; // for a command on the data object
+    TavoObjBody* answer;   // for a query, which the box answers through its outlet
     bool selects = true;
 };
 

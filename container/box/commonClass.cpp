@@ -1,5 +1,4 @@
-// What every class of boxes on a container is registered with: the host's methods, the messages and the
-// attributes.
+// Registers the methods, messages and attributes that all classes of boxes on a container share.
 
 #include "container/box/tavoObj.h"
 #include "container/data/predefined.h"
@@ -41,7 +40,8 @@ void setNumBuffers(TavoObj* x, long ac, const t_atom* av)
     int wanted = tavoAtom_getInt(*av);
     TavoContainer* container = tavoObj_container(x);
     tavoContainer_lockWrite(container);
-    if (x->initialising) wanted = std::max(wanted, container->numBuffers); // others may have filled them
+    // A new box must not remove buffers of an existing container.
+    if (x->initialising) wanted = std::max(wanted, container->numBuffers);
     const int reached = tavoContainer_setNumBuffers(container, wanted);
     tavoContainer_unlock(container);
     tavoContainer_notify(container, TavoNumBuffersChanged, -1, -1);

@@ -1,4 +1,5 @@
-// The settings that a `tavo` box sends to its editor, and keeps for the next time it opens.
+// Settings of the editor window. A `tavo` box sends them to its editor and keeps them for the next time that
+// the window is opened.
 
 #include "container/box/tavoClass.h"
 #include "container/messages/arguments.h"
@@ -13,7 +14,7 @@ namespace {
 
 constexpr int mostViewsSaved = 128;
 
-/** Settings of a view that are kept for each of their columns. */
+/** Whether a setting of a view is kept separately for each column. */
 bool isByColumn(const std::string& word)
 {
     return word == "paramcol" || word == "paramdisplayrange" || word == "paramdatarange";
@@ -24,7 +25,7 @@ void growViews(TavoBox* x, size_t count)
     if (x->settings.views.size() < count) x->settings.views.resize(count);
 }
 
-/** A view's setting as words: its name, for some also a column, and the values. */
+/** Keeps a setting of a view. `words` are its name, for some settings a column, and the values. */
 void storeForView(TavoBox* x, int view, std::span<const t_atom> words)
 {
     if (words.size() < 2 || words[0].a_type != A_SYM) return;
@@ -35,7 +36,8 @@ void storeForView(TavoBox* x, int view, std::span<const t_atom> words)
     tavoSettings_put(x->settings.views[view - 1], key, tavoSettings_toText(words.subspan(hasColumn ? 2 : 1)));
 }
 
-/** Whether a key was made of one of the box's messages and its keyword, and the editor takes it in that form. */
+/** Whether a key consists of the name of a message and a keyword, and the editor expects these as two
+    words. */
 bool isTwoWords(TavoBox* x, const std::string& key)
 {
     const bool isAttributeOnly =
@@ -45,8 +47,9 @@ bool isTwoWords(TavoBox* x, const std::string& key)
            zgetfn(&x->obj.object, gensym(key.substr(0, joint).c_str()));
 }
 
-/** A setting goes to the editor as it came. Its key alone won't do: "region_begin" is no attribute, and
-    "cursor_color" takes no colour of three values. */
+/** Sends a setting to the editor in the form in which the box received it. The key can't always be used as an
+    attribute name: "region_begin" isn't an attribute, and "cursor_color" doesn't take a colour of three
+    values. */
 void applyToEditor(TavoBox* x, const TavoViewSetting& setting)
 {
     auto atoms = tavoSettings_toAtoms(setting.values);
@@ -143,7 +146,7 @@ void tavo_applySettings(TavoBox* x)
 
     const int count = std::min(int(settings.views.size()), tavoObj_container(&x->obj)->numTracks);
     for (int i = 0; i < count; i++)
-        for (const bool isInterface : {true, false}) // the kind of view first, then what it is told
+        for (const bool isInterface : {true, false}) // first the kind of view, then its other settings
             for (const TavoViewSetting& setting : settings.views[i])
                 if ((setting.key == "interface") == isInterface) applyToView(x, i + 1, setting);
 }

@@ -1,7 +1,7 @@
 // The editor window of a `tavo` box.
 //
-// The window, its view and the editor belong to the host as much as to the box: a user may close them at any
-// time. So the box is attached to all three, and forgets them when one goes.
+// The user may close the window at any time, and the host then frees the window, its view and the editor. So
+// the box is attached to all three, and sets its pointers to NULL when one of them is freed.
 
 #include "container/box/tavoClass.h"
 #include "container/box/window.h"
@@ -20,7 +20,7 @@ t_object* patcherOf(TavoBox* x)
     return patcher;
 }
 
-/** Beside the box, unless the window has been somewhere before. */
+/** Places a window that has never been open beside the box. */
 void findPlace(TavoBox* x, t_object* patcher)
 {
     auto& [left, top, width, height] = x->guiBounds;
@@ -85,7 +85,7 @@ void openWindow(TavoBox* x, t_symbol*, short, t_atom*)
     if (x->view) object_attach_byptr_register(x->view, x, gensym("nobox"));
     if (!x->editor) return;
     connectEditor(x);
-    defer_low(x, asMethod(&applyLater), nullptr, 0, nullptr); // its views have to be there first
+    defer_low(x, asMethod(&applyLater), nullptr, 0, nullptr); // later, since the views must exist first
 }
 
 void closeLater(TavoBox* x, t_symbol*, short, t_atom*)
@@ -93,7 +93,8 @@ void closeLater(TavoBox* x, t_symbol*, short, t_atom*)
     tavo_closeWindow(x);
 }
 
-/** The box no longer knows the window; it is over, or its owner is now the host. */
+/** Sets the pointers to the window to NULL. With `detach` it still exists, and the box also detaches from
+    it. */
 void forgetWindow(TavoBox* x, bool detach)
 {
     for (t_object** part : {&x->window, &x->view, &x->editor}) {
@@ -103,7 +104,7 @@ void forgetWindow(TavoBox* x, bool detach)
     x->obj.hasFollower = false;
 }
 
-/** A window that was moved or resized opens there again. */
+/** Notes the place and size of the window, for the next time that it is opened. */
 void noteBounds(TavoBox* x, void* sender, void* attribute)
 {
     if (!attribute || attr_getname(attribute) != gensym("rect")) return;

@@ -1,9 +1,10 @@
 // Tracks that follow the audio engine's rate: those with the info entry "resampled".
 //
-// Each box looks at the rate once a second, and when the engine starts. After a change one worker for the whole
-// container makes copies at the new rate. It holds the data object and the tracks and takes no lock, so editing
-// goes on meanwhile. On the main thread a copy then takes its source's place, wherever that stands by now, unless
-// the source has changed: that one gets its turn again at the next look.
+// Each box checks the rate once a second, and when the engine starts. After a change, a worker thread makes
+// copies of these tracks at the new rate: one worker for a container at a time. It holds the data object and
+// the tracks and takes no lock, so that editing can go on meanwhile. On the main thread, each copy then
+// replaces its source, in whatever slot that is by then. If the source has been changed meanwhile, its copy
+// is dropped, and another one is made after the next check.
 
 #include "container/box/tavoObj.h"
 #include "container/files/sounds.h"
@@ -43,7 +44,7 @@ struct Slot
     TavoTrackHold hold{source};
     uint32_t commits = source->commits;
     int32_t size = tavoTrack_getShownSize(source);
-    TavoTrack* copy = nullptr; // retained; NULL without memory
+    TavoTrack* copy = nullptr; // retained; NULL when out of memory
 };
 
 }
@@ -63,7 +64,7 @@ namespace {
 
 void startWorker(MaxTavo* data);
 
-/** False when some tracks have to be done again. */
+/** Replaces the tracks by their copies. False when some tracks must be copied again. */
 bool swapIn(TavoResampleJob& job, bool* swapped)
 {
     TavoContainer* container = &job.data->container;
@@ -80,7 +81,7 @@ bool swapIn(TavoResampleJob& job, bool* swapped)
     return complete;
 }
 
-/** On the main thread, when the worker is through. */
+/** Called on the main thread when the worker has finished. */
 void finish(MaxTavo* data, t_symbol*, short, t_atom*)
 {
     const std::unique_ptr<TavoResampleJob> job(std::exchange(data->engineRate.job, nullptr));
@@ -116,7 +117,7 @@ void collectTracks(TavoResampleJob& job)
         }
 }
 
-/** One that is running looks at the wanted rate when it ends. */
+/** Starts the worker, unless one is running: that one checks the wanted rate again when it finishes. */
 void startWorker(MaxTavo* data)
 {
     if (data->engineRate.job || data->users < 1) return;

@@ -1,5 +1,5 @@
-// How a box wants its sounds (files/sounds.h): its attributes say so, and its patch is where relative paths
-// begin.
+// How a box handles sounds that stay in their files (files/sounds.h). Its attributes decide this, and
+// relative paths start at the folder of its patch.
 
 #include "container/box/tavoObj.h"
 #include "container/files/sounds.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-/** A box that is being loaded has no cords yet. */
+/** Sends "fileerror" later, since a box that is being loaded has no patch cords yet. */
 void reportFailure(TavoObj* x, t_symbol* selector, int status, t_symbol* file)
 {
     if (selector != gensym("contentattribute"))

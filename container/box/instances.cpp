@@ -1,3 +1,5 @@
+// Hidden boxes: at most one for each patcher, with a table that notes which patchers have one.
+
 #include "container/box/instances.h"
 
 #include "core/support/lock.h"

@@ -1,7 +1,7 @@
-// What the library keeps for the boxes of all its classes together.
+// Hidden boxes, and hooks for all boxes of the library.
 //
-// A hidden `tavo` box makes a patcher name this library, so that the library is taken along wherever the patcher goes.
-// Each patcher gets one at most, and keeps it.
+// A hidden `tavo` box makes the saved patcher mention this library, so that the host includes it when the
+// patcher is exported. Each patcher gets one at most, and keeps it.
 #pragma once
 
 #include <max/objects.h>
@@ -10,10 +10,11 @@
 void tavo_initGlobals();
 void tavo_freeGlobals();
 
-// Called by the new and free routines of the classes, so that something can be kept for each box without a change in
-// those classes. Nothing is so far.
+// Hooks that all classes call when a box is made and freed. They do nothing yet: a feature that needs data
+// for each box can use them without changing the classes.
 inline void tavoInstance_created(t_object*) {}
 inline void tavoInstance_freed(t_object*) {}
 
-/** Gives the object's patcher its hidden box, unless it has one. An object outside a patcher gets none. Main thread. */
+/** Adds the hidden box to the object's patcher, unless there is one or the object is in no patcher. Main
+    thread. */
 void tavo_ensureHiddenBox(t_object* x, const char* classNames);

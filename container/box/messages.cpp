@@ -1,10 +1,9 @@
 // The messages of all boxes on a container, in one table.
 //
-// A message may come on the main thread or on the scheduler's. On the main thread it runs before its sender
-// goes on. From elsewhere it waits in the main thread's queue, first in, first out, and then does the same:
-// its buffer is the one that is current when it runs, so a row of messages has one meaning everywhere. On its
-// way it holds the data object, so its work is done even when the box is gone by then. Whoever hears of a
-// message's work or answer may free the box, too.
+// On the main thread, a message runs at once. From any other thread it is put into the main thread's queue,
+// which keeps the order of the messages. It works on the buffer that is current when it runs, so that a
+// sequence of messages does the same on every thread. While it waits, a message holds the data object: it
+// runs even if the box has been freed by then. The receiver of an event or an answer may also free the box.
 
 #include "container/box/tavoObj.h"
 #include "container/messages/arguments.h"
@@ -25,14 +24,14 @@ namespace {
 
 enum class Atoms
 {
-    None,          // the message takes none
-    AsReceived,    // by the body
-    BufferFirst,   // the number of the current buffer, then the message's own
-    FolderOfPatch, // the same, and a relative folder is the one beside the patch
-    BufferIfTwo    // the number only for exactly two atoms; others begin with a buffer themselves
+    None,          // no atoms
+    AsReceived,    // the atoms of the message
+    BufferFirst,   // the number of the current buffer, then the atoms of the message
+    FolderOfPatch, // like BufferFirst, but a relative folder becomes the path of a folder beside the patch
+    BufferIfTwo    // for two atoms like BufferFirst, else like AsReceived
 };
 
-// What a message does to the current buffer in the end.
+// What a message does to the current buffer after its body has run.
 
 void selectNumber(TavoObj* x, int number)
 {
@@ -57,7 +56,7 @@ void selectFirstAndSay(TavoObj* x, t_symbol* selector, long, const t_atom*)
     if (box) outlet_anything(x->outlet, selector, 0, nullptr);
 }
 
-/** The buffer of an argument (from 0), whose number is rounded as in the message itself. */
+/** Selects the buffer that an argument names. A number is rounded in the same way as in the message body. */
 template <int Argument>
 void selectArgument(TavoObj* x, t_symbol*, long ac, const t_atom* av)
 {
@@ -73,10 +72,10 @@ struct Message
 {
     const char* name;
     Atoms atoms;
-    TavoMessageBody* body;               // on the data, or
-    TavoObjBody* answer = nullptr;       // on the box
-    TavoObjBody* after = nullptr;        // gets the message's own atoms
-    TavoReplyCallback onReply = nullptr; // for requests that are answered later
+    TavoMessageBody* body;               // works on the data object
+    TavoObjBody* answer = nullptr;       // instead of `body`: works on the box
+    TavoObjBody* after = nullptr;        // called afterwards with the atoms of the message
+    TavoReplyCallback onReply = nullptr; // for file requests: sends the answer later
 };
 
 constexpr Message messages[] = {
@@ -162,7 +161,8 @@ void runBody(const Message& message, const TavoContext& context, t_symbol* selec
     message.body(context, selector, ac + 1, atoms.data());
 }
 
-/** The atoms with the first one made an absolute path, when it is a relative one and the patch has a file. */
+/** The atoms, with a relative path in the first one made absolute. Unchanged when the patch has no file
+    yet. */
 std::vector<t_atom> besidePatch(TavoObj* x, long ac, const t_atom* av)
 {
     std::vector<t_atom> atoms(av, av + ac);
@@ -174,7 +174,7 @@ std::vector<t_atom> besidePatch(TavoObj* x, long ac, const t_atom* av)
     return atoms;
 }
 
-/** On the main thread. */
+/** Runs a message on the main thread. */
 void run(const Message& message, TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
     const MaxTavoHold hold(x->data);
@@ -191,12 +191,12 @@ void run(const Message& message, TavoObj* x, t_symbol* selector, long ac, const 
     if (message.after && box) message.after(x, selector, ac, av);
 }
 
-/** A message on its way from another thread. */
+/** A message from another thread that waits for the main thread. */
 struct Deferred
 {
     const Message& message;
     TavoObj* x;
-    TavoWeakObject box; // x may be gone
+    TavoWeakObject box; // tells whether x still exists
     TavoContext context;
     MaxTavoHold hold;
     t_symbol* selector;
@@ -215,8 +215,8 @@ void arrive(MaxTavo*, t_symbol*, short, t_atom* av)
     if (message.body) runBody(message, context, selector, long(atoms.size()), atoms.data());
 }
 
-/** What a message needs of its box, which may be moving to another container, or going. NULL when it is
-    gone. */
+/** Copies a message with everything that it needs of its box. Meanwhile, the main thread may move the box to
+    another container or free it. NULL when the box has been freed. */
 Deferred* pack(const Message& message, TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
     const TavoWeakObject box(x);
@@ -242,7 +242,7 @@ void receive(const Message& message, TavoObj* x, t_symbol* selector, long ac, co
     defer_medium(deferred->context.data, asMethod(&arrive), selector, 1, &atom);
 }
 
-// The host calls a function of its own for each message.
+// The host needs a separate function for each message.
 
 template <size_t Row>
 void receiveAtoms(TavoObj* x, t_symbol* selector, long ac, t_atom* av)

@@ -1,9 +1,9 @@
-// Which container a box stands on: its name, moving to another one, and the dictionary that all boxes of a
-// name share.
+// The container of a box: its name, moving the box to another container, and the dictionary that all boxes of
+// a name share.
 //
-// A box moves in a fixed order. First it is a user of the new container, then the reference changes and the
-// old one loses a user, then its listeners go over. The old container is held until the end, so it may be
-// gone for everybody else.
+// A move has a fixed order. The box becomes a user of the new container, then its reference changes and it
+// leaves the old container, then its listeners move. The old container is held until the end, so its memory
+// is valid even when it has no users any more.
 
 #include "container/box/tavoObj.h"
 #include "container/data/references.h"
@@ -18,7 +18,7 @@
 
 namespace {
 
-/** Starts to hear of a container and its tracks. */
+/** Adds the box as a listener of its container and of the tracks. */
 void enter(TavoObj* x)
 {
     x->listensTo = tavoObj_container(x);
@@ -42,7 +42,7 @@ void stopListening(TavoObj* x, MaxTavo* data)
                 tavoTrack_removeListener(track, x);
 }
 
-/** What follows when the reference has changed. The old container is held. */
+/** Finishes a move after the reference has changed. The caller holds the old container. */
 void arrive(TavoObj* x, MaxTavo* old)
 {
     if (old) stopListening(x, old);
@@ -51,8 +51,8 @@ void arrive(TavoObj* x, MaxTavo* old)
     tavoObj_selectBufferIndex(x, tavoObj_bufferIndex(x));
 }
 
-/** What every change of the container has around it: the hook hears of it, and the shared dictionary moves
-    along. */
+/** Runs a change of the box's container. Then calls the hook of the class and changes to the shared
+    dictionary of the new name. */
 template <typename Change>
 void rename(TavoObj* x, Change change)
 {
@@ -137,7 +137,7 @@ void tavoObj_moveTo(TavoObj* x, MaxTavo* data)
 {
     MaxTavo* old = x->data;
     rename(x, [=] {
-        if (data == old) return tavoObj_attachAudioBuffers(x); // it may have another name by now
+        if (data == old) return tavoObj_attachAudioBuffers(x); // its name may have changed
         {
             std::lock_guard lock(maxTavo_registryMutex());
             maxTavo_retain(data);
@@ -183,8 +183,8 @@ t_max_err tavoObj_getName(TavoObj* x, void*, long* ac, t_atom** av)
     return result;
 }
 
-// The shared dictionary, named like the container. One that somebody else registered is joined, and never
-// freed here.
+// The shared dictionary has the name of the container. If another object has already registered a dictionary
+// of that name, the boxes use it, but never free it.
 
 void tavoObj_registerSharedDict(TavoObj* x)
 {

@@ -1,4 +1,5 @@
-// What a box answers about its container. Names and counts are read under the lock and sent after it.
+// Queries about the container, which a box answers through its outlet. Answers are read under the container
+// lock and sent after its release.
 
 #include "container/box/tavoObj.h"
 #include "container/data/version.h"
@@ -21,16 +22,16 @@ t_atom fromLong(t_atom_long value)
     return tavoAtom_fromLong(value);
 }
 
-/** A name, or the number where there is none. */
+/** The name, or the number (from 1) when there is no name. */
 t_atom nameOrNumber(t_symbol* name, int index)
 {
     return name ? tavoAtom_fromSym(name) : fromLong(index + 1);
 }
 
-/** Buffers and track indices answer in the same way. */
+/** What differs between queries about buffers and about track indices. */
 struct Kind
 {
-    const char* names; // the answers' selectors
+    const char* names; // the first word of an answer
     const char* count;
     const char* has;
     int longestList;
@@ -97,7 +98,7 @@ struct InfoEntry
     t_atom key, value;
 };
 
-/** The entries of a buffer's info table: one, or all without a key. */
+/** The entry of a key in a buffer's info table, or all entries when `key` is NULL. */
 std::vector<InfoEntry> readInfo(const TavoContainer* container, int buffer, t_symbol* key)
 {
     if (key) {
@@ -161,7 +162,7 @@ void tavoObj_outputBufferInfo(TavoObj* x, t_symbol* selector, long ac, const t_a
     const TavoContext context = tavoObj_context(x);
     TavoArgs args(context, selector, ac, av);
     int buffer = context.bufferIndex;
-    const bool isCommand = selector == gensym("buffer"); // then the buffer always stands in front
+    const bool isCommand = selector == gensym("buffer"); // its first argument is the buffer
     if (isCommand || ac == 2 || (ac == 1 && tavoAtom_isNumber(*av))) {
         TavoReadGuard guard(container->lock);
         buffer = tavoArgs_getBuffer(
@@ -170,7 +171,7 @@ void tavoObj_outputBufferInfo(TavoObj* x, t_symbol* selector, long ac, const t_a
     if (buffer == TavoInvalid) return;
     t_symbol* key = tavoArgs_getSymbol(args);
 
-    const TavoWeakObject box(x); // whoever gets an answer may free it
+    const TavoWeakObject box(x); // the receiver of an answer may free the box
     for (int b = std::max(buffer, 0); b <= (buffer < 0 ? INT_MAX - 1 : buffer); b++) {
         t_atom name;
         std::vector<InfoEntry> entries;

@@ -1,8 +1,8 @@
-// The ring master of a box: a ring track whose oldest frame says where the time-tagged tracks beside it
-// begin.
+// The ring master of a box: a ring track that trims the time-tagged tracks of the same buffer. Frames that
+// are older than the ring's oldest frame are removed from them.
 //
-// Its progress is noticed on whatever thread records (tavoObj_trackChanged); the trimming happens here, on
-// the main thread, once for any number of frames.
+// tavoObj_trackChanged notices new frames in the ring, on the thread that records. The trimming happens here,
+// on the main thread, once for any number of frames.
 
 #include "container/box/tavoObj.h"
 #include "container/messages/addressedTracks.h"

@@ -1,5 +1,5 @@
-// How a box hands its container to the host and takes it back: as a dictionary for messages and presets, and as
-// the attribute "content" for the patch.
+// Saving and restoring the container of a box: as a dictionary for messages and presets, and as the attribute
+// "content" in the patch file.
 
 #include "container/box/tavoObj.h"
 #include "container/files/sounds.h"
@@ -20,14 +20,14 @@ enum Embed
     EmbedLayout = 2
 };
 
-/** The registered dictionary of a message's first atom; NULL when that names none. */
+/** The registered dictionary that the first atom of a message names, or NULL. */
 t_dictionary* namedDictionary(long ac, const t_atom* av)
 {
     if (ac < 1 || av->a_type != A_SYM) return nullptr;
     return static_cast<t_dictionary*>(object_findregistered(gensym("dictionary"), av->a_w.w_sym));
 }
 
-/** The message itself comes out of the box when all that it set going is done. */
+/** Sends the message's name and atoms through the outlet when everything that it started has finished. */
 void answerLater(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
     const auto answer =
@@ -35,13 +35,13 @@ void answerLater(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
     defer_low(x, asMethod(answer), selector, short(ac), const_cast<t_atom*>(av));
 }
 
-/** What follows when tracks were restored. Whoever hears of it may free the box. */
+/** Called after tracks were restored: notifies listeners, who may free the box. */
 void finishRestoring(TavoObj* x, const char* selector, bool reload)
 {
     MaxTavo* data = x->data;
     const MaxTavoHold hold(data);
     if (reload) maxTavo_reloadExternalFiles(tavoObj_getSoundKeeping(x, gensym(selector)));
-    qelem_set(data->predefined.queue); // not now: a box later in the patch would find the container filled
+    qelem_set(data->predefined.queue); // later: other boxes of the patch must still find the container empty
     tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
 }
 
@@ -51,7 +51,7 @@ void tavoObj_toDict(TavoObj* x, t_dictionary* dictionary)
     if (x->dictionaryWrittenHook) x->dictionaryWrittenHook(x, dictionary);
 }
 
-/** Whether it was written by a container. Dictionaries of other things may have entries of the same names. */
+/** Whether the dictionary holds a container. Other dictionaries may have entries of the same names. */
 bool holdsContainer(t_dictionary* dictionary)
 {
     t_atom_long count = 0;
@@ -62,7 +62,8 @@ bool holdsContainer(t_dictionary* dictionary)
            tavoAtom_holds(tracks[0], "dictionary");
 }
 
-/** False after an error. A box with a look of its own can take that alone. */
+/** Restores the box from a dictionary. False after an error. A dictionary without a container is no error for
+    a class that reads settings of its own from it. */
 bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
 {
     if (!holdsContainer(dictionary)) {
@@ -82,7 +83,8 @@ bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
     return true;
 }
 
-/** What goes into the patch, if anything. Edited sounds that are too large don't keep the rest out. */
+/** Decides which frames are saved in the patch. When edited sounds make the content too large, they are left
+    out and the rest is saved. */
 std::optional<TavoContentFrames> chooseEmbedded(TavoObj* x)
 {
     using enum TavoContentFrames;
@@ -99,13 +101,14 @@ std::optional<TavoContentFrames> chooseEmbedded(TavoObj* x)
     return std::nullopt;
 }
 
-/** Takes away the sounds that came with a layout. They come again with the content. */
+/** Removes the frames of sounds that were read for a restored layout. They are read again with the
+    content. */
 void clearFrames(TavoContainer* container)
 {
     for (int b = 0; b < container->numBuffers; b++) tavoContainer_clearBuffer(container, b);
 }
 
-/** False when the atoms were too damaged to be read to their end. */
+/** Restores the container from the attribute "content". False when reading had to stop because of damage. */
 bool readContent(TavoObj* x, TavoAtoms atoms)
 {
     const TavoContext context = tavoObj_context(x);

@@ -1,6 +1,6 @@
-// The class's tables, and how a box is made and freed. A box that can't be made is freed like any other, so
-// `freeBox` has to bear one that is half made. The editor's messages run on the main thread only; "open" and
-// "close" are registered plainly, since they wait by themselves.
+// The class "tavo": its messages and attributes, and how a box is made and freed. When making a box fails, it
+// is freed like any other, so `freeBox` must work for incomplete boxes. Messages for the editor run on the
+// main thread only. "open" and "close" may be called on any thread, since they defer their work.
 
 #include "container/box/tavoClass.h"
 
@@ -18,7 +18,7 @@ namespace {
 
 t_class* boxClass = nullptr;
 
-/** Settings of the editor as a whole. */
+/** Messages that are settings of the whole editor. */
 constexpr const char* guiMessages[] = {
     "autobounds",
     "autoupdate",
@@ -47,7 +47,7 @@ constexpr const char* guiMessages[] = {
 
 void* newBox(t_symbol*, long ac, t_atom* av)
 {
-    // Only boxes in a patch: the host has bound the box's dictionary meanwhile.
+    // While the host makes a box of a patch, this symbol is bound to the box's saved dictionary.
     auto* dictionary = reinterpret_cast<t_dictionary*>(gensym("#D")->s_thing);
     if (!dictionary) return nullptr;
     auto* x = maxRecord_new<TavoBox>(boxClass);
@@ -162,7 +162,7 @@ void tavo_initClass()
     class_addmethod(c, onMainThread<tavo_dumpGui>(), "dumpgui", A_GIMME, 0);
     tavoObj_initClass(c);
     maxClass_addAttributes(c, attributes);
-    class_addmethod(c, asMethod(&tavo_notify), "notify", A_CANT, 0); // in place of the common one
+    class_addmethod(c, asMethod(&tavo_notify), "notify", A_CANT, 0); // replaces that of the common part
     class_register(gensym("box"), c);
     boxClass = c;
 }

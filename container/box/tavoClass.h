@@ -1,8 +1,8 @@
 // The container box "tavo".
 //
-// It adds an editor window to what all boxes on a container have: a patcher window with an `itavo` box in it,
-// driven by messages as a patch would drive it. The settings sent to the editor are kept, so that they
-// outlive the window.
+// In addition to the common part of all boxes on a container (tavoObj.h), it has an editor window: a patcher
+// window with an `itavo` box in it, which the `tavo` box controls with messages. The box keeps the settings
+// that it sends to the editor, and sends them again when the window is opened again.
 #pragma once
 
 #include "container/box/tavoObj.h"
@@ -16,35 +16,36 @@ struct TavoBox
     t_object* window = nullptr;
     t_object* view = nullptr;
     t_object* editor = nullptr;   // the `itavo` box
-    bool editorIsMissing = false; // there is no such class, and the host has said so
+    bool editorIsMissing = false; // the class `itavo` isn't installed, which the host has reported
 
     TavoViewSettings settings;
-    int32_t saveGui = 0;       // settings and bounds go into the patch
-    int32_t guiBounds[4] = {}; // x, y, width, height; 0: not set
+    int32_t saveGui = 0;       // 1: save settings and window bounds in the patch
+    int32_t guiBounds[4] = {}; // x, y, width, height; all 0: not set
 };
 
 void tavo_initClass();
 
-// The editor window (editorWindow.cpp). Opening and closing wait until the message that asks for it is over.
+// The editor window (editorWindow.cpp). It is opened and closed after the message that asks for it has
+// returned.
 
 void tavo_open(TavoBox* x);
 void tavo_close(TavoBox* x);
 void tavo_closeWindow(TavoBox* x);
-/** The hooks of the common part. */
+/** Hooks that the common part calls (tavoObj.h). */
 void tavo_bufferIndexChanged(TavoObj* x);
 void tavo_containerChanged(TavoObj* x, MaxTavo* previous);
-/** The host's "notify". */
+/** The method "notify", which the host calls for the objects to which the box is attached. */
 t_max_err tavo_notify(TavoBox* x, t_symbol* senderName, t_symbol* message, void* sender, void* data);
 
-// What the editor is told, now and when it opens (editorSettings.cpp)
+// Settings, which are sent to the editor at once and whenever the window is opened (editorSettings.cpp)
 
-/** A setting of the whole editor: the message is the setting's name. */
+/** A message that is a setting of the whole editor. The selector is the name of the setting. */
 void tavo_guiMessage(TavoBox* x, t_symbol* selector, long ac, t_atom* av);
-/** "view", a track (0: all) and a setting of its view. */
+/** The message "view". Arguments: track (0: all), setting, values */
 void tavo_view(TavoBox* x, t_symbol* selector, long ac, t_atom* av);
 void tavo_clearGui(TavoBox* x, t_symbol* selector, long ac, t_atom* av);
 void tavo_dumpGui(TavoBox* x, t_symbol* selector, long ac, t_atom* av);
-/** Sends all that is kept to the editor. */
+/** Sends all kept settings to the editor. */
 void tavo_applySettings(TavoBox* x);
 /** Sends a message to the editor, if the window is open. */
 void tavo_tellEditor(TavoBox* x, const char* message, std::vector<t_atom> atoms);

@@ -1,5 +1,5 @@
-// The state of a box on a container: its current buffer and track, and how it keeps up with what others
-// change.
+// The state of a box on a container: its current buffer and track, and how it is updated after changes of the
+// container.
 
 #include "container/box/tavoObj.h"
 
@@ -20,7 +20,7 @@ void snapshotTick(TavoObj* x)
 {
     const bool isModified = x->modified.exchange(0);
     if (x->snapshotActive && x->snapRate > 0) clock_fdelay(x->snapshotClock, x->snapRate);
-    if (isModified) object_notify(x, gensym("modified"), nullptr); // last: who hears it may free the box
+    if (isModified) object_notify(x, gensym("modified"), nullptr); // last: a receiver may free the box
 }
 
 void restartSnapshots(TavoObj* x)
@@ -31,7 +31,7 @@ void restartSnapshots(TavoObj* x)
         clock_unset(x->snapshotClock);
 }
 
-/** The hook hears of a change on the main thread only. */
+/** Calls the hook for a changed buffer index. Does nothing on other threads than the main thread. */
 void tellBufferIndex(TavoObj* x)
 {
     if (!systhread_ismainthread()) {
@@ -53,7 +53,7 @@ void update(TavoObj* x)
     tellBufferIndex(x);
 }
 
-/** The saved name: a symbol, a string, or the first of a list. */
+/** The saved name: a symbol, a string, or the first item of a list. */
 t_symbol* savedName(t_dictionary* saved, t_symbol* byDefault)
 {
     long ac = 0;
@@ -117,7 +117,7 @@ bool tavoObj_init(TavoObj* x, t_symbol* name, t_dictionary* box)
 
 void tavoObj_free(TavoObj* x)
 {
-    // Nobody may set a clock or a queue element any more when they are freed.
+    // Clocks and queue elements must not be set any more when they are freed.
     tavoLive_remove(x);
     tavoReply_freeList(x->pendingReplies);
     tavoObj_unregisterSharedDict(x);
@@ -190,7 +190,7 @@ void tavoObj_setTrackIndex(TavoObj* x, int index)
     if (x->trackIndex.exchange(clamped) != clamped && x->trackIndexChangedHook) x->trackIndexChangedHook(x);
 }
 
-// What changes in the container. The two listeners run on any thread.
+// Changes of the container. The two listeners run on any thread.
 
 void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t buffer, int32_t trackIndex,
                               int32_t event, int32_t argument, void* pointer)
@@ -214,18 +214,19 @@ void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t buf
     case TavoOutputTrackChanged:
     case TavoNumBuffersChanged:
     case TavoPredefTracksAdded: break;
-    default: return; // nothing that the box keeps depends on it
+    default: return; // changes nothing that the box keeps
     }
     qelem_set(x->updateQueue);
 }
 
 void tavoObj_trackChanged(void* owner, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags)
 {
-    // A track that left the container may outlive the box, in whose place another object may stand by then.
+    // A track that was removed from the container may exist longer than the box, whose memory may then be
+    // reused.
     const TavoLiveObject live(owner);
     auto* x = static_cast<TavoObj*>(owner);
     if (!live || x->listensTo != track->owner) return;
-    if (!x->modified) x->modified = 1; // a recorder comes with every vector, and reading costs less
+    if (!x->modified) x->modified = 1; // called for every recorded vector: reading is cheaper than writing
     if (x->trackCommittedHook) x->trackCommittedHook(x, track, flags);
     if (!(flags & TavoTrackRingAdvanced)) return;
     const int master = x->ringMasterIndex;

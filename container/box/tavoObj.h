@@ -1,12 +1,12 @@
-// What the boxes that stand on a container have in common.
+// The common part of all boxes that work on a container.
 //
-// A box has one data object all its life, and is its user, its container's listener, a listener of each
-// track, and attached to it for notifications. Its record begins with this one, so one set of functions
-// serves every class.
+// A box always has a data object. It is a user of it, a listener of its container and of each track, and
+// attached to it for notifications. The record of every class begins with a TavoObj, so that they share these
+// functions.
 //
-// Listeners run on whatever thread changes something. They note the change and set a queue element; the main
-// thread then brings the box up to date once, however much has changed. So an index kept here may be too
-// large for a moment: tavoObj_bufferIndex and tavoObj_trackIndex say which ones count now.
+// Listeners run on the thread that makes the change. They note the change and set a queue element; the main
+// thread then updates the box once for any number of changes. Until then, the members `bufferIndex` and
+// `trackIndex` may be too large: use tavoObj_bufferIndex and tavoObj_trackIndex, which limit them.
 #pragma once
 
 #include "container/messages/context.h"
@@ -23,30 +23,30 @@ struct TavoTrack;
 struct TavoObj
 {
     t_object object;
-    MaxTavo* data = nullptr;                               // changes under the registry mutex
-    std::atomic<const TavoContainer*> listensTo = nullptr; // whose tracks' changes count
+    MaxTavo* data = nullptr;                               // guarded by the registry mutex
+    std::atomic<const TavoContainer*> listensTo = nullptr; // whose tracks are listened to
 
     std::atomic<int32_t> bufferIndex = 0; // from 0
     std::atomic<int32_t> trackIndex = 0;  // from 0
 
-    // What the class that owns the record wants to hear of, on the main thread.
+    // Hooks of the class, called on the main thread. NULL: none.
     void (*containerChangedHook)(TavoObj* x, MaxTavo* previous) = nullptr;
     void (*bufferIndexChangedHook)(TavoObj* x) = nullptr;
     void (*trackIndexChangedHook)(TavoObj* x) = nullptr;
-    void (*dictionaryWrittenHook)(TavoObj* x, t_dictionary* d) = nullptr; // the content is in it
-    void (*dictionaryReadHook)(TavoObj* x, t_dictionary* d) = nullptr;    // its content is in the container
-    int32_t toldBufferIndex = 0;                                          // what the hook has heard of last
-    // And as it happens, on any thread: these two are bound by what holds for listeners.
+    void (*dictionaryWrittenHook)(TavoObj* x, t_dictionary* d) = nullptr; // after writing
+    void (*dictionaryReadHook)(TavoObj* x, t_dictionary* d) = nullptr;    // after reading
+    int32_t toldBufferIndex = 0;                                          // as last passed to the hook
+    // Hooks of the class, called at once on any thread. They must keep to the rules for listeners.
     void (*containerEventHook)(TavoObj* x, int event, int buffer, int trackIndex, int ac,
                                t_atom* av) = nullptr;
     void (*trackCommittedHook)(TavoObj* x, TavoTrack* track, uint32_t flags) = nullptr;
 
-    int64_t heardArrivals = 0; // how many tracks had come into the container when the box last looked
+    int64_t heardArrivals = 0; // the container's count of arrivals at the last update
 
     TavoReplyList pendingReplies;
 
     // Attributes
-    int32_t embed = 0; // 0 no, 1 content, 2 layout only
+    int32_t embed = 0; // saved in the patch: 0 nothing, 1 the content, 2 only the layout of the tracks
     int32_t externalFiles = 1;
     int32_t resampleFiles = 0;
     std::atomic<float> snapRate = 1000; // ms
@@ -54,14 +54,14 @@ struct TavoObj
     std::atomic<int32_t> ringMasterIndex = -1; // -1: none, or not found yet
     std::atomic<t_symbol*> ringMasterName = nullptr;
 
-    bool hasFollower = false; // a user of its data that the hook takes along: the editor in its window
-    int32_t initialising = 0; // while the creation arguments are read
+    bool hasFollower = false; // the editor in the box's window is a user of the data, too
+    int32_t initialising = 0; // above 0 while the creation arguments are read
 
     std::atomic<int32_t> modified = 0; // since the last snapshot
     std::atomic<int32_t> snapshotActive = 0;
     void* snapshotClock = nullptr;
-    void* updateQueue = nullptr;     // something changed in the container
-    void* ringMasterQueue = nullptr; // the ring master went on
+    void* updateQueue = nullptr;     // updates the box after changes of the container
+    void* ringMasterQueue = nullptr; // trims tracks after new frames in the ring master
 
     AudioBufferArrayRef audioBuffers; // attached to the container's name
     void* audioBufferQueue = nullptr;
@@ -71,24 +71,24 @@ struct TavoObj
     void* srWatchClock = nullptr;
     void* sampleRateQueue = nullptr;
 
-    t_dictionary* sharedDict = nullptr; // one for all boxes of a container's name; NULL without one
-    t_symbol* sharedDictName = nullptr; // under which it was registered
+    t_dictionary* sharedDict = nullptr; // shared by all boxes of the container's name; NULL: none yet
+    t_symbol* sharedDictName = nullptr; // the name under which it was registered
 
     void* outlet = nullptr;
 };
 
 // For the new, free and class set-up routines of the classes.
 
-/** With a dictionary (of the box that is being made), its name and number of buffers go before the argument.
-    False without memory. */
+/** Initialises the record. `box` is the saved dictionary of the box, or NULL: the name and number of buffers
+    in it replace `name`. False when out of memory. */
 bool tavoObj_init(TavoObj* x, t_symbol* name, t_dictionary* box);
 void tavoObj_free(TavoObj* x);
 /** Adds the messages and attributes that all these classes have. */
 void tavoObj_initClass(t_class* c);
-/** The messages alone (messages.cpp has their table). */
+/** Adds only the messages (table in messages.cpp). */
 void tavoObj_addMessages(t_class* c);
 
-// The context of a message: errors name the box, or the data object that it shares with others.
+// The context for message bodies. Errors name the box, or the data object that it shares with other boxes.
 
 TavoContext tavoObj_context(const TavoObj* x);
 TavoContext tavoObj_dataContext(const TavoObj* x);
@@ -97,67 +97,72 @@ inline TavoContainer* tavoObj_container(const TavoObj* x)
     return &x->data->container;
 }
 
-// The counts, and the current buffer and track as they are now in the container (never below 0). No lock is taken.
+// The numbers of buffers and tracks, and the current buffer and track, limited to those that exist (at least
+// 0). They take no lock.
 
 int tavoObj_numBuffers(const TavoObj* x);
 int tavoObj_numTracks(const TavoObj* x);
 int tavoObj_bufferIndex(const TavoObj* x);
 int tavoObj_trackIndex(const TavoObj* x);
 
-/** Makes a buffer current without output; true when another one was asked for than before. */
+/** Makes a buffer current without sending anything. True when the index differs from the one before. */
 bool tavoObj_selectBufferIndex(TavoObj* x, int index);
-/** The same and answers "bufferindex" when it changed, or anyway with `force`. */
+/** Makes a buffer current and sends "bufferindex" when the index has changed, or in any case with `force`. */
 void tavoObj_setBufferIndex(TavoObj* x, int index, bool force);
 void tavoObj_setTrackIndex(TavoObj* x, int index);
 
-// Snapshots: the host is told that the state changed, at most once in `snapRate` ms.
+// Snapshots: the host is notified that the state of the box has changed, at most once in `snapRate` ms.
 
 void tavoObj_setModified(TavoObj* x);
 void tavoObj_setSnapshotActive(TavoObj* x, bool on);
-/** 0 is never. */
+/** Sets the shortest time between notifications in ms. 0 switches them off. */
 void tavoObj_setSnapRate(TavoObj* x, float rate);
 
-// The ring master: a ring track whose progress trims the time-tagged tracks beside it (ringMaster.cpp)
+// The ring master: a ring track that trims the time-tagged tracks of the same buffer (ringMaster.cpp)
 
-/** Looks the ring master's index up, when it is known by name. */
+/** Finds the ring master's track index, if it was given by name. */
 void tavoObj_findRingMaster(TavoObj* x);
-/** Trims the others to where the ring master is now. */
+/** Trims the other tracks to the oldest frame of the ring master. */
 void tavoObj_followRingMaster(TavoObj* x);
 /** Removes the frames up to a time from the other time-tagged tracks of the current buffer. */
 void tavoObj_trimToRingMaster(TavoObj* x, double time);
 
-// How the box hears of changes. These two are called on any thread; tavoObj_listenToTracks adds the second to
-// all tracks that don't have it.
+// The listeners of the box for its container and for the tracks, called on any thread. tavoObj_listenToTracks
+// adds the second to all tracks that don't have it yet.
 
 void tavoObj_containerChanged(void* owner, TavoContainer* container, int32_t buffer, int32_t trackIndex,
                               int32_t event, int32_t argument, void* pointer);
 void tavoObj_trackChanged(void* owner, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags);
 void tavoObj_listenToTracks(TavoObj* x);
 
-/** The host's "notify". */
+/** The method "notify", which the host calls for the objects to which the box is attached. */
 t_max_err tavoObj_notify(TavoObj* x, t_symbol* senderName, t_symbol* message, void* sender, void* data);
 
-// Which container a box stands on (names.cpp)
+// The container of a box (names.cpp)
 
-/** A container of its own; NULL is anonymous. False without memory, and the box stays where it is. */
+/** Moves the box to a new container; a NULL name makes it anonymous. False when out of memory, and the box
+    keeps its container. */
 bool tavoObj_attachNew(TavoObj* x, t_symbol* name);
-/** The container of a name; an unknown one is an error and changes nothing. */
+/** Moves the box to the container of a name. An unknown name is an error and changes nothing. */
 bool tavoObj_attachNamed(TavoObj* x, t_symbol* name, bool keep);
-/** Leaves a named container for an anonymous one. */
+/** Moves the box from a named container to a new anonymous one. */
 void tavoObj_attachUnnamed(TavoObj* x);
-/** The container of another box, also an anonymous one. The hook hears of it, and data that nobody else has is kept. */
+/** Moves the box to the container of another box, which may be anonymous. Calls the hook. Data without other
+    users is kept. */
 void tavoObj_moveTo(TavoObj* x, MaxTavo* data);
 void tavoObj_detach(TavoObj* x);
 void tavoObj_registerSharedDict(TavoObj* x);
 void tavoObj_unregisterSharedDict(TavoObj* x);
-/** Without a name the box has one of its own, from when it is first needed. */
+/** The dictionary that all boxes of a container's name share. A box on an anonymous container gets its own
+    when it is first needed. */
 t_dictionary* tavoObj_getSharedDict(TavoObj* x);
 
 /** The "name" attribute. The setter is for the main thread. */
 void tavoObj_setName(TavoObj* x, long ac, const t_atom* av);
 t_max_err tavoObj_getName(TavoObj* x, void* attribute, long* ac, t_atom** av);
 
-// The buffer~ objects of the container's name (audioBuffers.cpp). All but the callback are for the main thread.
+// The buffer~ objects of the container's name (audioBuffers.cpp). All but the callback are for the main
+// thread.
 
 void tavoObj_attachAudioBuffers(TavoObj* x);
 void tavoObj_audioBufferChanged(void* owner, int code);
@@ -175,12 +180,12 @@ void tavoObj_followEngineRate(TavoObj* x);
 
 /** The "externalfiles" attribute. */
 void tavoObj_setExternalFiles(TavoObj* x, int on);
-/** What its attributes ask for. A file error names the selector. */
+/** How the box's attributes say that sounds are handled. `selector` is named in file errors. */
 TavoSoundKeeping tavoObj_getSoundKeeping(TavoObj* x, t_symbol* selector);
-/** The folder of the box's patch file; NULL as long as there is none. */
+/** The folder of the box's patch file. NULL when the patch hasn't been saved. */
 t_symbol* tavoObj_getPatcherFolder(TavoObj* x);
 
-// Messages that answer through the outlet, or need the box for something else. They run on the main thread.
+// Messages that work on the box instead of the data object, such as queries. They run on the main thread.
 
 using TavoObjBody = void(TavoObj* x, t_symbol* selector, long ac, const t_atom* av);
 

@@ -1,8 +1,8 @@
-// "track": selects a track index of the current buffer, or does something with it.
+// The message "track": selects a track of the current buffer, or runs a command on it.
 //
-// "track 2" makes the second track current. "track 2 append 0.5" does so and runs a command on it; "track 0
-// …" means all tracks. A command is a row of the table here, or else a message or an attribute of the track
-// vocabulary, which is the same wherever tracks are spoken to.
+// "track 2" makes the second track current. "track 2 append 0.5" does the same and then runs a command on it.
+// "track 0 …" means all tracks. A command is a row of the table in this file, or else one of the messages and
+// attributes in core/vocabulary, which all objects that work on tracks share.
 
 #include "container/box/tavoObj.h"
 #include "container/messages/addressedTracks.h"
@@ -25,15 +25,15 @@
 
 namespace {
 
-/** A command on its way: the tracks it addresses (index -1: all of the buffer) and the atoms behind its
-    name. */
+/** The arguments of a command: a track (index -1: all tracks of the buffer) and the atoms behind the
+    command's name. */
 struct Request
 {
     TavoObj* x;
     int buffer;
     int trackIndex;
     std::span<const t_atom> atoms;
-    TavoWeakObject box = TavoWeakObject(x); // whoever gets an answer may free it
+    TavoWeakObject box = TavoWeakObject(x); // the receiver of an answer may free the box
 
     TavoContainer* container() const { return tavoObj_container(x); }
     t_symbol* symbol() const
@@ -42,7 +42,7 @@ struct Request
     }
 };
 
-/** "track", the track's number and what is to be said of it. */
+/** Sends an answer: "track", the track's number and some atoms. */
 void answer(const Request& request, int trackIndex, std::vector<t_atom> atoms)
 {
     if (!request.box) return;
@@ -56,9 +56,9 @@ void forEachTrack(const Request& request, Act act)
     tavoContainer_forEachTrack(request.container(), request.buffer, request.trackIndex, act);
 }
 
-// Commands that answer, and those that follow the vocabulary of tracks.
+// The commands.
 
-/** A single track is wanted. False after an error. */
+/** Whether the command is for a single track. If not, reports an error. */
 bool requireOne(const Request& request)
 {
     if (request.trackIndex >= 0) return true;
@@ -139,8 +139,8 @@ void tavoObj_trackResample(const Request& request)
     if (result > 0) tavoContainer_notify(request.container(), TavoContentChanged, -1, -1);
 }
 
-/** An edit of the frames. The container keeps its shape meanwhile, so that the track is still the one in its
-    slot. */
+/** Runs a message that edits frames. The container is locked for reading, so that no other track can take the
+    track's slot meanwhile. */
 void tavoObj_trackMessage(const Request& request, int id)
 {
     TavoContainer* container = request.container();
@@ -176,9 +176,9 @@ void tavoObj_trackGetProperty(const Request& request, int id)
 struct Command
 {
     const char* name;
-    TavoMessageBody* body;                    // on the data, with the buffer and the track in front, or
-    void (*answer)(const Request&) = nullptr; // on the box
-    TavoReplyCallback onReply = nullptr;      // for requests that are answered later, under their own name
+    TavoMessageBody* body;                    // works on the data object; gets the buffer and the track first
+    void (*answer)(const Request&) = nullptr; // instead of `body`: works on the box
+    TavoReplyCallback onReply = nullptr;      // for file requests: sends the answer later
 };
 
 constexpr Command commands[] = {

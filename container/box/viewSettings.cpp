@@ -1,6 +1,7 @@
-// Nothing in these texts is quoted. A symbol with a blank comes back as several words, and in a whole table a
-// comma always begins the next setting. A word is a number only as a whole and with a digit at its end, so
-// that "nan" and "inf" stay symbols.
+// Reading and writing the settings of an editor as texts. Nothing in these texts is quoted: a symbol with a
+// blank is read back as several words, and in the text of a table a comma always begins the next setting. A
+// word is read as a number only if all of it is one and it ends with a digit, so that "nan" and "inf" stay
+// symbols.
 
 #include "container/box/viewSettings.h"
 
@@ -12,7 +13,7 @@
 
 namespace {
 
-/** With six decimals and a point, whatever the user's language. */
+/** A number as text with six decimals, and with a decimal point whatever the locale is. */
 std::string toWord(double value)
 {
     char text[std::numeric_limits<double>::max_exponent10 + 10];
@@ -29,7 +30,7 @@ std::string toWord(const t_atom& atom)
     }
 }
 
-/** A word that is a number as a whole. */
+/** Reads a word as a number. Nothing when only a part of it is one. */
 template <typename Number>
 bool isWhole(const std::string& text, Number* value)
 {

@@ -1,8 +1,8 @@
 // The settings of a box's editor, kept as texts.
 //
-// There is one table for the editor as a whole and one for each view (track). An entry is a setting's name
-// and its values as words, floats with six decimals: "opacity", "0.500000". The entry that was set last stands
-// last. A whole table can be written as one text, "name values, name values", in which it goes into a patch.
+// There is one table for the whole editor and one for each view (track). An entry is the name of a setting
+// and its values as words, floats with six decimals: "opacity", "0.500000". Entries are in the order in which
+// they were last set. In a patch file, a table is one text: "name values, name values".
 #pragma once
 
 #include <max/atoms.h>

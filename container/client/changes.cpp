@@ -1,5 +1,5 @@
-// The client methods that add, convert, name, declare and remove tracks and buffers. Clients give a matrix's
-// columns before its rows, the core takes them the other way round.
+// The client methods that add, convert, name, declare and remove tracks and buffers. Clients pass the number
+// of columns before that of rows; the core takes rows first.
 
 #include "container/client/interface.h"
 #include "container/data/predefined.h"
@@ -16,7 +16,8 @@
 
 namespace {
 
-/** Answers what change(container) answers. The event is sent whatever that is. */
+/** Calls change(container) under the container lock and answers its result. Then notifies listeners, even
+    after a failure. */
 template <typename Change>
 int32_t changeAndTell(MaxTavo* data, int event, int buffer, int trackIndex, Change change)
 {
@@ -29,7 +30,8 @@ int32_t changeAndTell(MaxTavo* data, int event, int buffer, int trackIndex, Chan
     return result;
 }
 
-/** Calls change(buffer) for one buffer, or for all with -1, up to the first failure. Answers the last result. */
+/** Calls change(buffer) for one buffer, or for all with -1, up to the first failure. Answers the last
+    result. */
 template <typename Change>
 int32_t inBuffers(const TavoContainer* container, int buffer, Change change)
 {
@@ -40,7 +42,8 @@ int32_t inBuffers(const TavoContainer* container, int buffer, Change change)
     return result;
 }
 
-/** Puts a track that was just made (NULL: it couldn't be) at an index, or with -1 under a name. */
+/** Puts a new track (NULL: there was no memory for it) at a track index, or with index -1 at that of its
+    name. */
 int32_t place(TavoContainer* container, int buffer, int index, TavoTrack* track, t_symbol* name)
 {
     if (!track) return TavoClientNoMemory;

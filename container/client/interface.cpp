@@ -1,5 +1,6 @@
-// The table of the client methods, and those that only look or hand on. Most are functions of the core as they
-// are; what the table adds to them is a lock, a result where the core answers none, and the test for NULL.
+// The table of the client methods, and the methods that don't change a container's buffers and tracks. Most
+// are functions of the core. The table adds a test for NULL, a result where the core function has none, and
+// in some cases a lock.
 
 #include "container/client/interface.h"
 
@@ -18,7 +19,7 @@
 
 namespace {
 
-/** What a client gets of a function's result: 0 where there is none. */
+/** The result type of a client method. Methods without a result answer an int32_t, which is 0. */
 template <typename Result>
 using Answer = std::conditional_t<std::is_void_v<Result>, int32_t, Result>;
 
@@ -33,7 +34,7 @@ Answer<Result> callChecked(First* first, Rest... rest)
         return first ? Function(first, rest...) : Absent;
 }
 
-/** A function as a method. For a first argument of NULL it answers NULL, or `Absent`. */
+/** Makes a method of a function. When its first argument is NULL, it answers NULL or `Absent`. */
 template <auto Function, int32_t Absent = TavoClientFailed>
 method checked()
 {
@@ -42,7 +43,7 @@ method checked()
     }(Function);
 }
 
-/** A function of a container as one of its data object, under the read lock. */
+/** Calls a function on the container of a data object, with the container locked for reading. */
 template <auto Function, typename... Rest>
 auto underReadLock(MaxTavo* data, Rest... rest)
 {
@@ -69,7 +70,7 @@ void xNotify(MaxTavo* data, int32_t buffer, int32_t trackIndex, int32_t event)
     tavoContainer_notify(&data->container, event, buffer, trackIndex);
 }
 
-// Looking at a container.
+// Queries.
 
 template <int32_t TavoContainer::*Field>
 int32_t getCount(MaxTavo* data)
@@ -145,7 +146,7 @@ void xTrkListen(TavoTrack* track, void* owner, TavoTrackCallback callback)
         tavoTrack_removeListener(track, owner);
 }
 
-// Files. Without a name the user is asked, and the answer is written back.
+// Files. When `*file` is NULL, a dialog asks the user, and the chosen file is written back.
 
 template <auto Run>
 int32_t request(MaxTavo* data, int32_t buffer, int32_t trackIndex, t_symbol** file, bool append = false)
@@ -189,7 +190,7 @@ int32_t xWriteTrack(MaxTavo* data, int32_t buffer, int32_t trackIndex, t_symbol*
     return request<maxTavo_writeFile>(data, buffer, trackIndex, file);
 }
 
-// Buffers. Their info has a lock of its own; the container's keeps them in place meanwhile.
+// Buffers. Their info has a lock of its own. The container lock keeps the buffers from changing meanwhile.
 
 t_buffer_obj* xGetBufferTilda(MaxTavo* data, int32_t buffer)
 {

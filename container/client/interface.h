@@ -1,9 +1,9 @@
 // The client interface: the methods of the class "Tavo" through which other externals reach containers.
 //
-// A client finds a method's function by its name and calls it directly. Names, order, arguments and results
-// are a contract with externals that are built apart; docs/client-interface.md tells them. The first argument
-// is a data object, a track or the address of the client's slot. Where it is NULL, a method does nothing and
-// answers that there is nothing.
+// A client looks a method up by its name and calls its function directly. The names, order, arguments and
+// results are a contract with externals that are built separately; docs/client-interface.md describes them.
+// The first argument is a data object, a track or the address of the client's slot. Where it is NULL, a
+// method does nothing and answers that there is nothing.
 #pragma once
 
 #include <max/objects.h>
@@ -15,16 +15,16 @@ struct TavoTrack;
 
 void maxTavo_addClientMethods(t_class* c);
 
-/** Results, beside 0 and indices. */
+/** Results below 0. Other results are 0 for success, or an index. */
 enum TavoClientResult : int32_t
 {
-    TavoClientFailed = -1, // or nothing to act on
+    TavoClientFailed = -1, // also when there is nothing to act on
     TavoClientNoMemory = -2,
-    TavoClientMissing = -4 // track or column
+    TavoClientMissing = -4 // there is no such track or column
 };
 
-// The methods that change what a container consists of (changes.cpp). Each takes the container lock, and
-// notifies when it is free again.
+// The methods that change a container's buffers and tracks (changes.cpp). Each takes the container lock,
+// releases it, and then notifies listeners.
 
 int32_t xSetNumBuffers(MaxTavo* data, int32_t count);
 void xClearContainer(MaxTavo* data);

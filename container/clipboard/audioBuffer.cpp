@@ -1,5 +1,6 @@
-// A buffer~ forgets its samples when its size changes, and can't change it while they are locked. So every
-// edit is one splice: what stays is copied aside, the buffer~ gets its new size, and all goes back.
+// Editing buffer~ objects. A buffer~ loses its samples when its size changes, and its size can't change while
+// they are locked. So every edit takes these steps: the samples that stay are copied, the buffer~ gets its
+// new size, and all samples are written back (`splice`).
 
 #include "container/clipboard/audioBuffer.h"
 
@@ -22,7 +23,7 @@ struct FrameRange
     int64_t first = 0, count = 0;
 };
 
-/** The samples of a buffer~, locked as long as this lives. An empty one has none. */
+/** Locks the samples of a buffer~ as long as it lives. `values` is NULL when the buffer~ is empty. */
 struct Samples
 {
     explicit Samples(t_buffer_obj* of) : buffer(of), values(of ? buffer_locksamples(of) : nullptr) {}
@@ -35,7 +36,7 @@ struct Samples
 
     FrameRange range(double time, double duration) const
     {
-        // A time that was computed from a number of frames gives that number again.
+        // A time that was calculated from a number of frames must give the same number again.
         const auto frameAt = [this](double ms) {
             const double frame = std::floor(ms * 0.001 * rate + 1e-6);
             return frame > 0 ? int64_t(std::min(frame, double(frames))) : 0;
@@ -58,7 +59,8 @@ bool resize(t_buffer_obj* buffer, int64_t frames, int64_t channels)
     return buffer_getframecount(buffer) == frames && buffer_getchannelcount(buffer) == channels;
 }
 
-/** Makes a range `count` frames long and keeps what lies around it. False when that can't be done. */
+/** Changes the length of a range to `count` frames and keeps the samples around it. False when the buffer~
+    can't be resized. */
 bool splice(t_buffer_obj* buffer, FrameRange range, int64_t count, int64_t channels)
 {
     std::unique_ptr<float[]> kept;
@@ -91,7 +93,7 @@ bool writeFrames(t_buffer_obj* buffer, int64_t first, const TavoTrack* track, in
     return true;
 }
 
-/** Gives a buffer~ that holds nothing else the rate of what was pasted. Others keep theirs. */
+/** Gives a buffer~ that holds only pasted samples their sample rate. */
 void takeRate(const TavoContext& context, t_buffer_obj* buffer, const TavoTrack* track, bool holdsNothingElse)
 {
     if (float(buffer_getsamplerate(buffer)) == float(track->sampleRate)) return;
@@ -102,7 +104,7 @@ void takeRate(const TavoContext& context, t_buffer_obj* buffer, const TavoTrack*
         tavoContext_warn(context, "pasted frames are not resampled to the rate of the buffer~");
 }
 
-/** NULL when there are no samples or no memory. */
+/** Copies a range into a new track. NULL when there are no samples or no memory. */
 TavoTrack* copyRange(t_buffer_obj* buffer, double time, double duration)
 {
     const Samples samples(buffer);

@@ -1,8 +1,9 @@
 // Copy and paste between the clipboard and buffer~ objects.
 //
-// A buffer~'s samples are a track of one row with a column for each channel. Times are milliseconds at the
-// buffer~'s own rate; a range holds the frame of its start and not that of its end. Whatever can't be done
-// leaves the buffer~ as it was, and nothing is ever written into the placeholder of a missing one. Main thread.
+// On the clipboard, the samples of a buffer~ are a track with one row and a column for each channel. Times
+// are milliseconds at the buffer~'s own sample rate. A range includes the frame at its start and not the one
+// at its end. An operation that fails leaves the buffer~ as it was. Nothing is ever written into the
+// placeholder that stands for a missing buffer~. Main thread.
 #pragma once
 
 #include "container/messages/context.h"
@@ -11,41 +12,42 @@
 
 struct TavoTrack;
 
-/** 0 for an empty one, and for NULL. */
+/** The duration in ms; 0 for an empty buffer~ and for NULL. */
 double tavoAudioBuffer_getDuration(t_buffer_obj* buffer);
-/** Whether it holds anything but zeros, with which a new one is filled. */
+/** Whether the buffer~ holds anything but zeros. A new buffer~ is filled with zeros. */
 bool tavoAudioBuffer_hasSound(t_buffer_obj* buffer);
-/** Takes a range out; what follows moves up. */
+/** Removes a range: the samples behind it move forward. */
 void tavoAudioBuffer_deleteRange(t_buffer_obj* buffer, double time, double duration);
-/** Leaves one channel without frames. */
+/** Removes all samples, which leaves one empty channel. */
 void tavoAudioBuffer_clear(t_buffer_obj* buffer);
 
-/** Puts a track's frames in place of a range, or with `replaceAll` of everything, channels too. A buffer~ of which
-    nothing stays takes the track's rate. Answers the time from the first pasted frame to the last, or 0 when
-    nothing was pasted. */
+/** Replaces a range by a track's frames. With `replaceAll` they replace all samples, and the number of
+    channels changes to the track's. A buffer~ that keeps none of its samples takes the track's sample rate.
+    Answers the time from the first pasted frame to the last, or 0 when nothing was pasted. */
 double tavoAudioBuffer_pasteTrack(const TavoContext& context, t_buffer_obj* buffer, const TavoTrack* track,
                                   double time, double duration, bool replaceAll);
-/** The same with the clipboard's first track. */
+/** Pastes the clipboard's first track in the same way. */
 double tavoClipboard_pasteAudioBuffer(const TavoContext& context, t_buffer_obj* buffer, double time,
                                       double duration, bool replaceAll);
 
-/** Copies a range: as the clipboard's only track, or with `append` in front of the tracks of a buffer that was
-    just copied. False when there are no samples or no memory. */
+/** Copies a range to the clipboard. It becomes the only track there, or with `append` the first one, in front
+    of the tracks of a buffer that was just copied. False when there are no samples or no memory. */
 bool tavoClipboard_copyAudioBuffer(t_buffer_obj* buffer, double time, double duration, bool append);
 
-/** The sound of a copied buffer, on its way into a buffer~. As long as this lives, the clipboard holds only the
-    other tracks, which can be pasted like any buffer's. */
+/** Pastes the sound of a copied buffer into a buffer~. While this object lives, the sound is taken off the
+    clipboard, so that the other tracks can be pasted like those of any buffer. */
 class TavoClipboardSound
 {
 public:
-    /** For the buffer~ of a buffer; with -1 for none. Where it can't go it stays, and the reason is reported. */
+    /** Takes the sound for the buffer~ of a buffer (-1: none). If that buffer~ can't take it, the sound stays
+        on the clipboard, and the reason is reported. */
     TavoClipboardSound(const TavoContext& context, int buffer);
     ~TavoClipboardSound();
     TavoClipboardSound(const TavoClipboardSound&) = delete;
     TavoClipboardSound& operator=(const TavoClipboardSound&) = delete;
 
     explicit operator bool() const { return track; }
-    /** Whether it would go over another sound. */
+    /** Whether the buffer~ holds another sound, which would be replaced. */
     bool wouldReplaceSound() const;
     /** False when the buffer~ didn't take it. */
     bool paste(double time, double duration, bool replaceAll) const;
@@ -56,5 +58,5 @@ private:
     TavoTrack* track = nullptr; // retained
     t_symbol* name = nullptr;
     std::vector<t_symbol*> colNames;
-    int64_t arrivals = 0; // of the clipboard's container: more mean that it has been filled anew
+    int64_t arrivals = 0; // of the clipboard's container; has changed when something else was copied
 };

@@ -1,7 +1,7 @@
 // Copy, cut and paste of a track or of a whole buffer.
 //
 // Tracks and buffers have the same commands. A track of -1 stands for the whole buffer. With
-// "@buffer~ 1" the sound of the buffer's buffer~ goes along, as the clipboard's first track.
+// "@buffer~ 1" the sound of the buffer's buffer~ is copied, too, as the clipboard's first track.
 
 #include "container/clipboard/audioBuffer.h"
 #include "container/clipboard/store.h"
@@ -28,14 +28,14 @@ enum class Target
     Buffer
 };
 
-/** The place that a command begins with. */
+/** The buffer and track with which a command begins. */
 struct Place
 {
     int buffer = 0;
     int trackIndex = -1;
 };
 
-/** Takes the place; the container is locked. False after an error. */
+/** Reads the place from the arguments. The container is locked. False after an error. */
 bool takePlace(TavoArgs& args, Target target, Place* place)
 {
     if (target == Target::Track) return tavoArgs_getSlot(args, &place->buffer, &place->trackIndex);
@@ -50,13 +50,13 @@ double lastTime(const TavoContainer* container, const Place& place)
     return tavoTrack_getLastTime(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
 }
 
-/** Takes "@buffer~", which only buffers have. */
+/** Reads the option "@buffer~", which only commands on buffers have. */
 bool withSound(TavoArgs& args, Target target)
 {
     return target == Target::Buffer && tavoArgs_takeSwitch(args, "@buffer~");
 }
 
-/** A buffer without tracks is no error when it has a sound. */
+/** Copies a buffer with the sound of its buffer~. A buffer without tracks is no error then. */
 void copyWithSound(TavoContext context, int buffer, t_buffer_obj* sound, double start, double duration,
                    bool whole)
 {
@@ -67,7 +67,7 @@ void copyWithSound(TavoContext context, int buffer, t_buffer_obj* sound, double 
     if (!hasTracks && !hasSound) tavoContext_error(context, "cannot copy data from buffer %d", buffer + 1);
 }
 
-/** "[start] [end]" */
+/** Runs "copy" and "cut". Arguments behind the place: [start] [end] */
 void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target, bool cut)
 {
     TavoContainer* container = context.container();
@@ -99,7 +99,7 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
                          place.buffer, place.trackIndex, 1, &from);
 }
 
-/** A clipboard with one track goes into one track, one with a buffer into all of them. */
+/** Pastes a copied track into one track, and a copied buffer into all tracks of the buffer. */
 void paste(const TavoContext& context, const Place& place, double time, double duration)
 {
     TavoTrack* source = nullptr;
@@ -120,14 +120,14 @@ void paste(const TavoContext& context, const Place& place, double time, double d
     tavoTrack_release(source);
 }
 
-/** The blank time before the first frame of what is pasted into a track. */
+/** The blank time before the first frame of the clipboard's content. */
 double clipboardLead(const TavoContainer* container, const Place& place)
 {
     const TavoHeldTrack source(tavoClipboard_retainTrackFor(container, place.trackIndex));
     return source ? tavoTrack_getSampleOffset(source.get()) : 0;
 }
 
-/** The highest rate of the clipboard's untimed tracks; 0 when there are none. */
+/** The highest sample rate among the clipboard's tracks without time tags; 0 when there are none. */
 double clipboardRate()
 {
     const TavoClipboardGuard clipboard;
@@ -138,8 +138,8 @@ double clipboardRate()
     return rate;
 }
 
-/** Where a paste without a time goes: behind the newest frame. The offset of an empty track and the blank time
-    that a paste brings along are the same wait, and count once. */
+/** The time of a paste without a time argument: behind the newest frame. The offset of an empty track and the
+    blank time at the start of the pasted content aren't added up: the longer one counts. */
 double placeBehind(const TavoTrack* track, double lead)
 {
     if (track->timeTags) return tavoTrack_getEndTime(track, -1);
@@ -147,7 +147,7 @@ double placeBehind(const TavoTrack* track, double lead)
     return track->size > 0 ? begin + track->size * track->samplePeriod : begin - std::clamp(begin, 0.0, lead);
 }
 
-/** Takes away the frames of a place, and the ends that were set for them. */
+/** Removes the frames of a place, and end times that were set for them. */
 void makeEmpty(TavoContainer* container, const Place& place)
 {
     for (int t = 0; t < container->numTracks; t++)
@@ -159,8 +159,9 @@ void makeEmpty(TavoContainer* container, const Place& place)
         tavoTrack_clear(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
 }
 
-/** Whether all tracks of a place can be filled up to a time: from their ends, or emptied from their offsets. An
-    empty track takes the rate of what is pasted. */
+/** Whether the frames that a paste at a time needs can be counted in all tracks of a place. With `emptied`
+    the tracks will be emptied before, so that they are filled from their offset instead of their end. An
+    empty track takes the sample rate of the pasted content. */
 bool canReach(TavoContainer* container, const Place& place, double time, bool emptied)
 {
     const double rate = clipboardRate();
@@ -174,7 +175,7 @@ bool canReach(TavoContainer* container, const Place& place, double time, bool em
     return can;
 }
 
-/** "[time] [end]". A replacement goes into the emptied place. */
+/** Runs "paste" and "pastereplace". Arguments behind the place: [time] [end] */
 void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target,
            bool replace)
 {
@@ -207,7 +208,7 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
             time = placeBehind(tavoContainer_getTrack(container, place.buffer, place.trackIndex), lead);
     }
     if (goesBehind) {
-        paste(context, place, time, -1); // behind a frame that stands at the very end
+        paste(context, place, time, -1); // -1: behind a frame that is exactly at the end
         return;
     }
     double end = time;

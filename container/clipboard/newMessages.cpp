@@ -21,9 +21,9 @@ namespace {
 struct NewBuffer
 {
     t_symbol* name = nullptr;
-    int position = -1;    // behind the last one
-    bool fit = false;     // tracks only as large as what they hold
-    bool toSound = false; // the clipboard's first track goes into the buffer~
+    int position = -1;    // -1: behind the last buffer
+    bool fit = false;     // make the tracks just large enough for their frames
+    bool toSound = false; // paste the clipboard's first track into the buffer~
 };
 
 bool isYes(const t_atom& atom)
@@ -57,7 +57,7 @@ int soundBuffer(const TavoContainer* container, const NewBuffer& made)
     return made.position >= 0 ? made.position : isFresh(container) ? 0 : container->numBuffers;
 }
 
-/** Copies the clipboard's tracks into the only buffer of a container without any. */
+/** Copies the clipboard's tracks into the only buffer of a container without tracks. */
 void fillFirstBuffer(TavoContainer* container, const TavoContainer* content, const NewBuffer& made)
 {
     for (int t = 0; t < content->numTracks; t++) {

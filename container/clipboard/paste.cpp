@@ -1,4 +1,4 @@
-// From the clipboard into a container.
+// Pasting from the clipboard into a container.
 
 #include "core/container/paste.h"
 #include "container/clipboard/store.h"
@@ -21,13 +21,14 @@ bool hasPlace(const TavoContainer* container, int buffer, int trackIndex)
     return buffer >= 0 && buffer < container->numBuffers && trackIndex < container->numTracks;
 }
 
-/** A single point has no duration, but a paste of 0 ms would mean that nothing was pasted. */
+/** The duration, but never 0: a single point has none, but a result of 0 ms would mean that nothing was
+    pasted. */
 double positive(double duration)
 {
     return std::max(duration, std::numeric_limits<double>::min());
 }
 
-/** Whether a track takes the frames of another one once their matrices have the same size. */
+/** Whether a track can take the frames of the source after these have been given the same matrix size. */
 bool canTake(const TavoTrack* track, const TavoTrack* source)
 {
     return (track->timeTags != nullptr) == (source->timeTags != nullptr) &&
@@ -35,7 +36,7 @@ bool canTake(const TavoTrack* track, const TavoTrack* source)
            track->extraType == source->extraType;
 }
 
-/** Says why a paste came to nothing. */
+/** Reports why nothing was pasted. */
 void warn(const TavoContext& context, int buffer, int trackIndex, bool isEmpty, bool isIncompatible)
 {
     if (trackIndex >= 0)
@@ -55,7 +56,7 @@ void warn(const TavoContext& context, int buffer, int trackIndex, bool isEmpty, 
 
 using OwnTrack = std::unique_ptr<TavoTrack, decltype(&tavoTrack_free)>;
 
-/** A copy of the source with matrices as large as the track's, when they differ. */
+/** A copy of the source with the matrix size of the track. Empty when the sizes are equal already. */
 OwnTrack fitMatrix(const TavoTrack* source, const TavoTrack* track)
 {
     if (source->rows == track->rows && source->cols == track->cols) return {nullptr, &tavoTrack_free};
@@ -66,7 +67,7 @@ OwnTrack fitMatrix(const TavoTrack* source, const TavoTrack* track)
     return {tavoTrack_newConverted(source, fitted), &tavoTrack_free};
 }
 
-/** What is pasted and where. */
+/** What is pasted, where, and what has happened so far. */
 struct Paste
 {
     TavoContainer* container;
@@ -128,7 +129,8 @@ double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
     return pasted;
 }
 
-/** Makes the other tracks of the buffer follow a paste: the same span goes, the same time opens. */
+/** Aligns the other tracks of the buffer after a paste: removes the same span and inserts the same
+    duration. */
 void followPaste(const Paste& paste, double pasted)
 {
     for (int t = 0; t < paste.container->numTracks; t++) {
@@ -136,7 +138,7 @@ void followPaste(const Paste& paste, double pasted)
         TavoTrack* track = tavoContainer_getTrack(paste.container, paste.buffer, t);
         const double begin = tavoTrack_getBeginTime(track);
         tavoTrack_removeSpan(track, {paste.time, paste.time + paste.duration});
-        // A ring that has lost frames counts its time anew.
+        // The time of a ring that has dropped frames now counts from its oldest frame.
         const double time = paste.time - (track->timeTags ? 0.0 : begin - tavoTrack_getBeginTime(track));
         track = tavoContainer_insertTrackGap(paste.container, paste.buffer, t, time, pasted);
         if (track) tavoTrack_changed(track);

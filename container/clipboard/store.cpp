@@ -15,7 +15,7 @@
 
 namespace {
 
-TavoClipboard* clipboard = nullptr; // lives as long as the process
+TavoClipboard* clipboard = nullptr; // never freed
 
 std::recursive_mutex& clipboardMutex()
 {
@@ -23,8 +23,9 @@ std::recursive_mutex& clipboardMutex()
     return *mutex;
 }
 
-/** Makes the time of a piece count from the start of its range, as its time tags do. What a ring has moved on
-    by keeps it in line with the tracks beside it, and is not blank time before a piece that is alone. */
+/** Makes the time of a copied piece count from the start of its range. The ring offset of a piece is kept
+    only when other tracks were copied with it, to which it stays aligned: for a single track it would be
+    blank time before the first frame. */
 void countFrom(TavoTrack* piece, double start, bool isAlone)
 {
     const double movedOn = isAlone ? 0.0 : piece->ringOffset;
@@ -39,8 +40,8 @@ TavoTrack* retainTrack(int trackIndex)
     return track;
 }
 
-/** Fills the clipboard anew. `copy` answers how many tracks it put into the container that it gets; they keep
-    the sample offsets and ring offsets of their sources. */
+/** Replaces the content of the clipboard. `copy` gets the clipboard's container, puts copies of tracks into
+    it and answers how many. They must have the sample offsets and ring offsets of their sources. */
 template <typename Copy>
 bool fill(const TavoContext& context, int buffer, int trackIndex, double time, double duration, bool whole,
           Copy copy)
@@ -69,7 +70,7 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     return false;
 }
 
-/** Copies a span of some tracks of a buffer and answers their number; 0 without memory. */
+/** Copies a span of some tracks of a buffer and answers how many tracks; 0 when out of memory. */
 int copySpans(TavoContainer* content, const TavoContainer* source, int buffer, int first, int last,
               const TavoSpan& span)
 {
@@ -156,7 +157,7 @@ bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackInd
     TavoContainer* source = context.container();
     bool cut = false;
     tavoContainer_forEachTrack(source, buffer, trackIndex, [&](TavoTrack* track, int, int) {
-        TavoWriteGuard guard(source->lock); // nobody reads frames that are moving
+        TavoWriteGuard guard(source->lock); // no other thread may read frames while they move
         cut |= tavoTrack_removeSpan(track, span);
     });
     return cut;

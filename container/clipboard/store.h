@@ -1,8 +1,8 @@
 // The clipboard: what was copied last, for all boxes and editors of the process.
 //
-// It is a container of its own with a few words about what it holds, behind one recursive mutex, which comes
-// before the container lock. Whoever holds it may call every function here. The time of its tracks counts
-// from where the copied range began.
+// The clipboard is a container of its own, with some notes about what it holds. A recursive mutex guards it.
+// Take the mutex before any container lock; a thread that holds it may call every function here. Times of its
+// tracks count from the start of the copied range.
 #pragma once
 
 #include "container/messages/context.h"
@@ -15,12 +15,12 @@ struct TavoClipboard
 {
     TavoContainer container;
     double duration = 0;          // ms
-    bool isTrack = true;          // one track; otherwise a whole buffer
-    bool wholeTrack = true;       // all of the track or buffer, not a range of it
+    bool isTrack = true;          // true: it holds one track, false: all tracks of a buffer
+    bool wholeTrack = true;       // the track or buffer was copied completely, not a range of time
     bool fromAudioBuffer = false; // the first track is the sound of a buffer~
 };
 
-/** Called once, after the data class is there. */
+/** Called once, after maxTavo_initClass. */
 void tavoClipboard_init();
 TavoClipboard* tavoClipboard_lock();
 void tavoClipboard_unlock();
@@ -39,37 +39,41 @@ private:
     TavoClipboard* clipboard;
 };
 
-/** Its first track, which the caller releases; NULL when it has none. */
+/** The clipboard's first track, which the caller releases; NULL when it is empty. */
 TavoTrack* tavoClipboard_retainFirstTrack();
-/** What is pasted into a track: of a copied buffer with the same track names the one of its name, else the first. */
+/** The clipboard's track to paste into a track, which the caller releases. When a buffer with the same track
+    names was copied, it is the one of the same name, else the first. */
 TavoTrack* tavoClipboard_retainTrackFor(const TavoContainer* container, int trackIndex);
 bool tavoClipboard_hasFrames();
 
-/** Copies a range of one track, or of all of the buffer (-1). False when nothing was copied, which is
+/** Copies a range of a track, or of all tracks of the buffer (-1). False when nothing was copied, which is
     reported. */
 bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                              double duration, bool whole);
-/** Copies a span, which may reach beyond the last frames, as a piece of some duration. */
+/** Copies a span of a track, or of all tracks (-1). The span may reach beyond the last frame, so the
+    clipboard notes `duration` as its length. */
 bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int trackIndex, const TavoSpan& span,
                                  double duration);
-/** The same, and takes the span out of the time of its tracks. False when nothing went. */
+/** Copies a span in the same way and removes it from the tracks. False when nothing was removed. */
 bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackIndex, const TavoSpan& span,
                             double duration);
 
-// Pasting (paste.cpp). Each answers the pasted duration in ms, or the number of tracks pasted; 0
-// when nothing was, -1 when it doesn't fit. The change is told of after the clipboard and the container are
-// free again. `replaced` has the frames that go, where their times don't tell which ones are meant.
+// Pasting (paste.cpp). Each function answers the pasted duration in ms, or the number of pasted tracks; 0
+// when nothing was pasted, -1 when the content doesn't fit. Listeners are notified after the clipboard and
+// the container have been unlocked. `replaced` names the exact frames to replace, since several may share a
+// time.
 
-/** Pastes the clipboard into a track, or a buffer (-1). */
+/** Pastes the clipboard into a track, or into all tracks of a buffer (-1). */
 double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                                        double duration, bool useClipboardDuration,
                                        const TavoSpan* replaced = nullptr);
 
-/** Pastes a source track into a track. `alignOthers` opens the same gap in the buffer's other tracks. */
+/** Pastes a source track into a track. With `alignOthers` the buffer's other tracks get a gap of the same
+    length. */
 double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
                                         double duration, TavoTrack* source, double sourceTime,
                                         double sourceDuration, bool alignOthers, bool replace,
                                         const TavoSpan* replaced = nullptr);
 
-/** Whether the clipboard's content can be pasted there. Otherwise the reason is reported. */
+/** Whether the clipboard's content can be pasted into a track or buffer. If not, the reason is reported. */
 bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int trackIndex);

@@ -1,9 +1,9 @@
-// The host tells a buffer~ reference's news to an object, so each member of a family is a small object of its
-// own that passes them on to the array's holders.
+// Families of buffer~ objects. The host reports changes of a buffer~ to an object, so each member of a family
+// has a small object (BufferRef) that passes them on to all references.
 //
-// Look-ups take no lock. A full table of members is replaced by a larger one and kept until the array goes,
-// and a new member is counted only when it stands in the table. An array goes with its last holder, who first
-// waits for the look-ups of its own reference.
+// Look-ups take no lock. When the table of members is full, a larger one replaces it, and the old one is kept
+// until the array is freed. A new member is counted only when it stands in the table. Releasing the last
+// reference frees the array; before that it waits for look-ups through the reference to end.
 
 #include "container/data/audioBuffers.h"
 
@@ -19,7 +19,7 @@
 
 namespace {
 
-/** The index of the buffer~ that is named like the container: it stands for every buffer. */
+/** The index of the buffer~ that is named like the container: it is used for all of its buffers. */
 constexpr int everyIndex = -1;
 constexpr size_t smallestTable = 256;
 
@@ -29,8 +29,8 @@ struct BufferRef
     AudioBufferArray* array = nullptr;
     t_buffer_ref* reference = nullptr;
     int32_t index = everyIndex;
-    std::atomic<bool> counted = false; // among the members that exist
-    std::atomic<uint32_t> version = 0;
+    std::atomic<bool> counted = false; // whether `existing` includes this member
+    std::atomic<uint32_t> version = 0; // counts changes of the samples
 };
 
 }
@@ -61,11 +61,11 @@ struct Registry
 
 Registry& registry()
 {
-    static auto* all = new Registry; // outlives every holder
+    static auto* all = new Registry; // never freed, since references may outlive static objects
     return *all;
 }
 
-/** There is one as long as there is an array. */
+/** The empty buffer~ that stands for missing members. Exists as long as there is any array. */
 std::atomic<t_buffer_obj*> placeholder = nullptr;
 
 void updateCount(BufferRef* member)
@@ -113,7 +113,8 @@ void array_free(AudioBufferArray* array)
     maxRecord_destroy(array);
 }
 
-/** An object of a class that only this file makes, and registers when it is first needed. */
+/** Makes an object of a host class that only this file uses. The class is registered with the first
+    object. */
 template <typename Record>
 Record* newObject(const char* className, void (*free)(Record*), method notify = nullptr)
 {
@@ -153,7 +154,7 @@ void grow(AudioBufferArray* array, int count)
     }
 }
 
-/** The registry's mutex is held. NULL without memory. */
+/** The caller holds the registry's mutex. NULL when out of memory. */
 AudioBufferArray* findOrCreate(t_symbol* name)
 {
     auto& arrays = registry().arrays;
@@ -171,7 +172,8 @@ AudioBufferArray* findOrCreate(t_symbol* name)
     return arrays[name] = array;
 }
 
-/** Calls look(array), with NULL for a detached reference, while the array stays. */
+/** Calls look(array) and keeps the array from being freed meanwhile. `array` is NULL for a detached
+    reference. */
 template <typename Look>
 auto lookUp(const AudioBufferArrayRef* ref, Look look)
 {

@@ -1,13 +1,13 @@
 // The buffer~ objects that stand for a container's buffers.
 //
-// A container "X" may be backed by one buffer~ named "X", or by "X.1", "X.2" and so on, which is also how a
-// polybuffer~ names its members. Whoever needs them holds a reference to the name; all references to one name
-// share one array of the host's buffer~ references. The array only grows while it lives, so no holder takes
-// anything away under another.
+// The sound of a container "X" may be in one buffer~ named "X", or in "X.1", "X.2" and so on, one for each of
+// its buffers: the "members" of the "family" X. A polybuffer~ names its members in the same way. An object
+// that needs them holds an AudioBufferArrayRef to the name. All references to one name share an array of the
+// host's buffer~ references, which only grows while it exists.
 //
-// Attaching and releasing are for the main thread. The look-ups are for any thread and real-time safe, also
-// while their reference is being attached elsewhere. A buffer~ that they answer may be freed by the user:
-// ask again for each use.
+// References are attached and released on the main thread. Any thread may look buffer~ objects up, which is
+// real-time safe, also while the reference is being attached to another name. The user may free a buffer~ at
+// any time: look it up again for each use.
 #pragma once
 
 #include <max/buffers.h>
@@ -19,12 +19,12 @@ struct AudioBufferArray;
 
 enum AudioBufferChange : int
 {
-    AudioBufferOther = 0,    // a buffer~ of the family goes, for one
-    AudioBufferModified = 1, // the one of the reference's current index, or with `hearsOfAll` any
-    AudioBufferBound = 2     // a buffer~ of the family has come
+    AudioBufferOther = 0,    // any other change, for example that a buffer~ of the family is freed
+    AudioBufferModified = 1, // samples have changed, at the current index or, with `hearsOfAll`, at any
+    AudioBufferBound = 2     // a new buffer~ of the family has been made
 };
 
-/** Called on the thread of the change. It must not attach or release a reference to the same name. */
+/** Called on the thread that made the change. Must not attach or release a reference to the same name. */
 using AudioBufferCallback = void (*)(void* owner, int code);
 
 struct AudioBufferArrayRef
@@ -33,42 +33,46 @@ struct AudioBufferArrayRef
     void* owner = nullptr;
     AudioBufferCallback callback = nullptr;
     std::atomic<AudioBufferArray*> array = nullptr; // NULL: detached
-    std::atomic<int32_t> currentIndex = -1;         // last asked for
-    bool hearsOfAll = false;                        // of changes in every buffer~ of the family
-    std::atomic<int32_t> numBuffers = 0;            // as this holder last said; 0: it hasn't
-    mutable std::atomic<int32_t> lookUps = 0;       // going on now
+    std::atomic<int32_t> currentIndex = -1;         // of the last call of getBuffer
+    bool hearsOfAll = false;                        // report changes at every index
+    std::atomic<int32_t> numBuffers = 0;            // as set for this reference; 0: not set
+    mutable std::atomic<int32_t> lookUps = 0;       // how many are running now
 };
 
 /** The callback may be NULL. */
 void audioBufferArrayRef_init(AudioBufferArrayRef* ref, void* owner, AudioBufferCallback callback);
-/** Attaches to the family of a name; NULL releases. */
+/** Attaches the reference to the family of a name. NULL releases it. */
 void audioBufferArrayRef_setName(AudioBufferArrayRef* ref, t_symbol* name);
-/** Every attached reference is released before it goes. No callback comes afterwards. */
+/** Call this for every attached reference before its memory is freed. The callback isn't called
+    afterwards. */
 void audioBufferArrayRef_release(AudioBufferArrayRef* ref);
 
-/** From now on the family has at least this many members to look for. Any thread but the audio thread. */
+/** Tells how many members to look for. May be called on any thread but the audio thread. */
 void audioBufferArrayRef_setNumBuffers(AudioBufferArrayRef* ref, int count);
-/** What this holder set, or else the most that another one did; 1 when detached. */
+/** The number that was set for this reference, or else the highest one of all references to the family. 1
+    when detached. */
 int audioBufferArrayRef_getNumBuffers(const AudioBufferArrayRef* ref);
 
-/** How many members exist, from the first on without a gap. The holders hear of the next one when it comes.
-    Main thread. */
+/** How many members exist, counted from the first up to a gap. The callbacks are called when the next member
+    is made. Main thread. */
 int audioBufferArrayRef_countMembers(AudioBufferArrayRef* ref);
 
-/** The buffer~ of an index, which becomes the current one: the one named like the container, else the member.
-    A member that is missing while others exist is an empty placeholder. NULL when there is none. */
+/** The buffer~ for a buffer of the container, whose index becomes the reference's current index. It is the
+    buffer~ that is named like the container, or else the member. For a member that is missing while others
+    exist, this is an empty placeholder. NULL when the family has no buffer~. */
 t_buffer_obj* audioBufferArrayRef_getBuffer(AudioBufferArrayRef* ref, int index);
 t_buffer_obj* audioBufferArrayRef_getCurrentBuffer(const AudioBufferArrayRef* ref);
-/** Leaves the current index as it is. */
+/** Answers the same buffer~, but doesn't change the current index. */
 t_buffer_obj* audioBufferArrayRef_peekBuffer(const AudioBufferArrayRef* ref, int index);
-/** A number that is another one after the buffer~ of an index has changed. */
+/** Changes whenever the samples of the buffer~ at an index have changed. */
 uint32_t audioBufferArrayRef_getVersion(const AudioBufferArrayRef* ref, int index);
-/** For who changes samples: never the placeholder, which all containers share. */
+/** The buffer~ for callers that change its samples: NULL in place of the placeholder, which all containers
+    share. */
 t_buffer_obj* audioBufferArrayRef_getWritableBuffer(AudioBufferArrayRef* ref, int index);
-/** True for NULL, too. */
+/** Whether this is the placeholder or NULL. */
 bool audioBufferArray_isPlaceholder(const t_buffer_obj* buffer);
 
-/** Whether the name is a polybuffer~'s. Main thread. */
+/** Whether there is a polybuffer~ of this name. Main thread. */
 bool audioBufferArrayRef_isPolyBuffer(const AudioBufferArrayRef* ref);
-/** "NAME.1" for index 0. */
+/** The name of a member: "NAME.1" for index 0. */
 t_symbol* audioBufferArray_memberName(const t_symbol* name, int index);

@@ -1,6 +1,8 @@
-// `create`, `setName`, `unbind` and whatever ends in `Unlocked` expect the caller to have the registry mutex;
-// the others take it. The data is freed by whoever takes away its last user or hold. A new data object has
-// neither, so a hold that ends before somebody has retained the object frees it.
+// Data objects: making, naming and freeing them.
+//
+// Callers of `create`, `setName`, `unbind` and the functions that end in `Unlocked` hold the registry mutex;
+// the other functions take it. Removing the last user or hold frees the data object. A new data object has
+// neither, so if a hold ends before the object is retained, it is freed.
 
 #include "container/data/maxTavo.h"
 
@@ -49,7 +51,8 @@ void freeData(MaxTavo* data)
     maxRecord_destroy(data);
 }
 
-/** What the host's registry knows the object by, from a name or from an attachment. */
+/** Removes the object from the host's registry. It is there when it has a name, or objects have been attached
+    to it. */
 void unregister(MaxTavo* data)
 {
     t_symbol *space, *name;
@@ -75,7 +78,7 @@ void maxTavo_initClass()
 
 std::recursive_mutex& maxTavo_registryMutex()
 {
-    static auto* mutex = new std::recursive_mutex; // outlives every thread that may ask
+    static auto* mutex = new std::recursive_mutex; // never freed: any thread may still use it
     return *mutex;
 }
 
@@ -129,7 +132,7 @@ void maxTavo_unbind(MaxTavo* data)
     data->registration = nullptr;
     globalsymbol_unbind(&data->object, bound->s_name, 0);
     if (bound->s_thing == &data->object)
-        bound->s_thing = nullptr; // who heard of it may have bound another one
+        bound->s_thing = nullptr; // a receiver of the notification may have bound another one
 }
 
 MaxTavo* maxTavo_findByNameUnlocked(t_symbol* name)
@@ -146,8 +149,8 @@ MaxTavo* maxTavo_findByName(t_symbol* name)
     return maxTavo_findByNameUnlocked(name);
 }
 
-// Users and holds. The memory goes outside the registry mutex where possible: hours of material take their
-// time.
+// Users and holds. Where possible, memory is freed after the registry mutex has been released, since freeing
+// hours of sound takes time.
 
 void maxTavo_retain(MaxTavo* data)
 {
@@ -158,14 +161,14 @@ int maxTavo_releaseUnlocked(MaxTavo* data)
 {
     const int left = --data->users;
     if (left > 0) return left;
-    const MaxTavoHold hold(data); // the last one to go, whatever those do who hear of the unbinding
+    const MaxTavoHold hold(data); // frees the data at the end, whatever receivers of the unbinding do
     maxTavo_unbind(data);
     return left;
 }
 
 void maxTavo_release(MaxTavo* data)
 {
-    const MaxTavoHold hold(data); // until the mutex is free again
+    const MaxTavoHold hold(data); // keeps the data until the mutex is released
     std::lock_guard lock(maxTavo_registryMutex());
     maxTavo_releaseUnlocked(data);
 }

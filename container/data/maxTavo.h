@@ -1,12 +1,13 @@
 // The data object: a container that patches share, under a name.
 //
-// Every container lives in an object of the host's class "Tavo". Users (boxes, and the table of containers
-// kept after their last user left) are counted apart from holds. Users decide whether a container is kept,
-// found and renamed in place; a hold only keeps the memory while somebody still works on it: a message on its
-// way from another thread, or a box that is just moving to another container.
+// Every container lives in an object of the host's class "Tavo", the data object. It has two counts. Users
+// are boxes, and the table of containers that are kept after their last user left: while there are users, the
+// container exists, can be found by its name, and keeps it. A hold only keeps the memory while some code
+// still works on it: a message on its way from another thread, or a box that is just moving to another
+// container.
 //
 // A named data object is bound to the global symbol "NAME-tavo". The registry mutex guards names, bindings
-// and every change of a reference. It is recursive and comes before all other locks.
+// and every change of a reference. It is recursive, and must be taken before any other lock.
 #pragma once
 
 #include "container/data/audioBuffers.h"
@@ -28,12 +29,12 @@ struct TavoPredefTracks
     {
         TavoTrackAttrs* set;
         int32_t index; // -1: by name only
-        bool owned;    // by the data object, which frees the set
+        bool owned;    // the data object owns the set and frees it
     };
-    std::mutex mutex; // for the entries and the run; after the container lock
+    std::mutex mutex; // guards the entries and `run`; taken after the container lock
     std::vector<Entry> entries;
-    int32_t run = 0;                    // tracks at the front that stand as declared
-    std::atomic<int32_t> notifying = 0; // while "TavoPredefTracksAdded" is being sent
+    int32_t run = 0;                    // how many tracks at the front are as declared
+    std::atomic<int32_t> notifying = 0; // above 0 while "TavoPredefTracksAdded" is being sent
     void* queue = nullptr;              // makes the tracks
 };
 
@@ -42,7 +43,7 @@ struct TavoEngineRate
 {
     double wanted = 0;
     bool again = false;             // some tracks changed while they were being resampled
-    TavoResampleJob* job = nullptr; // the one that runs; it holds the data object
+    TavoResampleJob* job = nullptr; // the job that is running; it holds the data object
 };
 
 struct MaxTavo
@@ -56,24 +57,25 @@ struct MaxTavo
     std::atomic<int32_t> verbose = 1;       // 0: no errors and warnings about this container
     TavoContainer container;
     TavoPredefTracks predefined;
-    AudioBufferArrayRef audioBuffers; // attached to the name, with a member for each buffer
+    AudioBufferArrayRef audioBuffers; // attached to the container's name
     TavoEngineRate engineRate;
-    /** While a patch opens, when a box has restored the layout alone: all frames are sounds from their files. */
+    /** True while a patch opens, after a box has restored only the layout of the tracks: all frames in them
+        have come from sound files. */
     bool isLayoutOnly = false;
 };
 
-/** Registers the class. Called once, before everything else. */
+/** Registers the class "Tavo". Called once, before everything else here. */
 void maxTavo_initClass();
 
-/** Held while names and references change. */
+/** The mutex to hold while names and references change. */
 std::recursive_mutex& maxTavo_registryMutex();
 
-/** A data object without users, which its creator retains. NULL without memory. A NULL name is anonymous. The
-    caller holds the registry mutex. */
+/** Makes a data object without users; the caller must retain it. `name` may be NULL for an anonymous one.
+    NULL when out of memory. The caller holds the registry mutex. */
 MaxTavo* maxTavo_create(t_symbol* name);
 
-/** NULL makes it anonymous. With its old name a container loses its predefined tracks. The caller holds the
-    registry mutex. */
+/** Renames a container; NULL makes it anonymous. It loses its predefined tracks with the old name. The caller
+    holds the registry mutex. */
 void maxTavo_setName(MaxTavo* data, t_symbol* name);
 void maxTavo_rename(MaxTavo* data, t_symbol* name);
 void maxTavo_unbind(MaxTavo* data);
@@ -81,15 +83,16 @@ void maxTavo_unbind(MaxTavo* data);
 /** NULL when no container has the name. */
 MaxTavo* maxTavo_findByName(t_symbol* name);
 MaxTavo* maxTavo_findByNameUnlocked(t_symbol* name);
-/** The empty symbol, "<unnamed>" and NULL are no names, nor is a word that begins with "@". */
+/** Whether a symbol can be a container's name: not NULL, the empty symbol, "<unnamed>", or a word that begins
+    with "@". */
 bool maxTavo_isName(const t_symbol* name);
 /** The symbol to which a container of that name is bound. */
 t_symbol* maxTavo_boundSymbol(const t_symbol* name);
 
-// Users. With the last one the name goes, and the data as soon as nobody holds it.
+// Adding and removing users. Without users a container loses its name, and without holds, too, it is freed.
 void maxTavo_retain(MaxTavo* data);
 void maxTavo_release(MaxTavo* data);
-/** For who has the registry mutex. Answers the users left. */
+/** Removes a user, for callers that hold the registry mutex. Answers how many users are left. */
 int maxTavo_releaseUnlocked(MaxTavo* data);
 
 /** Keeps the memory of a data object without being its user. NULL is allowed. */

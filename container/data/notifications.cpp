@@ -1,5 +1,5 @@
-// The symbols are made once, when the class is set up, so that a change finds its message by number. The
-// TavoChange lives only as long as the call: a receiver that does its work later copies it.
+// Notifications of container events. Their symbols are made once, when the class is set up. The TavoChange
+// exists only during the call: a receiver that does its work later must copy it.
 
 #include "container/data/notifications.h"
 

@@ -1,6 +1,6 @@
-// The registrations are one short list, in the order in which they came; whatever is asked searches it. A pass
-// over them works under the container lock and the list's mutex, and only notes what has to be told: whoever
-// hears of it may ask for predefined tracks or lock the container.
+// Registrations of predefined tracks. They are a short list, which every query searches. A pass over them
+// runs under the container lock and the list's mutex, and only notes the events and warnings: these are sent
+// afterwards, since their receivers may query predefined tracks or lock the container.
 
 #include "container/data/predefined.h"
 
@@ -22,7 +22,7 @@ namespace {
 
 using Entry = TavoPredefTracks::Entry;
 
-// These expect the mutex to be held.
+// Callers of these functions hold the mutex.
 
 template <typename Matches>
 const Entry* findEntry(const MaxTavo* data, Matches matches)
@@ -62,8 +62,9 @@ void dropEntries(MaxTavo* data, Matches matches)
     });
 }
 
-/** Only what still stands where it was declared goes: anything else is somebody's data. So is, from now on, a
-    track behind it in the run that holds frames; with `keepsFrames`, also the registration's own. */
+/** Removes the track of a registration, if it still is where it was declared: any other track is the user's
+    data. Tracks behind it in the run are removed, too, unless they hold frames. With `keepsFrames` that also
+    goes for the registration's own track. */
 void removeTracksOf(MaxTavo* data, const Entry& entry, bool keepsFrames)
 {
     TavoContainer* container = &data->container;
@@ -79,14 +80,14 @@ void removeTracksOf(MaxTavo* data, const Entry& entry, bool keepsFrames)
     }
 }
 
-/** What a pass has done, and what went wrong. */
+/** What a pass has done, for the events and warnings that follow it. */
 struct Pass
 {
     TavoPredefChanges changes;
     std::vector<std::string> errors;
     bool outOfMemory = false;
 
-    /** False when the track isn't there as declared. */
+    /** Makes the track of a registration. False when it isn't there as declared afterwards. */
     bool make(TavoContainer* container, const Entry& entry)
     {
         const int holder = tavoContainer_getTrackIndex(container, entry.set->name);
@@ -105,7 +106,7 @@ struct Pass
         return false;
     }
 
-    /** When all locks are free. */
+    /** Sends the events and warnings, after all locks have been released. */
     void tell(MaxTavo* data) const
     {
         for (TavoTrack* track : changes.touched) {
@@ -156,7 +157,7 @@ void undefine(MaxTavo* data, Matches matches, bool keepsFrames)
 {
     {
         std::lock_guard lock(data->predefined.mutex);
-        if (!findEntry(data, matches)) return; // without waiting for the container
+        if (!findEntry(data, matches)) return; // avoids waiting for the container lock
     }
     {
         TavoWriteGuard guard(data->container.lock);
@@ -178,8 +179,8 @@ bool anyEntry(const Entry&)
 
 void createQueued(MaxTavo* data)
 {
-    const MaxTavoHold hold(data); // who hears of the tracks may be the last user
-    data->isLayoutOnly = false;   // the patch has opened
+    const MaxTavoHold hold(data); // the last user may be freed during the events
+    data->isLayoutOnly = false;   // the patch has been opened
     maxTavo_createPredefTracks(data, true);
 }
 
@@ -245,7 +246,7 @@ bool maxTavo_isPredefTrack(MaxTavo* data, int index)
     const int run = data->predefined.run;
     if (index < run && atIndex(data, index)) return true;
     const Entry* named = ofName(data, tavoContainer_getTrackName(&data->container, index));
-    return named && named->index < run; // the others have no track as declared
+    return named && named->index < run; // behind the run, tracks aren't as declared
 }
 
 int maxTavo_getPredefRun(MaxTavo* data)

@@ -1,36 +1,39 @@
-// Predefined tracks: those that objects declare they need in a container.
+// Predefined tracks: tracks that an object needs in a container and has declared.
 //
-// A declaration is a set of track attributes with an index below 64, a name, or both. The data object sees to
-// it that every buffer has such a track, and makes it again after the container was cleared or read. Those
-// with an index stand at the front in one run without gaps; messages refuse to move, rename or remove them.
+// A declaration is a set of track attributes with an index below 64, a name, or both. The data object makes
+// such a track in every buffer, and makes it again after the container was cleared or read from a file.
+// Predefined tracks with an index are the first tracks of the container, without gaps: the "run". Messages
+// refuse to move, rename or remove them.
 //
-// A registered set stays its owner's, who undefines it before freeing it. It keeps the index that it was
-// registered with; its name and all else count as they are when they are needed. The functions that ask may
-// be called with the container locked, all others without. Events are sent when every lock is free again.
+// A registered set belongs to its owner, which must undefine it before it frees it. Changes to the set have
+// an effect the next time that it is used, except for the index: that of the registration stays. Queries
+// (get, is, find) may be called with the container locked, all other functions without. Events are sent after
+// all locks have been released.
 #pragma once
 
 #include "container/data/maxTavo.h"
 
 constexpr int TavoMaxPredefTracks = 64;
-/** The result for a declaration that collides with another one, or isn't known. */
+/** The result when a declaration collides with another one, or isn't registered. */
 constexpr int TavoPredefConflict = -6;
 
-/** What an index and a name are taken by. */
+/** Flags that tell whether an index or a name belongs to a declaration. */
 enum TavoPredefStatus : int
 {
     TavoPredefIndex = 1,
     TavoPredefName = 2,
-    TavoPredefSame = 4 // both by one set
+    TavoPredefSame = 4 // both belong to the same one
 };
 
-/** Registers a set in place of those of its index or name. Its track comes soon, on the main thread. */
+/** Registers a set. It replaces registered sets with the same index or name. The track is made soon, on the
+    main thread. */
 void maxTavo_predefTrack(MaxTavo* data, TavoTrackAttrs* set);
-/** The same for a set made with `new` and initialised, which the data object frees. */
+/** Registers a set that was made with `new` and initialised. The data object owns and frees it. */
 void maxTavo_adoptPredefTrack(MaxTavo* data, TavoTrackAttrs* set);
-/** Ends a registration and removes its track, with those behind it in the run that hold no frames. A set that
-    isn't registered changes nothing: a container that loses its name drops all by itself. */
+/** Ends a registration and removes its track, with tracks behind it in the run that hold no frames. Does
+    nothing when the set isn't registered: a container that loses its name ends all registrations itself. */
 void maxTavo_undefTrack(MaxTavo* data, const TavoTrackAttrs* set);
-/** Ends all, and leaves the tracks that hold frames to the container. */
+/** Ends all registrations. Tracks that hold frames stay in the container. */
 void maxTavo_undefAllTracks(MaxTavo* data);
 
 /** TavoPredefStatus flags. The index may be -1, the name NULL. */
@@ -41,17 +44,19 @@ bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name);
 bool maxTavo_isPredefTrack(MaxTavo* data, int index);
 /** How many tracks at the front are predefined. */
 int maxTavo_getPredefRun(MaxTavo* data);
-/** The set of a name, or else the nameless one of an index; NULL when there is none. */
+/** The registered set with a name, or else the set without a name at an index. NULL when there is none. */
 TavoTrackAttrs* maxTavo_findPredefTrack(MaxTavo* data, int index, const t_symbol* name);
-/** Its info entry "gui", or the empty symbol. */
+/** The info entry "gui" of that set, or the empty symbol. */
 t_symbol* maxTavo_getPredefTrackGui(MaxTavo* data, int index, const t_symbol* name);
 
-/** Makes every registered track, or brings it into its declared form. False without memory. Main thread. */
+/** Makes all predefined tracks, or gives existing ones their declared layout. False when out of memory. Main
+    thread. */
 bool maxTavo_createPredefTracks(MaxTavo* data, bool notify);
-/** The same for a container that has no tracks, as after its last buffer was taken away. */
+/** Makes the predefined tracks again if the container has no tracks, as after its last buffer was removed. */
 void maxTavo_restorePredefTracks(MaxTavo* data);
-/** The same for one track, by the registered set itself after it changed, or by another that differs from it.
-    0, -2 without memory, or TavoPredefConflict when there is nothing to do. */
+/** Gives one predefined track its declared layout. `set` is the registered set after a change, or another set
+    that differs from it. Answers 0, -2 when out of memory, or TavoPredefConflict when there is nothing to
+    do. */
 int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set);
 /** Gives the predefined tracks of a new buffer their declared sizes. The container is locked for writing. */
 void maxTavo_applyPredefSizes(MaxTavo* data, int buffer);

@@ -1,7 +1,7 @@
-// A track that isn't there is inserted first. Then all buffers are treated alike, so that the empty copies
-// which a new index brings with it become rings and get their sizes, too. A declaration is applied again
-// whenever a file is read or another track is declared, so it takes no frames away, but for those that a ring
-// has no room for.
+// Giving a predefined track its declared layout. A missing track is inserted first. Then the layout is
+// applied in all buffers, so that the empty copies in the other buffers become rings and get their sizes,
+// too. A declaration is applied again whenever a file is read or another track is declared, so it must not
+// remove frames, except those for which a ring has no room.
 
 #include "container/data/predefinedLayout.h"
 
@@ -40,10 +40,12 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
     const auto isGiven = [set](int id) { return tavoTrackAttrs_countValues(set, id) > 0; };
     if (std::ranges::none_of(layoutAttributes, isGiven)) return track;
 
-    // What a new track makes of "none" isn't taken for a difference at every pass.
+    // A new track may store "no ring tail" as another number, which must not count as a difference in every
+    // pass.
     const int tail = givenOr(set, TavoAttrRingTail, track->ringTail);
     int capacity = givenOr(set, TavoAttrMaxSize, 0);
-    if (track->size > 0 && set->maxSizeUnit != TavoUnitNone) // a time, which may be more frames at their rate
+    // A duration may be more frames at the rate of a track that already has frames.
+    if (track->size > 0 && set->maxSizeUnit != TavoUnitNone)
         capacity =
             std::max(capacity, tavoUnit_toFrames(set->maxSizeValue, set->maxSizeUnit, track->sampleRate));
     if (capacity < 1 || (tail < 1 && capacity < track->size)) capacity = track->capacity;
@@ -72,7 +74,7 @@ void applySettings(TavoTrack* track, TavoTrackAttrs* set)
     if (set->silent >= 0) track->silent = set->silent != 0;
 }
 
-/** Answers the new index, or -1. */
+/** Inserts a new track. Answers its index, or -1 when out of memory. */
 int insert(TavoContainer* container, TavoTrackAttrs* set, int index)
 {
     set->ringTail = tavoTrackAttrs_fitRingTail(set->ringTail, set->ring, set->sampleRate,

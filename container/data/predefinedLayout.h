@@ -1,8 +1,8 @@
 // One predefined track, made or brought into the form that its declaration gives.
 //
-// What a declaration doesn't say stays as each buffer's track has it, and frames are kept as far as the new
-// layout has room. Frames that are already there keep their times: only a track without any gets the declared
-// rate and offset. The caller holds the container lock for writing.
+// Attributes that the declaration doesn't give stay as they are in each buffer's track. Frames are kept as
+// far as the new layout has room for them, and keep their times: only a track without frames gets the
+// declared sample rate and offset. The caller holds the container lock for writing.
 #pragma once
 
 #include <string>
@@ -14,14 +14,15 @@ struct TavoTrackAttrs;
 
 struct TavoPredefChanges
 {
-    int created = 0;                   // new tracks, also in place of others
-    std::vector<TavoTrack*> touched;   // retained: to be committed when the locks are free
-    std::vector<std::string> warnings; // of what frames have lost: one for each track index
+    int created = 0;                   // how many tracks were added or replaced
+    std::vector<TavoTrack*> touched;   // changed tracks, retained, to be committed without locks
+    std::vector<std::string> warnings; // one for each track index whose frames have lost something
 };
 
-/** At an index, or with -1 wherever the set's name is. False without memory. */
+/** Makes the track of a declaration in all buffers, at a track index, or with -1 at that of the set's name.
+    False when out of memory. */
 bool tavoPredef_makeTrack(TavoContainer* container, TavoTrackAttrs* set, int index,
                           TavoPredefChanges* changes);
 
-/** Whether an attribute that both give has other values. */
+/** Whether two sets give different values for an attribute. */
 bool tavoPredef_differ(TavoTrackAttrs* a, TavoTrackAttrs* b);

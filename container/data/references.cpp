@@ -1,6 +1,7 @@
-// In own mode the new container gets its user before the old one loses its own. Only that mode counts users;
-// the others attach and detach. The table of data put aside takes over the user who left: putting aside
-// retains nothing, and handing back releases what the table had.
+// References of objects to containers. When an object in own mode moves, it becomes a user of the new
+// container before it leaves the old one. The other two modes don't count users, they only attach and detach.
+// The table of kept containers is a user of each of them: it takes over the reference of the last user that
+// left, and releases it when the container has a new user.
 
 #include "container/data/references.h"
 
@@ -16,7 +17,7 @@ namespace {
 
 constexpr char garbagePrefix[] = "unnamed-garbage-";
 
-/** Containers whose last user went to another one, by name. The table is their user. */
+/** The kept containers, by name: those whose last user moved to another one. The table is their user. */
 TavoHashTable& garbage()
 {
     static TavoHashTable* table = [] {
@@ -54,13 +55,13 @@ void putAside(MaxTavo* data, t_object* warn)
         object_warn(warn, "saved data of unreferred Tavo container '%s'", data->name->s_name);
     else {
         maxTavo_setName(data, freeGarbageName());
-        audioBufferArrayRef_release(&data->audioBuffers); // no buffer~ is meant by such a name
+        audioBufferArrayRef_release(&data->audioBuffers); // no buffer~ belongs to such a name
         object_warn(warn, "saved data of unreferred Tavo container under '%s'", data->name->s_name);
     }
     tavoHash_put(&garbage(), tavoAtom_fromSym(data->name), tavoAtom_fromObj(data));
 }
 
-/** A container that has a user again leaves the table. */
+/** Takes a container that has a user again out of the table. */
 void handBack(MaxTavo* data, t_object* warn)
 {
     t_symbol* name = data->name;

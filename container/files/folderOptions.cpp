@@ -1,5 +1,5 @@
-// Files are told apart by the host's codes for their types. Some kinds have no code there; their extension
-// stands in for it.
+// The options of "readfolder". The types of files are the host's four-letter codes. For types without a code
+// there, the file name extension is compared.
 
 #include "container/files/folderOptions.h"
 
@@ -16,7 +16,7 @@ struct FileType
     t_fourcc code;
     std::string_view word, otherWord;
     bool isAudio;
-    bool byExtension = false; // which is its word
+    bool byExtension = false; // compare the extension, which is `word`
 };
 constexpr FileType fileTypes[] = {
     {FOUR_CHAR_CODE('W', 'A', 'V', 'E'), "wave", "wav", true},

@@ -1,4 +1,4 @@
-// What "readfolder" says behind its folder: which files are read, and where they go.
+// The options of the message "readfolder": which files are read, and where they go.
 #pragma once
 
 #include "container/messages/arguments.h"
@@ -10,7 +10,7 @@
 struct TavoFolderOptions
 {
     bool recursive = false;
-    std::vector<t_fourcc> types; // none: every file
+    std::vector<t_fourcc> types; // empty: every file
     int bufferNumber = 0;        // "@bufferindex", from 1
     bool hasBufferNumber = false;
     t_symbol* bufferName = nullptr;
@@ -23,8 +23,8 @@ struct TavoFolderOptions
     t_symbol* notMatching = nullptr;
 };
 
-/** Takes the options out of the arguments and warns of those that contradict each other. What is left is for
-    each file's reader, also a track name. */
+/** Removes the options from the arguments and warns of those that contradict each other. The arguments that
+    are left are for the readers of the files, as is a track name. */
 TavoFolderOptions tavoFolderOptions_parse(TavoArgs& args);
 
 bool tavoFolderOptions_matchesType(const TavoFolderOptions& options, t_fourcc type, const std::string& name);

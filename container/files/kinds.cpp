@@ -1,5 +1,6 @@
-// Each reader and writer wants to know something else. The functions here take it out of the job, so that the
-// request treats all kinds alike. A kind's name ends with a blank: without a kind, texts just say "file".
+// The table of file kinds. Readers and writers have different parameters. The functions here take them from
+// the job, so that requests can handle all kinds in the same way. The name of a kind ends with a blank:
+// console texts say "audio file", or just "file" when the kind isn't known.
 
 #include "container/files/kinds.h"
 

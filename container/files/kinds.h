@@ -1,4 +1,5 @@
-// The kinds of files that a container is read from and written to. A new kind is a new row.
+// The kinds of files that a container is read from and written to. To add one, add a row to the tables in
+// kinds.cpp.
 #pragma once
 
 #include "formats/audio/file.h"
@@ -7,17 +8,17 @@
 
 #include <string>
 
-/** All that a reader or writer gets to know. Writers find the container locked for reading; readers lock it
-    themselves. */
+/** The parameters of a reader or writer. The container is locked for reading while a writer runs. Readers
+    take the lock themselves. */
 struct TavoFileJob
 {
     TavoFileTarget target;
     std::string path;
     TavoFileOptions options;
     TavoReadOptions part = {};
-    int durationColumn = 0; // when it is negative, which attributes can't say
+    int durationColumn = 0; // only used when negative, which the track attribute can't be
     TavoTrackAttrs* attributes = nullptr;
-    TavoSound sound = {}; // what the audio reader made
+    TavoSound sound = {}; // filled in by the audio reader
 };
 
 struct TavoFileKind
@@ -28,10 +29,11 @@ struct TavoFileKind
     int (*write)(const TavoFileJob& job);
 };
 
-// By the path's extension, with its case as written. Every other file is taken for audio.
+// The reader or writer for a path, by its extension; upper and lower case differ. Other extensions are taken
+// for audio files.
 const TavoFileKind* tavoFile_findReader(const std::string& path);
 const TavoFileKind* tavoFile_findWriter(const std::string& path);
 
 extern const TavoFileKind tavoFile_audioKind;
-/** What is no audio file after all is read as text. */
+/** The reader for files that were taken for audio but aren't: they are read as text. */
 extern const TavoFileKind tavoFile_textKind;

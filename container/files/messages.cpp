@@ -1,6 +1,7 @@
-// Messages that read and write files: what their arguments say, handed on as a request.
+// Messages that read and write files. They turn their arguments into a request (requests.h).
 //
-// A message without its arguments is reported and answers nothing. Whatever happens after that is answered.
+// When arguments are missing, the message reports it and sends no answer. All later errors are also sent as
+// an answer.
 
 #include "container/files/options.h"
 #include "container/files/requests.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-/** Takes a buffer, and a track if one is asked for. False after an error, which has been reported. */
+/** Reads the buffer argument. False after an error, which has been reported. */
 bool takeBuffer(TavoArgs& args, TavoFileRequest& request)
 {
     TavoReadGuard guard(args.context.container()->lock);

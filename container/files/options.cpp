@@ -1,6 +1,6 @@
-// An option that has values is always taken out, even when they are of the wrong kind: left behind, it could
-// keep the track attributes after it from being read. Numbers that are too low become the lowest that has a
-// meaning.
+// Options of readers and writers. An option with values is always removed from the arguments, even when the
+// values are of the wrong type: otherwise the track attributes behind it might not be read. Numbers that are
+// too low become the lowest valid one.
 
 #include "container/files/options.h"
 
@@ -35,7 +35,7 @@ constexpr FlagOption flags[] = {
     {"@resample", &TavoFileOptions::resample},
 };
 
-/** An option that says which one, by name or number. */
+/** Reads an option that names a buffer or track, by name or number. */
 void takeNameOrNumber(TavoArgs& args, const char* keyword, t_symbol** name, int32_t* number)
 {
     const auto values = tavoArgs_takeOption(args, keyword);

@@ -1,6 +1,7 @@
-// What a message says of files behind its own arguments: "@startframe 100 @track level".
+// Options for readers and writers of files, behind a message's own arguments: "@startframe 100 @track level".
 //
-// Each function takes its options out of the arguments. What is left is for the parser of track attributes.
+// Each function removes its options from the arguments. Those that are left are for the parser of track
+// attributes.
 #pragma once
 
 #include "container/messages/arguments.h"
@@ -12,10 +13,11 @@ TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args);
 
 /** Whether the values of an option say "yes", or a number above 0. */
 bool tavoFile_readFlag(std::span<const t_atom> values);
-/** "@durationcol", which stays among the arguments. As a track attribute it can't be negative. */
+/** Reads "@durationcol" and leaves it among the arguments, since it is also a track attribute. Unlike the
+    attribute, the value may be negative here. */
 int tavoText_findDurationColumn(TavoArgs& args);
 
-// Which buffer or track index of the container the read options mean; -1: none. The container is locked.
+// The buffer and the track index of the container that the read options mean, or -1. The container is locked.
 int tavoReadOptions_getBuffer(const TavoReadOptions& options, const TavoContainer* container);
 int tavoReadOptions_getTrack(const TavoReadOptions& options, const TavoContainer* container);
 

@@ -1,4 +1,4 @@
-// Names come from patches made on any system, so "/" separates folders on all of them.
+// File names, paths and dialogs. Patches may come from any system, so "/" separates folders on all systems.
 
 #include "container/files/paths.h"
 
@@ -13,13 +13,13 @@ bool isSeparator(char c)
     return c == '/' || c == path_getseparator();
 }
 
-/** Where the last component begins. */
+/** The position at which the last component of a path begins. */
 size_t lastComponent(const std::string& path)
 {
     return std::find_if(path.rbegin(), path.rend(), isSeparator).base() - path.begin();
 }
 
-/** The point before the extension, or npos. */
+/** The position of the dot before the extension, or npos. */
 size_t findExtension(const std::string& path)
 {
     const size_t point = path.rfind('.');

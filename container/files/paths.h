@@ -1,7 +1,7 @@
-// Where files are: names in messages, dialogs, and the parts of a path.
+// Finding files by the names in messages, asking the user for files, and splitting paths.
 //
-// Paths are whole and as long as they need to be. An empty text means that there is none: nothing found,
-// nothing chosen, or a name that can't be a file's.
+// Paths are absolute and may have any length. An empty string means that there is none: no file was found,
+// the user cancelled the dialog, or the name can't be that of a file.
 #pragma once
 
 #include <max/objects.h>
@@ -9,23 +9,23 @@
 #include <span>
 #include <string>
 
-/** The file that a name means: an absolute path as it is, any other as the search path has it. */
+/** The path of an existing file. A relative name is looked up on the host's search path. */
 std::string tavoFile_locate(const char* name);
-/** Where a new file of that name goes: an absolute path as it is, any other into the default folder. */
+/** The path for a new file. A relative name is a file in the host's default folder. */
 std::string tavoFile_getDefaultPathName(const char* name);
 
 std::string tavoFile_openDialog();
 std::string tavoFile_folderDialog();
-/** Offers these types of files, or with none any. */
+/** Offers the user these types of files, or all types when the list is empty. */
 std::string tavoFile_saveDialog(std::span<const uint32_t> types);
 
 // The parts of a path's last component.
 
-/** Whether there is one: otherwise the path is a folder's. */
+/** Whether the path ends with the name of a file. If not, it is the path of a folder. */
 bool tavoFile_namesFile(const std::string& path);
-/** What stands behind its last point. */
+/** The extension, without its dot. */
 std::string tavoFile_getExtension(const std::string& path);
-/** The whole path without that and the point. */
+/** The path without its extension and the dot before it. */
 std::string tavoFile_withoutExtension(const std::string& path);
-/** A name as a part of a file's name: separators of folders become "_". */
+/** Makes a name safe as part of a file name: "/" and the like become "_". */
 std::string tavoFile_fromName(const char* name);

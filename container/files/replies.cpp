@@ -1,4 +1,5 @@
-// What a box answers when a file has been read or written, after the message that asked for it has returned.
+// The answers of a box after a file has been read or written. They are sent after the message itself has
+// returned.
 
 #include "container/box/tavoObj.h"
 #include "container/files/sounds.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-/** The message's name with the buffer, the track if one was asked for, and the file. */
+/** Sends the message's name with the buffer, the track if the message was for a track, and the file. */
 void answer(TavoObj* x, const TavoReply& reply, int buffer)
 {
     std::vector<t_atom> atoms;
@@ -19,7 +20,8 @@ void answer(TavoObj* x, const TavoReply& reply, int buffer)
     outlet_anything(x->outlet, reply.selector, long(atoms.size()), atoms.data());
 }
 
-/** The buffer that was read into: the first of a new content, the last when buffers were appended. */
+/** The buffer for the answer: the first one when everything was replaced, the last one when buffers were
+    appended. */
 int bufferRead(const TavoObj* x, const TavoReply& reply)
 {
     if (reply.bufferIndex >= 0) return reply.bufferIndex;

@@ -1,7 +1,7 @@
-// What the message says is taken out of the arguments first. A writer runs while the container is locked for
-// reading; a reader takes the lock itself, when it has something to put in. Listeners are told after that.
-// A status above `TavoFileDone` is a success with a warning: it is posted here, and whoever asked gets a
-// plain success.
+// Reading and writing single files. The options are read from the arguments first. A writer runs while the
+// container is locked for reading. A reader takes the lock itself when it has content to put into the
+// container. Listeners are notified after that. A status above `TavoFileDone` is a success with a warning:
+// the warning is posted here, and the caller gets `TavoFileDone`.
 
 #include "container/files/requests.h"
 
@@ -25,8 +25,8 @@
 
 namespace {
 
-/** What a save dialog offers: containers a file of ours, a track text as well, a track of sound every
-    kind. */
+/** The file types that a save dialog offers. A container only has the first type, a track also text, and a
+    track of sound all of them. */
 constexpr t_fourcc savedTypes[] = {
     FOUR_CHAR_CODE('T', 'A', 'V', 'O'), FOUR_CHAR_CODE('m', 'T', 'X', 'T'),
     FOUR_CHAR_CODE('A', 'I', 'F', 'F'), FOUR_CHAR_CODE('W', 'A', 'V', 'E'),
@@ -46,7 +46,8 @@ std::span<const t_fourcc> typesFor(const TavoContainer* container, const TavoFil
     return isSound ? types : types.first(2);
 }
 
-/** Nothing but a file that can be opened: a folder opens, too, and a pipe would keep us waiting. */
+/** Whether the path is a regular file that can be opened. A folder can be opened, too, and a pipe would
+    block. */
 bool isReadable(const std::string& path)
 {
     std::error_code ignored;
@@ -70,7 +71,7 @@ int checkIndices(const TavoArgs& args, const TavoFileRequest& request)
     return TavoFileDone;
 }
 
-/** Posts the text that a status has for reading or writing, if any. */
+/** Posts the console text of a status, if it has one for reading or writing. */
 void report(const TavoContext& context, int status, TavoFileText TavoFileStatusInfo::*direction,
             const TavoFileKind* kind, const std::string& path)
 {
@@ -118,7 +119,8 @@ int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest
     return kind->read(job);
 }
 
-/** Makes the predefined track that the message names the target. Only text and sound of its layout go there. */
+/** If the message names a predefined track, makes that the target. Only text and audio files with its layout
+    can be read there. */
 int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* kind)
 {
     const auto refuse = [&](const char* format) {
@@ -138,11 +140,11 @@ int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* 
     if (!track) return refuse("predefined track %s undefined (with message %s)");
     if (!isText && (track->timeTags || track->rows != 1 || track->cols != channels))
         return refuse("incompatible predefined track %s in message %s");
-    if (target.buffer >= 0) target.trackIndex = index; // in a buffer that is yet to come its name finds it
+    if (target.buffer >= 0) target.trackIndex = index; // a new buffer finds the track by its name
     return TavoFileDone;
 }
 
-/** Finds out where the file went, and gives that buffer what the message says of it. */
+/** Finds the place into which the file was read, and gives that buffer the name and info from the message. */
 TavoFilePlace describeBuffer(const TavoFileJob& job, TavoBufferAttrs& attributes)
 {
     TavoContainer* container = job.target.container;
@@ -179,7 +181,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     int status = checkIndices(args, request);
     const bool isPredefined = maxTavo_getPredefStatus(context.data, -1, trackAttrs.name);
     if (status == TavoFileDone && isPredefined) status = aimAtPredefined(args, job, kind);
-    if (isPredefined || request.isOneOfMany) tavoFile_takeName(&trackAttrs); // it has chosen the track
+    if (isPredefined || request.isOneOfMany) tavoFile_takeName(&trackAttrs); // only chose the track
     if (status == TavoFileDone) status = runReader(job, kind, request);
     if (status >= TavoFileDone) request.place = describeBuffer(job, bufferAttrs);
 
@@ -193,10 +195,10 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
         reply->resample = job.options.resample;
         if (request.sound.track) reply->sounds.push_back(std::move(request.sound));
     }
-    // An object that gets a reply fetches the sounds that the file only names when that comes (sounds.h).
+    // The file may only name sound files. They are read when the completion record is delivered (sounds.h).
     const bool mayNameSounds = status >= TavoFileDone && kind != &tavoFile_audioKind;
     if (mayNameSounds && !context.reply && !request.isOneOfMany) maxTavo_reloadExternalFiles({context});
-    // Brought into its declared layout again, a predefined track would lose what was just read into it.
+    // Applying the declared layout again would remove frames that were just read into the predefined track.
     if (isPredefined && request.buffer >= 0 && !request.isOneOfMany)
         tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
     else if (!request.isOneOfMany)

@@ -1,12 +1,12 @@
 // Files into containers and back, on behalf of messages and other objects.
 //
-// A request finds its file or asks the user for one, chooses reader or writer by the file's extension, runs
-// it, and then tells everyone: the console what went wrong, the listeners of
-// the container what changed, and who asked by the completion record of the context. A dialog that the user
-// cancelled is the one end that nobody hears of.
+// A request finds its file or asks the user for one, chooses a reader or writer by the file's extension and
+// runs it. Then errors are posted to the console, the container's listeners are notified, and the completion
+// record of the context (reply.h) is posted, which answers the object that sent the message. When the user
+// cancels the dialog, none of this happens.
 //
-// The arguments given are those that the message has not yet taken: options for readers and writers. Results
-// are those of formats/fileStatus.h. Everything here is for the main thread, and for who holds no container
+// `args` holds the arguments that the message hasn't taken yet: options for readers and writers. Results are
+// those of formats/fileStatus.h. Call these functions on the main thread and without holding a container
 // lock.
 #pragma once
 
@@ -25,41 +25,42 @@ struct TavoFileRequest
 {
     int buffer = -1;          // from 0; -1: all
     int trackIndex = -1;      // from 0; -1: all
-    t_symbol* file = nullptr; // NULL: the user is asked, and the answer stands here afterwards
+    t_symbol* file = nullptr; // NULL: a dialog asks the user, and the chosen file is written here
 
     // For reading
-    bool append = false;      // to what is there, not in its place
-    bool perTrack = false;    // appended by track, not by buffer
-    bool isOneOfMany = false; // who asks calls maxTavo_afterReading behind the last of them
-    bool orAsText = true;     // a file that turns out to be no sound
+    bool append = false;      // add the content to the container, instead of replacing what is there
+    bool perTrack = false;    // append frames to tracks, instead of buffers to the container
+    bool isOneOfMany = false; // the caller reads several files and calls maxTavo_afterReading after the last
+    bool orAsText = true;     // read a file as text if it turns out not to be an audio file
 
     // After reading
-    TavoFilePlace place = {}; // where the file's (last) track went
-    TavoSound sound = {};     // of an audio file, unless the completion record has taken it
+    TavoFilePlace place = {}; // the place of the file's (last) track
+    TavoSound sound = {};     // of an audio file, unless it was moved to the completion record
 };
 
 int maxTavo_readFile(TavoArgs& args, TavoFileRequest& request);
 int maxTavo_writeFile(TavoArgs& args, TavoFileRequest& request);
 
 /** Writes each track of each buffer to a file of its own (requestsByTrack.cpp). The next argument is the
-    name from which theirs are made, or a folder. Answers the first failure, or 0. */
+    beginning of the file names, or a folder. Answers the status of the first failure, or 0. */
 int maxTavo_writeAllTrackFiles(TavoArgs& args);
 
-/** Writes the tracks of a buffer as one table of text (requestsAsTable.cpp). Without a name the user is
-    asked. */
+/** Writes the tracks of a buffer as one table of text (requestsAsTable.cpp). When `name` is NULL, a dialog
+    asks the user. */
 int maxTavo_writeBufferData(const TavoContext& context, int buffer, t_symbol* name);
 
-/** Reads the files of a folder (requestsByFolder.cpp), and answers the last one's result. The completion
-    record is posted when any was read; its atoms say where they went, unless the last one failed. */
+/** Reads the files of a folder (requestsByFolder.cpp), and answers the status of the last file. The
+    completion record is posted when any file was read; its atoms tell into which buffers and tracks, unless
+    the last file failed. */
 int maxTavo_readFolderFiles(TavoArgs& args, int buffer, t_symbol* name);
 
-/** Brings a track of the container to the engine's rate (replies.cpp). Answers the place of a copy that replaced
-    it, and tells nobody. */
+/** Resamples a track of the container to the audio engine's rate (sounds.cpp). Answers the place of the track
+    when a copy has replaced it. Notifies no listeners. */
 TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track);
 
-/** Makes the predefined tracks again, and tells the listeners that files have been read into a buffer, or into
-    any (-1). */
+/** Makes the predefined tracks again, and notifies the container's listeners that files have been read into a
+    buffer, or into any buffers (-1). */
 void maxTavo_afterReading(const TavoContext& context, int buffer);
 
-/** Posts the completion record, if there is one, and answers the status: the end of every request. */
+/** Ends a request: posts the completion record, if there is one, and answers `status`. */
 int maxTavo_completeRequest(const TavoContext& context, const TavoFileRequest& request, int status);

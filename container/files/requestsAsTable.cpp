@@ -1,4 +1,5 @@
-// "writedata": the tracks of a buffer side by side in one table of text. It has console texts of its own.
+// The message "writedata": writes the tracks of a buffer side by side as one table of text. It has its own
+// console texts.
 
 #include "container/files/paths.h"
 #include "container/files/requests.h"

@@ -1,7 +1,8 @@
-// "readfolder": every file of a folder, in the order of their names, each appended by a request of its own.
+// The message "readfolder": reads every file of a folder, in the order of their names, with a request for
+// each.
 //
-// A file that can't be read is reported and passed over. The container's listeners hear of all files at once,
-// in the end. Files in sub-folders always go to new buffers, and no filter for names applies to them.
+// A file that can't be read is reported and skipped. The container's listeners are notified once, after the
+// last file. Files in sub-folders always go to new buffers, and filters for names don't apply to them.
 
 #include "container/files/folderOptions.h"
 #include "container/files/paths.h"
@@ -36,14 +37,14 @@ std::vector<FolderEntry> listFolder(const std::string& path)
     return entries;
 }
 
-/** The file's name up to its first point. */
+/** The file's name up to its first dot. */
 t_symbol* nameAfter(const std::string& path)
 {
     const std::string name = tavoFile_nameOf(path.c_str())->s_name;
     return gensym(name.substr(0, name.find('.')).c_str());
 }
 
-/** How much a container has. */
+/** The numbers of buffers and tracks of a container. */
 struct Extent
 {
     Extent(const TavoContainer* container, t_symbol* trackName)
@@ -84,7 +85,7 @@ public:
                 readInTurn(entry.path);
     }
 
-    /** Tells listeners and who asked. */
+    /** Notifies listeners and posts the completion record. */
     int complete(t_symbol* folder)
     {
         if (count < 1) return status;
@@ -108,7 +109,7 @@ private:
         return tavoFolderOptions_matchesType(options, entry.type, entry.path);
     }
 
-    /** A link may lead back to a folder that has been read. */
+    /** Whether a folder hasn't been read yet: a link may lead back to one that has. */
     bool isNew(const std::string& folder)
     {
         std::error_code error;
@@ -141,11 +142,12 @@ private:
         appendsBuffer = options.concat && isKnown && nextBuffer < 0;
     }
 
-    /** Behind the file before it, or into the buffer whose turn it is. */
+    /** Reads a file into a new buffer, or into the next existing one. */
     void readInTurn(const std::string& path)
     {
         if (joined.trackIndex >= 0) {
-            // Otherwise this file would come to the engine's rate by way of the first file's, and lose by it.
+            // Otherwise this file would be resampled twice, to the first file's rate and then to the
+            // engine's.
             if (unanswered.resampleSounds && joinedSound < sounds.size())
                 maxTavo_resampleSound(args.context.data, sounds[joinedSound].track.get());
             readFile(path, joined.buffer, joined.trackIndex);
@@ -176,7 +178,8 @@ private:
         return true;
     }
 
-    /** A track that was appended to may be a new record, and the one before it is of no more use. */
+    /** Notes a sound for the completion record. When a file was appended to a track, a new track may have
+        replaced the old one, whose entry must then be dropped. */
     void keep(TavoSound sound, bool isJoined)
     {
         if (isJoined && joinedSound < sounds.size()) {
@@ -197,7 +200,8 @@ private:
                                     options.buffersAfterFiles ? nameAfter(path) : gensym(numbered.c_str()));
     }
 
-    /** The first buffer and how many, the first track and how many; from 1. */
+    /** The atoms for the answer: first buffer, number of buffers, first track, number of tracks. Counted from
+        1. */
     std::vector<t_atom> describePlaces() const
     {
         const Extent now(container, options.trackName);
@@ -217,13 +221,13 @@ private:
     const Extent before;
     const int currentBuffer;
 
-    int nextBuffer = -1;        // -1: a new one
-    bool isRunning = false;     // through the buffers that there are
-    bool appendsBuffer = false; // for the joined files
+    int nextBuffer = -1;        // the buffer for the next file; -1: a new one
+    bool isRunning = false;     // files go to the existing buffers, one after the other
+    bool appendsBuffer = false; // the files that are joined go to a new buffer
     std::set<std::filesystem::path> visited;
 
     int status = TavoFileDone; // of the last file
-    int count = 0;             // of those that were read
+    int count = 0;             // how many files were read
     int firstBuffer = 0;
     bool hasOnlySounds = true;
     TavoFilePlace last, joined;

@@ -1,7 +1,8 @@
-// "writealltracks": a file for each track, named after the track and its buffer.
+// The message "writealltracks": writes a file for each track, named after the track and its buffer.
 //
-// Names are made once, while the container is locked; then each file is a request of its own, without an
-// answer. The completion record tells of the last file, or of the first that failed.
+// All file names are made first, while the container is locked. Then a request without a completion record
+// writes each file. The completion record of the message is about the last file, or the first one that
+// failed.
 
 #include "container/files/options.h"
 #include "container/files/paths.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-/** A folder stands for a file in it that is called like the container. */
+/** For the path of a folder, answers a file in it that is named like the container. */
 std::string toFile(const std::string& path, const t_symbol* containerName)
 {
     std::error_code ignored;
@@ -38,7 +39,7 @@ std::vector<TavoFileRequest> listFiles(const TavoContainer* container, int buffe
         files.push_back({.buffer = buffer, .file = gensym(path.c_str())});
         return files;
     }
-    std::set<std::string> used; // names that differ in the container may be the same as files
+    std::set<std::string> used; // different names of tracks may give the same file name
     for (int b = std::max(buffer, 0); b < (buffer < 0 ? container->numBuffers : buffer + 1); b++)
         for (int t = 0; t < container->numTracks; t++) {
             std::string name = base + trackPart(container, t);
@@ -67,7 +68,7 @@ int maxTavo_writeAllTrackFiles(TavoArgs& args)
             part.bufferNumber >= 1 ? part.bufferNumber - 1 : tavoReadOptions_getBuffer(part, container);
         files = listFiles(container, buffer, toFile(path, context.data->name));
     }
-    if (files.empty()) files.push_back({.file = gensym(path.c_str())}); // whose request says what is wrong
+    if (files.empty()) files.push_back({.file = gensym(path.c_str())}); // fails and reports why
 
     TavoContext unanswered = context;
     unanswered.reply = nullptr;

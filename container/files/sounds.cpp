@@ -1,9 +1,9 @@
-// Sounds that stay in their files: a track with the info entry "ExternalFile" is saved without its frames, and
-// read again when the container comes back.
+// Sounds that stay in their files: a track with the info entry "ExternalFile" is saved without its frames,
+// and read again when the container comes back.
 //
-// The file is looked for where it was, then where it was as seen from the patch, then on the search path. Only
-// the last attempt reports its failure. A track whose file isn't found stays empty and keeps its entries, so that
-// saving again forgets nothing.
+// The file is looked for at its old absolute path, then at its old path relative to the patch, then on the
+// search path. Only the last attempt reports a failure. A track whose file isn't found stays empty and keeps
+// its info entries, so that nothing is lost when the container is saved again.
 
 #include "container/files/sounds.h"
 
@@ -27,7 +27,8 @@
 
 namespace {
 
-/** NULL when the track has no such text. The name of a folder like "2024" comes back from files as a number. */
+/** An info entry as a text, or NULL. The entry may be a number, since a name like "2024" is read back from
+    files as one. */
 t_symbol* infoText(const TavoTrack* track, const char* key)
 {
     t_atom value;
@@ -52,7 +53,8 @@ void storeRelativeFilePath(TavoTrack* track, const t_symbol* patchFolder)
                          tavoAtom_fromSym(tavoAudioFile_makeRelativePath(folder, patchFolder)));
 }
 
-/** Of a track that was saved with its frames, nothing is known until its file has been read once more. */
+/** Whether a track holds exactly the content of its sound file. For a track that was saved with its frames
+    this isn't known, so its file is read once more. */
 bool holdsItsFile(const TavoTrack* track)
 {
     if (!infoFlag(track, "AudioFile")) return false;
@@ -63,7 +65,7 @@ bool holdsItsFile(const TavoTrack* track)
     return tavoAudioFile_isOriginal(track);
 }
 
-/** One track on its way back. Reading tells nobody. */
+/** Reads the sound file of one track. Notifies no listeners. */
 struct Reload
 {
     const TavoContext& context;
@@ -93,7 +95,7 @@ struct Reload
                TavoFileDone;
     }
 
-    /** Answers the status. After a success the request has the sound. */
+    /** Answers a TavoFileStatus. After a success `request` has the sound. */
     int run()
     {
         const bool isInPlace = readFromSavedPlaces();
@@ -168,7 +170,7 @@ void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply)
     keeping.context.resampleSounds |= reply.resample;
     if (!reply.isAudio && maxTavo_reloadExternalFiles(keeping))
         tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
-    // A file stands for a track only when that holds all of it and nothing else.
+    // A track can be saved as a reference to its file only when it holds the whole file and nothing else.
     for (const TavoSound& sound : reply.sounds)
         if (keeping.context.soundsStayInFiles && sound.isWholeFile && sound.track->owner == &data->container)
             tavoTrack_markExternalFile(sound.track.get(), keeping.patchFolder);

@@ -1,5 +1,8 @@
-// What follows a read for the sounds in a container: those that came from sound files may be marked as staying
-// there, those that the file only names are fetched, and both may be brought to the engine's rate. Main thread.
+// Sounds that stay in their sound files when a container is saved, and what happens to sounds after a file
+// has been read. Main thread.
+//
+// A track that holds a whole sound file can be marked with the info entry "ExternalFile". It is then saved
+// without its frames, and these are read from the sound file again when the container is restored.
 #pragma once
 
 #include "container/messages/context.h"
@@ -7,27 +10,29 @@
 
 #include <functional>
 
-/** How the object that asked wants its sounds. */
+/** How an object wants sounds to be handled. */
 struct TavoSoundKeeping
 {
     TavoContext context;
-    const t_symbol* patchFolder = nullptr; // against which relative paths are resolved, if there is one
-    std::function<void(int status, t_symbol* file)> onFailure = {}; // of fetching one
+    const t_symbol* patchFolder = nullptr; // the folder for relative paths; NULL: the patch has no file yet
+    std::function<void(int status, t_symbol* file)> onFailure = {}; // called when a sound file can't be read
 };
 
-/** Does all that for a read that has succeeded, and tells the container's listeners. */
+/** Call this after files were read. As `keeping` says, it marks the sounds that were read, reads the sound
+    files of marked tracks that are still empty, and resamples sounds to the audio engine's rate. Then
+    notifies the container's listeners. */
 void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply);
 
-/** A retained copy at the engine's rate, or NULL. A file that stands for the track stands for it, too. Also
-    for a worker thread. */
+/** A retained copy of a track at the audio engine's rate, or NULL. If the track is marked, so is the copy.
+    May be called on any thread. */
 TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate);
 
 /** Marks a track that was just read from a sound file. */
 void tavoTrack_markExternalFile(TavoTrack* track, const t_symbol* patchFolder);
-/** Marks every track that holds just what its sound file does, or takes the marks away from all tracks but those
-    that still wait for their files. */
+/** With `on`, marks every track that holds exactly the content of its sound file. Else removes the marks,
+    except from tracks whose frames haven't been read from their files yet. */
 void tavoContainer_setExternalFiles(TavoContainer* container, bool on, const t_symbol* patchFolder);
 
-/** Reads the files of all marked tracks that are empty. True when any was read, which the caller tells the
-    container's listeners. */
+/** Reads the sound files of all marked tracks that are empty. True when any file was read: the caller then
+    notifies the container's listeners. */
 bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping);

@@ -1,4 +1,5 @@
-// The tracks that a message addresses: one, or all (-1) of a buffer, of a track index, or of the container.
+// Calling a function for each track that a message addresses. A buffer or track index of -1 means all of
+// them.
 #pragma once
 
 #include "core/container/record.h"
@@ -6,11 +7,10 @@
 
 #include <algorithm>
 
-/**
-    Calls act(track, buffer, trackIndex) for each addressed track that exists, buffer by buffer. The container
-    is unlocked meanwhile and the track kept alive, so `act` may send messages, take any lock and change the
-    container; the shape is looked at again before each step. The caller holds no container lock.
-*/
+/** Calls act(track, buffer, trackIndex) for each addressed track that exists, buffer by buffer. The container
+    isn't locked during the call and the track is kept alive, so `act` may send messages, take any lock and
+    change the container: the numbers of buffers and tracks are read again for each step. The caller holds no
+    container lock. */
 template <typename Act>
 void tavoContainer_forEachTrack(TavoContainer* container, int buffer, int trackIndex, Act act)
 {

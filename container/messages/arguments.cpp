@@ -1,6 +1,7 @@
-// Buffers and track indices are read by one routine over an Axis, which also words all errors about them.
-// Users count from 1, everything behind this file from 0. Keywords only stand at or behind `positionalEnd`,
-// so an option that is taken out moves no positional atom.
+// Reading message arguments. Buffers and track indices are read by the same function, over an Axis, which
+// also has the words for error texts. Users count buffers and tracks from 1, the code from 0: this file
+// converts them. Keywords only stand at or behind `positionalEnd`, so removing an option doesn't move
+// positional atoms.
 
 #include "container/messages/arguments.h"
 
@@ -11,7 +12,7 @@
 
 namespace {
 
-/** Buffers and track indices are found in the same way. */
+/** What differs between looking up buffers and looking up track indices. */
 struct Axis
 {
     const char* word;
@@ -60,7 +61,7 @@ int takeIndex(TavoArgs& args, const Axis& axis, const TavoIndexRule& rule)
     return readIndex(args, axis, atom ? *atom : none, rule);
 }
 
-/** Where a keyword stands that has anything behind it; -1 when there is none. */
+/** The position of a keyword, or -1 when it isn't there or is the last atom. */
 int findKeyword(std::span<const t_atom> atoms, const t_symbol* keyword)
 {
     for (size_t i = 0; i + 1 < atoms.size(); i++)

@@ -1,12 +1,13 @@
 // The bodies of the container messages, by family.
 //
-// A body runs on the main thread on a data object. It takes the container lock itself, releases it, and then
-// tells of the change. A problem with its arguments is reported and leaves the container as it was. The atoms
-// are the host's: a body that takes options out works on its TavoArgs. Without a selector nothing of the
-// common form is reported.
+// A message body is the function that does a message's work on a data object, on the main thread. It takes
+// the container lock itself, releases it, and then notifies listeners. It reports problems with its arguments
+// and leaves the container as it was. The atoms belong to the host and must not be changed: a body that
+// removes options uses a TavoArgs, which has a copy. When the selector is NULL, problems with arguments
+// aren't reported.
 //
-// "buffer" and "track" stand for arguments by number (from 1) or name. Bodies marked with * get the current
-// buffer of the box in front of the message's own atoms.
+// The comments give the arguments of each message. "buffer" and "track" are a number (from 1) or a name.
+// Bodies marked with * get the current buffer of the box in front of the message's own atoms.
 #pragma once
 
 #include "container/messages/context.h"
@@ -38,11 +39,11 @@ TavoMessageBody maxTavo_moveTrack;    // * buffer track destination
 TavoMessageBody maxTavo_removeTrack;  // * buffer track
 TavoMessageBody maxTavo_removeTracks; // * buffer track [count]
 TavoMessageBody maxTavo_replaceTrack; // * buffer track description
-TavoMessageBody maxTavo_modifyTrack;  // the same
+TavoMessageBody maxTavo_modifyTrack;  // * buffer track description
 TavoMessageBody maxTavo_copyTrack;    // * buffer track description
 TavoMessageBody maxTavo_cropTrack;    // * buffer (0: all) track (0: all) [factor]
 TavoMessageBody maxTavo_nameTracks;   // names …
-/** Adds a copy of the given track: buffer @attribute value … */
+/** Adds a copy of the given track. Arguments: buffer @attribute value … */
 void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
                                   TavoTrack* model);
 
@@ -63,8 +64,8 @@ TavoMessageBody maxTavo_printDebug; // nothing
 TavoMessageBody maxTavo_print;      // * buffer (0: all)
 TavoMessageBody maxTavo_printTrack; // * buffer track
 
-// Files (files/messages.cpp). Without a file the user is asked for one. Options of readers and writers may
-// follow.
+// Files (files/messages.cpp). Without a file argument, a dialog asks the user for one. Options of readers and
+// writers may follow.
 
 TavoMessageBody maxTavo_readAll;         // [file]
 TavoMessageBody maxTavo_readAppend;      // [file]

@@ -1,14 +1,15 @@
-// The two ways in which most bodies of messages run.
+// Two templates for message bodies (bodies.h).
 //
-// One that changes what the container consists of works while it is locked, and tells of the change when it
-// is free again. One that does something with a track needs the lock only to find it.
+// tavoBody_change is for messages that change the container's buffers or tracks: they run under the container
+// lock, and listeners are notified after its release. tavoBody_onTrack is for messages that change the
+// content of a track: they need the lock only to find it.
 #pragma once
 
 #include "container/messages/addressedTracks.h"
 #include "container/messages/arguments.h"
 #include "core/container/listeners.h"
 
-/** The event that tells of a change; with the code as it is there is nothing to tell. */
+/** The event that listeners get after a change. With the default code they get none. */
 struct TavoOutcome
 {
     int event = -1;
@@ -16,7 +17,7 @@ struct TavoOutcome
     int trackIndex = -1;
 };
 
-/** Reports a problem, after which there is nothing to tell. */
+/** Reports a problem. Listeners get no event. */
 inline TavoOutcome tavoBody_refuse(const TavoArgs& args, const char* problem)
 {
     tavoContext_report(args.context, args.selector, problem);
@@ -37,7 +38,7 @@ void tavoBody_change(const TavoContext& context, t_symbol* selector, long ac, co
     if (done.event >= 0) tavoContainer_notify(container, done.event, done.buffer, done.trackIndex);
 }
 
-/** Calls act(track) for the one track of a message "buffer track". */
+/** Calls act(track) for the track that the arguments "buffer track" name. */
 template <typename Act>
 void tavoBody_onTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Act act)
 {

@@ -1,5 +1,5 @@
-// Variable arguments can't be handed on to the host, so a text is formatted here, in its full length, and
-// goes on as the value of a "%s": a name with a per cent sign in it stays a name.
+// Console texts of messages. The host's functions take no va_list, so texts are formatted here and passed on
+// as the value of a "%s": a per cent sign in a name is then harmless.
 
 #include "container/messages/context.h"
 

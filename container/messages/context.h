@@ -1,7 +1,7 @@
-// On whose behalf a message runs, and how its problems are reported.
+// The context of a message: which container it works on, for which object, and how problems are reported.
 //
-// The same bodies serve boxes, editors and scripting objects. What they need of whoever asks stands in one
-// small record, so that a body never knows the asking object's class.
+// Boxes, editors and scripting objects run the same message bodies. A body gets everything that it needs of
+// the calling object in this small record, so that it needn't know the object's class.
 #pragma once
 
 #include "container/data/maxTavo.h"
@@ -13,22 +13,22 @@ struct TavoReply;
 struct TavoContext
 {
     MaxTavo* data;
-    int bufferIndex = 0; // the current ones of who asks
-    int trackIndex = 0;
-    bool verbose = true;           // otherwise errors and warnings are not posted
-    bool soundsStayInFiles = true; // a sound file that holds a whole track stands for it in what is saved
-    bool resampleSounds = false;   // sounds that are read are brought to the engine's rate
-    t_object* warn = nullptr;      // whom errors and warnings name
-    TavoReply* reply = nullptr;    // of a request that is answered later; NULL: no answer is wanted
+    int bufferIndex = 0;           // the calling object's current buffer
+    int trackIndex = 0;            // and current track
+    bool verbose = true;           // false: errors and warnings are not posted
+    bool soundsStayInFiles = true; // a track that holds a whole sound file is saved as its path
+    bool resampleSounds = false;   // sounds that are read are resampled to the audio engine's rate
+    t_object* warn = nullptr;      // the object that errors and warnings name
+    TavoReply* reply = nullptr;    // the completion record of a file request; NULL: no answer is wanted
 
     TavoContainer* container() const { return &data->container; }
 };
 
-// Console texts, when the context is verbose.
+// Post a text to the console if the context is verbose.
 void tavoContext_error(const TavoContext& context, const char* format, ...) MAX_PRINTF(2, 3);
 void tavoContext_warn(const TavoContext& context, const char* format, ...) MAX_PRINTF(2, 3);
 
-/** "PROBLEM in MESSAGE message to Tavo container NAME". Without a selector nobody is told. */
+/** Posts "PROBLEM in MESSAGE message to Tavo container NAME". Does nothing when `selector` is NULL. */
 void tavoContext_report(const TavoContext& context, const t_symbol* selector, const char* problem);
 
 /** The ending of a noun that follows this count in a text. */

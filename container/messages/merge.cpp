@@ -1,8 +1,9 @@
 // "merge" puts tracks side by side, on top of one another or in the order of their times; "join" puts one
 // behind the other.
 //
-// Both make a new track of the first one with room for all and copy the others into it. Only then does the
-// container change: the result is added, or takes the place of the first track while the others go.
+// Both copy the first track into a new one that has room for all, and then the other tracks into it. Only
+// then does the container change: the new track is added, or replaces the first track while the other tracks
+// are removed.
 
 #include "container/data/predefined.h"
 #include "container/messages/bodies.h"
@@ -27,19 +28,19 @@ struct Source
     int trackIndex;
 };
 
-/** What both messages say: "buffer track tracks … @bufferindex b … @name n @keep k @mode m". */
+/** The arguments of both messages: "buffer track tracks … @bufferindex b … @name n @keep k @mode m". */
 struct Request
 {
     TavoArgs& args;
-    int buffer = 0;                   // the first track's, where the result goes
-    std::vector<Source> sources = {}; // the first track and those that exist of the others
+    int buffer = 0;                   // the buffer of the first track, which gets the result
+    std::vector<Source> sources = {}; // the first track and all further ones that exist
     t_symbol* name;
     t_symbol* mode = nullptr;
     bool keep = true;
-    bool sparesPredefined = false; // they are emptied where others would go
+    bool sparesPredefined = false; // predefined tracks are emptied instead of removed
 };
 
-/** Which buffer each track is taken from. */
+/** Tells the buffer from which each track is taken. */
 class Buffers
 {
 public:
@@ -84,12 +85,12 @@ bool read(Request& request, const TavoContainer* container)
     }
 }
 
-/** All tracks together. */
+/** The size of all sources together. */
 struct Extent
 {
-    int64_t frames = 0, rows = 0, cols = 0; // sums
+    int64_t frames = 0, rows = 0, cols = 0; // the sums over all sources
     int capacity = 0, mostRows = 0, mostCols = 0;
-    bool compatible = true; // with the first
+    bool compatible = true; // all sources are compatible with the first
 };
 
 Extent measure(const std::vector<Source>& sources)
@@ -116,14 +117,14 @@ TavoTrack* convert(const TavoTrack* first, int64_t capacity, int64_t rows, int64
                                   first->timeTags != nullptr, first->varRows != nullptr, first->ringTail);
 }
 
-/** Room for all frames one after the other, and for as many to come. */
+/** Room for the frames of all sources one after the other, and for as many more. */
 int64_t capacityForAll(const Extent& all)
 {
     if (all.frames <= all.capacity) return all.capacity;
     return std::max(all.frames, std::min<int64_t>(2 * all.frames, INT_MAX - 1));
 }
 
-/** Appends frames until there are n, at the times of another track's. */
+/** Appends frames until the track has n, with the times of the other track's frames. */
 void appendFramesLike(TavoTrack* track, const TavoTrack* other, int n)
 {
     const int first = track->size;
@@ -149,7 +150,7 @@ void copyMatrices(TavoTrack* track, const TavoTrack* from, int row, int col)
     }
 }
 
-// The ways to merge. Each answers NULL when there is no memory.
+// The ways to merge. Each answers the result, or NULL when out of memory.
 
 TavoTrack* mergeCols(const std::vector<Source>& sources, const Extent& all)
 {
@@ -214,7 +215,7 @@ void empty(TavoTrack* track)
     tavoTrack_changed(track);
 }
 
-/** The result comes beside a first track that is predefined. */
+/** Adds the result as a new track, for when the first track is predefined and must stay. */
 int placeBeside(TavoContainer* container, const Request& request, TavoTrack* result)
 {
     const Source& first = request.sources[0];
@@ -229,8 +230,8 @@ int placeBeside(TavoContainer* container, const Request& request, TavoTrack* res
     return index;
 }
 
-/** Puts the result in the place of the first track, or where other buffers hold frames there, beside it: they
-    keep their name. */
+/** Replaces the first track by the result. When other buffers hold frames at that track index, the result
+    gets a track index of its own instead, and the old one keeps its name. */
 int placeInstead(TavoContainer* container, const Request& request, TavoTrack* result)
 {
     const std::vector<Source>& sources = request.sources;
@@ -265,7 +266,7 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
                                                                                            result);
 }
 
-/** The rate at which untimed frames count in the result: that of the first track that has some. */
+/** The sample rate of the result: that of the first source that has frames and no time tags. */
 double resultingRate(const std::vector<Source>& sources)
 {
     const auto counts = [](const Source& source) {
@@ -275,7 +276,7 @@ double resultingRate(const std::vector<Source>& sources)
     return (found == sources.end() ? sources[0] : *found).track->sampleRate;
 }
 
-/** Warns of tracks whose frames count at another rate from now on. */
+/** Warns of sources with another sample rate than the result, whose frames get other times. */
 void warnOfRates(const TavoContainer* container, const Request& request)
 {
     if (request.sources[0].track->timeTags) return;
@@ -291,8 +292,8 @@ void warnOfRates(const TavoContainer* container, const Request& request)
                          rate);
 }
 
-/** Places a result (NULL: there was no memory for it), whose columns are those of some sources side by
-    side. */
+/** Puts the result into the container and gives it column names. `result` is NULL when there was no memory
+    for it. The columns of some sources stand side by side in the result. */
 TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* result,
                    const std::vector<Source>& sideBySide)
 {

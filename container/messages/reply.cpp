@@ -1,6 +1,6 @@
-// Each record ends once, and `posted` says where: a posted one when it is delivered or its owner goes, any
-// other with the scope of its message. A record without a list has lost its owner, and posting it does
-// nothing.
+// Completion records. `posted` says which code frees a record: a posted record is freed when it is delivered
+// or its owner is freed, any other by the TavoReplyScope of its message. Posting a record that has lost its
+// owner does nothing.
 
 #include "container/messages/reply.h"
 #include "core/support/hash.h"
@@ -19,7 +19,8 @@ void destroy(TavoReply* reply)
     delete reply;
 }
 
-/** The record leaves its list first: the answer may free whoever asked, or ask again. */
+/** Takes the record off its list before it calls back: the callback may free the owner, or send the next
+    message. */
 void deliver(TavoReply* reply)
 {
     std::erase(*reply->pending, reply);

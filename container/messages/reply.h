@@ -1,10 +1,10 @@
 // Completion records: how a request for a file is answered after its message has returned.
 //
-// The message makes a record, the operation fills it and posts it before it returns, and a queue element
-// delivers it on the main thread, where the record ends. Records that wait belong to a list of the object
-// that asked, which frees them when it goes: nobody is called then. When it goes while its own message still
-// runs (in a dialog, or because somebody heard of a change), the operation goes on with a record that nobody
-// waits for. All of this happens on the main thread.
+// The message makes a record. The file operation fills it in and posts it before it returns. A queue element
+// then calls the callback of the record and frees it. The object that sent the message keeps a list of its
+// pending records. When the object is freed, so are they, and no callback is called. If it is freed while its
+// own message still runs (in a dialog, or because a listener of a change deletes it), the operation goes on
+// with a record that has lost its owner. All of this happens on the main thread.
 #pragma once
 
 #include "formats/audio/file.h"
@@ -16,42 +16,43 @@
 struct TavoReply;
 using TavoReplyList = std::vector<TavoReply*>;
 
-/** `owner` is the object that asked. */
+/** `owner` is the object that sent the message. */
 using TavoReplyCallback = void (*)(void* owner, const TavoReply& reply);
 
 struct TavoReply
 {
     TavoReplyCallback callback = nullptr;
     void* owner = nullptr;
-    TavoReplyList* pending = nullptr; // NULL: nobody waits for it any more
-    t_symbol* selector = nullptr;     // the message that asked
+    TavoReplyList* pending = nullptr; // the owner's list; NULL: the owner was freed
+    t_symbol* selector = nullptr;     // the message that is answered
     std::vector<t_atom> atoms;
     int bufferIndex = -1;
     int trackIndex = -1;
-    t_symbol* file = nullptr;      // that was read or written
-    bool isAudio = false;          // it was read as an audio file
-    bool isFolder = false;         // `file` is one
+    t_symbol* file = nullptr;      // the file that was read or written
+    bool isAudio = false;          // the file was read as an audio file
+    bool isFolder = false;         // `file` is a folder
     std::vector<TavoSound> sounds; // their tracks may have left the container since
-    bool resample = false;         // the request asked for the engine's rate
-    int status = 0;                // below 0: what went wrong
+    bool resample = false;         // bring the sounds to the audio engine's rate
+    int status = 0;                // a TavoFileStatus; below 0: an error
     void* queue = nullptr;
     bool posted = false;
 };
 
-/** A record that waits in the list. */
+/** Makes a record and adds it to the list of its owner. */
 TavoReply* tavoReply_new(void* owner, TavoReplyList& pending, TavoReplyCallback callback, t_symbol* selector);
-/** The operation is over, and the record says how it went. Delivers it soon. */
+/** Called at the end of the operation, when the record is filled in: the callback will be called soon. */
 void tavoReply_post(TavoReply* reply);
 /** Takes a record off its list and frees it. */
 void tavoReply_free(TavoReply* reply);
-/** Who asked is going: frees the records that were posted; the others end with their messages. */
+/** Called when the object that sent the messages is freed: frees its posted records. A record whose message
+    still runs is freed at the end of that message. */
 void tavoReply_freeList(TavoReplyList& pending);
 
 /** "fileerror" with the name of a status, the message and the file. Status 0 sends nothing. */
 void tavoReply_outputError(void* outlet, t_symbol* selector, int status, t_symbol* file);
 
-/** A record for as long as its message runs: when the operation has not posted it by then, nobody is
-    answered. */
+/** Makes a record for a message, and frees it at the end of the message unless the operation has posted it by
+    then. */
 class TavoReplyScope
 {
 public:

@@ -1,3 +1,5 @@
+// Resampling tracks of a container.
+
 #include "container/messages/resampling.h"
 
 #include "core/container/tracks.h"

@@ -18,7 +18,7 @@ namespace {
 
 constexpr double noTime = std::numeric_limits<double>::infinity();
 
-/** What both messages say: "buffer track times … @bufferindex b @name n @keep k". */
+/** The arguments of both messages: "buffer track times … @bufferindex b @name n @keep k". */
 struct Request
 {
     TavoArgs& args;
@@ -46,8 +46,8 @@ bool read(Request& request, const TavoContainer* container)
     return request.source && !request.times.empty();
 }
 
-/** `change` answers whether there was memory for it. With `replacesNamesake` the result takes the place of a track
-    of its name, unless that of its source. */
+/** Runs `change`, which answers false when out of memory. With `replacesNamesake` the result replaces a track
+    of the same name, unless that is its source. */
 template <typename Change>
 void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
          bool replacesNamesake, Change change)
@@ -63,13 +63,13 @@ void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* 
     });
 }
 
-/** What comes from a track has its column names. */
+/** Copies the column names of the source's track index. */
 void takeColNames(TavoContainer* container, int trackIndex, int source)
 {
     tavoContainer_setColNameListAt(&container->colNames, trackIndex, &container->colNames, source);
 }
 
-/** Tracks that go again unless a container takes them. */
+/** New tracks, which are freed unless a container takes them. */
 struct Pieces : std::vector<TavoTrack*>
 {
     ~Pieces()
@@ -87,7 +87,7 @@ bool cut(const Request& request, Pieces& pieces)
         if (!piece) return false;
         tavoTrack_retain(piece);
         pieces.push_back(piece);
-        // So that what is joined behind it finds its old times again.
+        // With this end, joining the pieces again gives the frames their old times.
         if (std::isfinite(end))
             tavoTrack_setEndTime(piece, std::max(end - (std::isfinite(start) ? start : 0), 0.0));
         start = end;

@@ -9,7 +9,7 @@
 
 namespace {
 
-/** Opens blank time in the addressed tracks; those without room for it grow. False without memory. */
+/** Inserts blank time into the addressed tracks, which grow as needed. False when out of memory. */
 bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, double duration)
 {
     bool done = true;
@@ -26,7 +26,7 @@ bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, 
     return done;
 }
 
-/** "time duration" of a message whose place is known. Listeners hear of the place even after an error. */
+/** Reads "time duration" and inserts the blank time. Listeners are notified even after an error. */
 void insertBlank(TavoArgs& args, int buffer, int trackIndex, bool isPlace)
 {
     TavoContainer* container = args.context.container();

@@ -1,5 +1,6 @@
-// One search finds both ends of a span, which is why neighbours fit together. `offsetOrEndTime` means two
-// things: the time of the first frame in an untimed track, an end that was set in a time-tagged one.
+// Spans of time in a track. The same search finds the start and the end of a span, so that consecutive spans
+// fit together. `offsetOrEndTime` of a track means the time of the first frame without time tags, and with
+// them an end that was set.
 
 #include "container/messages/timeSpans.h"
 
@@ -37,7 +38,8 @@ std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
     return {first, std::max(end - first, 0)};
 }
 
-/** What a span takes of an untagged track's wait. A ring doesn't wait: it has let go of what stood there. */
+/** How much of the span is blank time before the first frame of a track without time tags. A ring has none:
+    frames that it has dropped were there. */
 double waitIn(const TavoTrack* track, const TavoSpan& span)
 {
     if (track->timeTags || !span.inclusive || track->ringOffset > 0) return 0;
@@ -57,7 +59,7 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     tavoTrack_copyFramesFrom(copy, 0, track, first, count, -start);
     tavoTrack_copySettings(copy, track);
     copy->waitsForNoFile = !tavoTrack_mayWaitForFile(track) || span.start > 0 || std::isfinite(span.end);
-    // What lies between the start and the first frame is no frames but the track's offset.
+    // Blank time between the start and the first frame takes no frames: it is the track's offset.
     const double lead = tavoTrack_getBeginTime(track) - start;
     tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);
     tavoTrack_takeOwnEnd(copy, track, start, span.end);
@@ -85,7 +87,7 @@ bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
     else if (!movesEnd && wait == 0)
         return false;
     if (wait > 0) tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(track) - wait);
-    // Rounding may have moved the frames at the span's end to a hair before its start.
+    // Because of rounding, the frames from the span's end may now be slightly before its start.
     for (int i = first; track->timeTags && i < track->size && tavoTrack_getTimeTag(track, i) < span.start;
          i++)
         track->timeTags[tavoTrack_ringIndex(track, i)] = span.start;

@@ -1,8 +1,8 @@
-// Parts of a track between two times.
+// Spans of time in a track: copying and removing them.
 //
-// A span holds the frames from its start on and before its end, so spans that follow one another share no
-// frame and miss none. An untimed track rounds both times to its frames. An infinite time means all that is
-// there.
+// A span includes the frame at its start and not the one at its end, so consecutive spans share no frame and
+// miss none. On a track without time tags both times are rounded to frames. Infinite times mean the begin and
+// end of the track.
 #pragma once
 
 struct TavoTrack;
@@ -11,19 +11,23 @@ struct TavoSpan
 {
     double start; // ms
     double end;
-    /** Also tagged frames that stand at the end, and the wait of an untagged track for its first frame. */
+    /** Includes frames whose time tag is the end, and the blank time before the first frame of a track
+        without time tags. */
     bool inclusive = false;
-    // With time tags: the frames, where several share a time and not all are meant. -1: all between the times.
+    // On a time-tagged track, the exact frames, since several may share a time. `first` -1: all between the
+    // two times.
     int first = -1;
     int count = 0;
 };
 
-/** A new track like this one with the frames of the span alone; its time begins at the span's start. A
-    capacity of 0 is as large as needed. NULL without memory. */
+/** Copies the span into a new track, whose time begins at the start of the span. With a capacity of 0 the
+    track is as large as needed. NULL when out of memory. */
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity = 0);
 
-/** Whether a track without time tags can count the frames of so many ms more. One with tags needs none. */
+/** Whether the number of frames stays in range when a track gets that many ms longer. Always true with time
+    tags, since blank time needs no frames there. */
 bool tavoTrack_canGrowBy(const TavoTrack* track, double duration);
 
-/** Takes the span out of the track's time and commits. False when there was nothing to take. */
+/** Removes the span: the frames behind it move back in time. Commits. False when there was nothing to
+    remove. */
 bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span);

@@ -1,6 +1,7 @@
-// What is read later counts: first the template, then the keywords, then the positional atoms. An attribute
-// is used when somebody asks for its value, and those that nobody used are reported. So a new track asks for
-// every one that may be given, even where its value changes nothing.
+// New tracks from message arguments. Values that are read later replace earlier ones: first come those of the
+// template track, then the keywords, then the positional atoms. Attributes whose value was never read are
+// reported as unused. So making a track reads every attribute that may be given, even where the value changes
+// nothing.
 
 #include "container/messages/trackArguments.h"
 
@@ -19,10 +20,10 @@
 
 namespace {
 
-/** What a track says of itself, for a new one that is to be like it. */
+/** Sets the attributes to those of a template track. */
 void takeFrom(TavoTrackAttrs* set, const TavoTrack* model)
 {
-    const TavoGateGuard gate(model); // it may be being recorded
+    const TavoGateGuard gate(model); // another thread may be recording into the track
     set->maxSize = model->capacity;
     set->matrixRows = model->rows;
     set->matrixCols = model->cols;
@@ -30,7 +31,7 @@ void takeFrom(TavoTrackAttrs* set, const TavoTrack* model)
     set->matrixVarRows = model->varRows != nullptr;
     set->extraType = model->extraType;
     set->sampleRate = tavoTrack_getSampleRate(model);
-    set->rateFromPeriod = true; // so that a period in the message counts
+    set->rateFromPeriod = true; // so that a period in the message replaces the rate
     set->sampleOffset = tavoTrack_getSampleOffset(model);
     set->endTime = tavoTrack_getLastTime(model);
     set->ringTail = model->ringTail;
@@ -148,7 +149,7 @@ TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
     const int ring = tavoTrackAttrs_takeLong(set, TavoAttrRing, 0);
     const int ringTail =
         tavoTrackAttrs_fitRingTail(tavoTrackAttrs_takeLong(set, TavoAttrRingTail, -1), ring, rate, capacity);
-    takeFloat(set, TavoAttrEndTime, 0); // the frames decide, so it is never in vain
+    takeFloat(set, TavoAttrEndTime, 0); // only marks it as used
 
     TavoTrack* track =
         model ? tavoTrack_newConverted(model, capacity, rows, cols, extraType, timeTagged, varRows, ringTail)

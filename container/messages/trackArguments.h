@@ -1,7 +1,7 @@
-// New tracks from what a message says of them: "name maxsize columns rows @attribute value …".
+// Making tracks from message arguments: "name maxsize columns rows @attribute value …".
 //
-// The words and values themselves belong to the core's attribute vocabulary; here they meet the positional
-// atoms, a track that serves as a template, and the defaults for tracks made by messages.
+// The attributes themselves are read by core/vocabulary. This adds the positional atoms, a track that serves
+// as a template, and the defaults for tracks that messages make.
 #pragma once
 
 #include "container/messages/arguments.h"
@@ -12,20 +12,21 @@ struct TavoTrack;
 /** A set of track attributes that lives for one message. */
 struct TavoMessageAttrs : TavoTrackAttrs
 {
-    /** Reads all atoms not yet taken. What they don't say comes from the template, if there is one. */
+    /** Reads all atoms not yet taken. Attributes that they don't give come from the template `model`, if
+        there is one. */
     explicit TavoMessageAttrs(TavoArgs& args, const TavoTrack* model = nullptr, bool copyColNames = false);
     ~TavoMessageAttrs();
     TavoMessageAttrs(const TavoMessageAttrs&) = delete;
     TavoMessageAttrs& operator=(const TavoMessageAttrs&) = delete;
 };
 
-/** A track as the set says, with the template's content; NULL without memory. */
+/** Makes a track as the set describes it, with the content of the template. NULL when out of memory. */
 TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model = nullptr);
-/** The tail that a new ring gets: one of sound keeps a vector of the audio engine beyond its capacity. */
+/** The ring tail for a new ring. A ring for sound needs a tail of at least one vector of the audio engine. */
 int tavoTrackAttrs_fitRingTail(int ringTail, int ring, double rate, int capacity);
-/** NULL when none is given. */
+/** The name of the new track, or NULL. */
 t_symbol* tavoTrackAttrs_getName(TavoTrackAttrs* set);
-/** Column names for a track index; -1 is none. */
+/** Gives the column names of the set to a track index. Does nothing for -1. */
 void tavoTrackAttrs_applyColNames(TavoTrackAttrs* set, TavoContainer* container, int trackIndex);
 
 /** One line for the console behind a prefix: name, size, kind and columns. The container is locked for

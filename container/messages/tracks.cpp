@@ -16,7 +16,7 @@
 
 namespace {
 
-/** Reports a track that can't be removed. */
+/** Whether a track must not be removed, since it is predefined. Reports it. */
 bool isKept(const TavoArgs& args, int index)
 {
     if (!maxTavo_isPredefTrack(args.context.data, index)) return false;
@@ -27,8 +27,8 @@ bool isKept(const TavoArgs& args, int index)
     return true;
 }
 
-/** The track that a message describes. It goes with this record unless a container takes it. A copy gets its
-    model's column names, and no name that is taken, so none is refused. */
+/** The new track that a message describes. It is freed with this record unless a container takes it. A copy
+    of a track gets its column names, and its name only if that is free. */
 struct NewTrack
 {
     NewTrack(TavoArgs& args, const TavoTrack* model = nullptr, bool isCopy = false)
@@ -56,8 +56,8 @@ struct NewTrack
     t_symbol* name;
 };
 
-/** What follows when a new track has its index (-1: there was no memory for it). Answers whether it has
-    one. */
+/** Finishes a new track that was put at an index. -1 means that there was no memory for it: this is reported,
+    and the answer is false. */
 bool finish(const TavoArgs& args, NewTrack& made, int index)
 {
     if (index < 0) {
@@ -69,7 +69,7 @@ bool finish(const TavoArgs& args, NewTrack& made, int index)
     return true;
 }
 
-/** A name that no track index has yet; otherwise NULL, and the track stays unnamed. */
+/** The name if no track index has it yet, else NULL, which leaves the new track unnamed. */
 t_symbol* freeName(const TavoContainer* container, t_symbol* name)
 {
     return tavoContainer_getTrackIndex(container, name) < 0 ? name : nullptr;
@@ -87,8 +87,8 @@ void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const 
     });
 }
 
-/** Gives a track index the name that a message has for it, if any. A predefined track keeps its own, and one
-    that another index has is refused. */
+/** Gives a track index a new name (NULL: none was given). Refuses to rename a predefined track, and a name
+    that another track index has. */
 void maxTavo_renameTrackChecked(const TavoArgs& args, t_symbol* name, int trackIndex)
 {
     if (!name) return;
@@ -148,7 +148,7 @@ void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac
             NewTrack made(args);
             if (!made) return {};
             const int known = tavoContainer_getTrackIndex(container, made.name);
-            if (known >= 0 && known < position) position--; // that one leaves its place in front
+            if (known >= 0 && known < position) position--; // its old place in front becomes free
             const int index =
                 tavoContainer_insertNamedTrack(container, buffer, position, made.track, made.name);
             if (!finish(args, made, index)) return {};

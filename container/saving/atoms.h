@@ -1,6 +1,6 @@
-// Atoms as patch files and dictionaries hold them: lists within lists, and texts of two kinds.
+// Reading atoms from patch files and dictionaries: nested lists, and texts.
 //
-// A text is a symbol when it was put there, and may be a string object when it comes from a file.
+// A text may be a symbol, or a string object when it was read from a file.
 #pragma once
 
 #include <max/dictionaries.h>
@@ -17,13 +17,13 @@ inline bool tavoAtom_holds(const t_atom& atom, const char* className)
            object_classname(atom.a_w.w_obj) == gensym(className);
 }
 
-/** NULL when it is no text. */
+/** The text as a symbol. NULL when the atom isn't a text. */
 inline t_symbol* tavoAtom_getText(const t_atom& atom)
 {
     return atom.a_type == A_SYM || tavoAtom_holds(atom, "string") ? atom_getsym(&atom) : nullptr;
 }
 
-/** The atoms of an atom array, which keeps them. */
+/** The atoms of an atom array, which still owns them. Nothing when the atom is something else. */
 inline std::optional<TavoAtoms> tavoAtom_getList(const t_atom& atom)
 {
     long ac = 0;
@@ -33,8 +33,8 @@ inline std::optional<TavoAtoms> tavoAtom_getList(const t_atom& atom)
     return TavoAtoms(av, ac);
 }
 
-/** As an info entry can keep it: a number or a symbol. An object would be gone with what holds it, and becomes
-    the empty symbol. */
+/** The atom as an info entry can store it: a number or a symbol. Other objects become the empty symbol, since
+    they are freed with the list that holds them. */
 inline t_atom tavoAtom_getInfoValue(const t_atom& atom)
 {
     if (atom.a_type == A_LONG || atom.a_type == A_FLOAT) return atom;

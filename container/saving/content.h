@@ -4,9 +4,10 @@
 //     TRACK:    [name rows cols hasRowCounts [column names] hasTimeTags extraType [CONTENT …]]
 //     CONTENT:  [capacity size rate offset rows cols [row counts] [values] [time tags] 0 0 [labels] [info]]
 //
-// There is a CONTENT for each buffer. What a track doesn't have is 0. Frames stand in their order in time, and
-// of those with row counts only the rows in use. A ring comes back as a plain track: the form can't say more.
-// Where a buffer's track isn't as TRACK says, its CONTENT ends with [hasRowCounts hasTimeTags extraType].
+// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have. Frames are in the order
+// of time; of frames with row counts only the rows in use are written. A ring is read back as a plain track,
+// since the form has no place for its ring tail. Where the layout of a buffer's track differs from TRACK, its
+// CONTENT ends with [hasRowCounts hasTimeTags extraType].
 #pragma once
 
 #include "container/messages/context.h"
@@ -14,24 +15,24 @@
 
 #include <vector>
 
-/** The most values that a patch is asked to carry. */
+/** The most values that are saved in a patch. */
 constexpr int64_t TavoMaxEmbeddedValues = 32768;
 
-/** Whose frames are meant. */
+/** The tracks whose frames are written. */
 enum class TavoContentFrames
 {
     None,
-    Unmarked,   // not those of tracks with "ExternalFile", even when they were edited
-    NotInFiles, // all that no sound file holds
+    Unmarked,   // those without the info entry "ExternalFile"; tracks with it are left out even when edited
+    NotInFiles, // those that aren't the same as a sound file
     All
 };
 
-// The container is locked for reading.
+// The caller has locked the container for reading.
 
 int64_t tavoContent_countValues(const TavoContainer* container, TavoContentFrames frames);
-/** The atom arrays among the atoms are the caller's. */
+/** The container as atoms. The caller must free the atom arrays among them. */
 std::vector<t_atom> tavoContent_write(const TavoContainer* container, TavoContentFrames frames);
 
-/** Adds what the atoms describe to the context's container, which is locked for writing. What is damaged is
-    reported and left out. False when it had to stop before the last track. */
+/** Adds the content that the atoms describe to the context's container, which the caller has locked for
+    writing. Damaged parts are reported and left out. False when reading had to stop before the last track. */
 bool tavoContent_read(const TavoContext& context, TavoAtoms atoms);

@@ -1,6 +1,7 @@
-// A patch file may be damaged or made by hand, so nothing that it announces is trusted: counts are cut to the
-// track that they are about, and what would take more memory than the lists can account for is refused. The
-// functions that read a list answer the name of its first element that is wrong, or NULL.
+// Reading a container from lists. A patch file may be damaged or written by hand, so no number in it is
+// trusted: counts are limited to the size of their track, and a size that needs much more memory than the
+// lists themselves is refused. The functions that read a list answer the name of its first element that is
+// wrong, or NULL.
 //
 // Patches of an earlier layout have no list of buffers, and one CONTENT without brackets in each TRACK, with
 // the column names in front of its info.
@@ -23,7 +24,7 @@
 
 namespace {
 
-/** A list that is read from front to back. Each function takes one element, if there is one. */
+/** Reads a list from front to back. Each function reads the next element, if there is one. */
 struct Cursor
 {
     TavoAtoms atoms;
@@ -50,7 +51,7 @@ struct Cursor
     }
 };
 
-/** What holds for a track index in all buffers. */
+/** The description of a track index, which is the same for all buffers. */
 struct Description
 {
     t_symbol* name = nullptr;
@@ -72,7 +73,7 @@ struct Frames
     }
 };
 
-/** An empty name is none. */
+/** The name in an atom. NULL for the empty symbol and for other atoms. */
 t_symbol* nameOf(const t_atom& atom)
 {
     t_symbol* text = tavoAtom_getText(atom);
@@ -143,8 +144,9 @@ const char* readInfo(TavoTrack* track, Cursor& from)
     return nullptr;
 }
 
-/** The description as it holds for one content, given from its info on. One with a kind of its own has no rows
-    and columns but those that it says. */
+/** The description for the track of one buffer. `from` stands at the info list of its CONTENT, behind which
+    the layout may follow if it differs from that of the track index. Then rows and columns are only those
+    that the CONTENT gives. */
 Description describeContent(Cursor from, const Description& d)
 {
     from.take();
@@ -212,7 +214,7 @@ public:
         }
     }
 
-    /** False when no further track is to be read. */
+    /** Reads a track index in all buffers. False when no further track can be read. */
     bool readTrack(int number, Cursor from)
     {
         if (from.atoms.empty()) return skip("data", number);
@@ -228,7 +230,7 @@ public:
             if (number == 0 && !contents.empty())
                 tavoContainer_setNumBuffers(container, int(contents.size()));
         }
-        // Every buffer gets a track of this index, also those of which the patch says nothing.
+        // Every buffer gets a track at this index, also buffers that the patch has no content for.
         undescribed += std::max<int64_t>(container->numBuffers - int64_t(contents.size()), 0);
         if (undescribed > TavoMaxEmbeddedValues) return stop("buffer data", number);
         readContents(number, d, contents);
@@ -236,7 +238,7 @@ public:
     }
 
 private:
-    // Both report a track, and answer whether reading goes on.
+    // Both functions report a damaged track and answer whether reading goes on.
     bool stop(const char* element, int number) const { return !skip(element, number); }
     bool skip(const char* element, int number) const
     {
@@ -244,7 +246,8 @@ private:
         return true;
     }
 
-    /** Another box of the container may have restored the same layout: a track without a name isn't added twice. */
+    /** The track index that the container has already for a track of the patch, or -1. Another box may have
+        restored the same content: without this, tracks without a name would be added twice. */
     int presentIndex(int number, const Description& d) const
     {
         const bool isThere =
@@ -270,7 +273,8 @@ private:
         tavoContainer_setTrackMxColNames(container, index, names.data(), int(names.size()));
     }
 
-    /** The first track that is placed decides on the index. */
+    /** Puts a track into a buffer. `index` is -1 for the first buffer and then becomes the track index for
+        all others. */
     bool place(int buffer, TavoTrack* track, t_symbol* name, int* index)
     {
         tavoTrack_commit(track);

@@ -1,4 +1,4 @@
-// Lists are built from the inside out; each atom array owns those in it.
+// Writing a container as lists. Inner lists are built first; each atom array owns the arrays in it.
 
 #include "container/saving/content.h"
 #include "core/container/info.h"
@@ -31,7 +31,7 @@ t_atom listOf(const Atoms& atoms)
     return tavoAtom_fromObj(atomarray_new(long(atoms.size()), atoms.data()));
 }
 
-/** The list of make(0), make(1) and so on. */
+/** An atom array of make(0), make(1) and so on. */
 template <typename Make>
 t_atom listOf(int count, Make make)
 {
@@ -81,7 +81,7 @@ t_atom writeInfo(const TavoTrack* track)
     return atoms.empty() ? absent() : listOf(atoms);
 }
 
-/** Whether the description of its track index, which follows the first buffer, would be wrong for a track. */
+/** Whether a track differs from the layout of its track index, which is that of the first buffer's track. */
 bool needsOwnKind(const TavoTrack* track, const TavoTrack* first, int mostCols)
 {
     return !track->varRows != !first->varRows || !track->timeTags != !first->timeTags ||

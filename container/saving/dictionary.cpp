@@ -1,6 +1,6 @@
-// What is written and how it is read back is the business of the container's tree. Here its objects are
-// dictionaries and its lists atom arrays. Each is put into the one around it as soon as it begins, so that the
-// outermost dictionary owns them all.
+// Containers as dictionaries. formats/tree decides which members are written and how they are read. This file
+// turns its objects into dictionaries and its lists into atom arrays. Each is put into its parent when it is
+// begun, so that the outermost dictionary owns them all.
 
 #include "container/saving/dictionary.h"
 

@@ -1,4 +1,5 @@
-// A container as one of the host's dictionaries, with the members that its JSON files have. Main thread.
+// Writing a container to a dictionary of the host and reading it back. Its members are those of JSON files.
+// Main thread.
 #pragma once
 
 #include "formats/fileOptions.h"
@@ -7,11 +8,11 @@
 
 struct TavoContainer;
 
-/** Puts the container in place of all that the dictionary holds, except the entries by which boxes count their
-    shared one. The caller holds no container lock. */
+/** Replaces the dictionary's entries by the container's content, except the entries with which boxes that
+    share the dictionary count themselves. The caller holds no container lock. */
 void tavoContainer_toDict(const TavoContainer* container, t_dictionary* dictionary,
                           const TavoFileOptions& options);
 
-/** Puts the dictionary's content in place of the container's, and tells nobody. False without memory, and the
-    container is as it was. */
+/** Replaces the container's content by the dictionary's. Doesn't notify listeners. False when out of memory,
+    and the container is as before. */
 bool tavoContainer_fromDict(TavoContainer* container, t_dictionary* dictionary);
