@@ -1,7 +1,8 @@
-// What the object tells of itself at its right outlet: target, weights, buffers and statistics.
+// Queries about the object, which it answers through its right outlet: target, weights, buffers and
+// statistics.
 //
-// "getX" is answered by "X". Each answer is a row of one table; it is put together under the mutex and sent
-// after it.
+// The answer to "getX" begins with "X". Each query is a row of one table. Answers are built while the mutex
+// is held and sent after its release.
 
 #include "knn/object.h"
 
@@ -14,7 +15,7 @@ namespace {
 struct Answer
 {
     std::vector<t_atom> atoms;
-    bool lacksData = false; // the reason is reported
+    bool lacksData = false; // there is no answer without data; reportError tells the reason
     bool isSent = true;
 
     void add(int number) { atom_setlong(&atoms.emplace_back(), number); }
@@ -51,7 +52,7 @@ void counts(const TavoKnn& x, Answer& answer)
     answer.add(int(x.data.buffers.size()));
 }
 
-/** 0 stands for all buffers. */
+/** Adds the included buffers to an answer, counted from 1; 0 means all buffers. */
 void included(const TavoKnn& x, Answer& answer)
 {
     answer.lacksData = !x.container || x.data.buffers.empty();

@@ -18,7 +18,7 @@ namespace {
 constexpr char className[] = "tavo.knn";
 t_class* knnClass = nullptr;
 
-/** A mode by its name or its number; nothing after an error. */
+/** Reads a mode, given by its name or number. Reports an invalid one and answers nothing. */
 std::optional<int> readMode(TavoKnn* x, const char* what, std::initializer_list<std::string_view> names,
                             long ac, const t_atom* av)
 {

@@ -1,5 +1,6 @@
-// All names of the interface are looked up, also those that are never called: a library that lacks one is of
-// another generation, and its tracks may look different, too.
+// The client interface of the main library. All of its names are looked up, even those that are never called:
+// when one is missing, the main library is of another version, and the records of its tracks may be
+// different, too.
 
 #include "knn/client.h"
 

@@ -1,7 +1,7 @@
 // How this external reaches containers: through the methods of the class "Tavo", found by name.
 //
-// It isn't linked with the main library, so nothing here may include that library's headers. What it knows of
-// a track is the beginning of its record, which the main library keeps as it is.
+// The external isn't linked with the main library, so nothing in this folder may include the main library's
+// headers. TavoTrackHead is the beginning of a track's record, whose layout the main library never changes.
 #pragma once
 
 #include <max/objects.h>
@@ -19,12 +19,12 @@ struct TavoTrackHead
     char unread[64];
     int32_t capacity;
     int32_t size;     // frames; grows while the track is recorded
-    int32_t ringTail; // a ring has that many places for frames beyond its capacity
-    int32_t ringHead; // the place of its oldest frame; the others follow, around the end
+    int32_t ringTail; // storage frames beyond the capacity; below 1 the track isn't a ring
+    int32_t ringHead; // storage index of a ring's oldest frame; the next frames follow around the end
 };
 static_assert(offsetof(TavoTrackHead, data) == 8 && offsetof(TavoTrackHead, ringHead) == 92);
 
-/** What comes with a container's notifications. -1: all. */
+/** The data of a container's notifications: what has changed. -1 means all. */
 struct TavoNotifiedPlace
 {
     int32_t bufferIndex;
@@ -33,16 +33,19 @@ struct TavoNotifiedPlace
 
 constexpr int TavoExtNoContainer = -1024;
 
-/** Loads the main library and finds its methods, once. 0, TavoExtNoContainer, or -1 when a method is missing.
-    Everything below needs this to have succeeded. */
+/** Loads the main library and looks its methods up, once. Answers 0, TavoExtNoContainer when there is no main
+    library, or -1 when a method is missing. All functions below may only be called after this has
+    succeeded. */
 int tavoExt_init();
 
-// A slot follows the container of a name (`set`), or takes the one that has it now (`connect`); NULL empties it.
-// Both take the registry's mutex, under which notifications come: hold no lock that "notify" takes.
+// Referring to containers. tavoRef_set makes a slot follow a name, whether or not a container has it yet;
+// NULL ends that. tavoRef_connect points the slot to the container that has the name now. Both take the
+// registry's mutex. Notifications are sent while it is held, so don't call these functions with a lock that
+// the method "notify" takes.
 int tavoRef_set(MaxTavo** slot, t_object* client, t_symbol* name);
 int tavoRef_connect(MaxTavo** slot, t_object* client, t_symbol* name);
 
-// Without a container there are no buffers, and no track or column is found: indices are negative then.
+// Queries. `data` may be NULL: then there are 0 buffers, and an index is negative, as for an unknown name.
 int tavo_getNumBuffers(MaxTavo* data);
 int tavo_getTrackIndex(MaxTavo* data, t_symbol* name);
 int tavo_getTrackMxColIndex(MaxTavo* data, int trackIndex, t_symbol* name);

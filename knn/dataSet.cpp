@@ -1,4 +1,5 @@
-// A track's size and place are read once: frames that a recorder adds later belong to the next set.
+// Making data sets. The size of each track is read once: frames that are recorded later are in the next data
+// set.
 
 #include "knn/dataSet.h"
 
@@ -34,7 +35,7 @@ void collectTracks(KnnDataSet& data, MaxTavo* container, int trackIndex, const I
     }
 }
 
-/** Adds the frames that a track has now, and answers their number. */
+/** Adds the frames that a track has now, and answers how many. */
 int addRuns(KnnDataSet& data, std::vector<zan_kdtree_block>& blocks, const KnnDataSet::Buffer& buffer)
 {
     const TavoTrackHead& track = *buffer.track;

@@ -1,8 +1,9 @@
-// The frames among which neighbours are looked for: the tracks of one track index in the included buffers.
+// The frames that are searched for neighbours: those of the tracks at one track index in the included
+// buffers.
 //
-// A data set holds its tracks, so their frames stay where they are whatever happens to the container. It is
-// made in two steps: collecting is quick and needs the container, indexing is slow and needs nothing. After
-// that it never changes; newer data are another set.
+// A data set retains its tracks, so their memory is valid whatever happens to the container. It is made in
+// two steps: collecting the tracks is quick and needs the container, indexing their frames is slow and needs
+// no lock. After that the data set never changes: an update makes a new one.
 #pragma once
 
 #include "knn/client.h"
@@ -11,7 +12,7 @@
 #include <memory>
 #include <set>
 
-/** Which buffers count: those that are named, or all others. */
+/** Which buffers are searched: either only the listed ones, or all except these. */
 struct IncludedBuffers
 {
     bool byDefault = true;
@@ -24,7 +25,7 @@ struct IncludedBuffers
 enum class KnnError
 {
     None = 0,
-    DifferentDimensions = 1, // the buffers before the odd one are searched all the same
+    DifferentDimensions = 1, // buffers before the one that differs are still searched
     IllegalValues = 2,
     NoFrames = 3,
     NoBuffers = 4,
@@ -40,11 +41,11 @@ struct KnnDataSet
         std::unique_ptr<TavoTrackHead, decltype(&tavoTrk_release)> track;
     };
 
-    /** Frames that lie side by side. A ring that has gone round has two such runs. */
+    /** Frames that are contiguous in memory. A ring that has wrapped has two such runs. */
     struct Run
     {
         int buffer;
-        int place; // of the first one in the track's storage
+        int place; // the storage index of the first frame
     };
 
     KnnError error = KnnError::None;
@@ -54,11 +55,11 @@ struct KnnDataSet
     int frameCount = 0;                    // below 1: nothing to search; -1 for illegal values
     std::vector<ColumnStatistics> columns; // as many as dimensions, all zero without frames
     zan_kdtree_t tree;
-    int64_t clippedSize = 0; // of frames that have more values than are used
+    int64_t clippedSize = 0; // the size of frames that have more values than can be used
 };
 
 KnnDataSet knnDataSet_collect(MaxTavo* container, int trackIndex, const IncludedBuffers& included);
 
-/** Measures the frames that the tracks have now, and builds their tree. What goes wrong on the way is told in
-    the name of `speaker`. */
+/** Calculates the statistics of the frames that the tracks have now, and builds their search tree. `speaker`
+    is named in error messages. */
 void knnDataSet_index(KnnDataSet& data, t_object* speaker);

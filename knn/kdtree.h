@@ -1,9 +1,9 @@
-// A kd-tree: finds, among many vectors, those that lie nearest to another one.
+// A kd-tree: finds the nearest neighbours of a vector among many vectors.
 //
-// The vectors stay where they are, in blocks of memory that belong to someone else; the tree only orders
-// their addresses. It is balanced by height and not by count: each node splits at the mean of one dimension,
-// and a leaf holds whatever is left, a handful on average. All distances are squared. A built tree is only
-// read, so any number of threads may search it.
+// The tree doesn't copy the vectors: it only refers to blocks of memory that belong to the caller. All leaves
+// have the same depth, but not the same number of vectors: each node splits its vectors at the mean of one
+// dimension, and a leaf holds the rest, a handful on average. All distances are squared. Searching doesn't
+// change the tree, so any number of threads may search it at once.
 #pragma once
 
 #include <cstddef>
@@ -31,9 +31,9 @@ struct zan_kdtree_index
 struct zan_kdtree_node
 {
     int dimension = 0;
-    float plane = 0;     // what lies at or below it is on the left
-    float leftEdge = 0;  // the largest value on the left …
-    float rightEdge = 0; // … and the smallest on the right
+    float plane = 0;     // vectors at or below this value are on the left
+    float leftEdge = 0;  // the largest value on the left
+    float rightEdge = 0; // the smallest value on the right
 };
 
 struct zan_kdtree_t
@@ -41,9 +41,9 @@ struct zan_kdtree_t
     int ndim = 0;
     int height = 1;
     std::vector<zan_kdtree_block> blocks;
-    std::vector<zan_kdtree_index> dataIndex; // leaf after leaf
+    std::vector<zan_kdtree_index> dataIndex; // the vectors of all leaves, one leaf after the other
     std::vector<zan_kdtree_node> nodes;
-    std::vector<int> leafStarts; // in the data index; one more than there are leaves
+    std::vector<int> leafStarts; // where each leaf begins in `dataIndex`, and the end of the last
 };
 
 /** Indexes the first `ndim` values of each vector. The blocks hold fewer than 2^31 vectors together. */
@@ -55,10 +55,10 @@ struct zan_kdtree_query
     const float* sigma =
         nullptr;           // divides each difference; a dimension whose sigma isn't above 0 doesn't count
     float radius = 0;      // squared; 0: no limit
-    int activeColumn = -1; // vectors that have 0 there are passed over
+    int activeColumn = -1; // vectors with 0 in this column are skipped; -1: none
 };
 
-/** Finds as many of the nearest vectors as the outputs hold, which is at least one, and answers how many there
-    are. The nearest comes first. Allocates nothing. */
+/** Finds the nearest vectors, at most as many as fit into the outputs (at least one), and answers how many it
+    found. The nearest comes first. Allocates nothing. */
 int zan_kdtree_search_knn(const zan_kdtree_t& tree, const zan_kdtree_query& query,
                           std::span<zan_kdtree_index> found, std::span<float> distances);

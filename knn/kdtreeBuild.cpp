@@ -1,7 +1,9 @@
-// Building a kd-tree, depth first, so that a branch's vectors are still in the cache when its twigs are split.
+// Building a kd-tree, depth first, so that the vectors of a node are still in the cache when its children are
+// split.
 //
-// A node copies its values of one dimension and works on the copy. That reads each vector once a level, and
-// a track that is written meanwhile can't lead a cursor out of its range.
+// Each node copies the values of one dimension and works on the copy. So each vector is read only once for
+// each level of the tree, and a thread that writes to the vectors meanwhile can't make the partition run out
+// of its range.
 
 #include "knn/kdtree.h"
 
@@ -14,7 +16,7 @@ namespace {
 
 constexpr float infinity = std::numeric_limits<float>::infinity();
 
-/** What the values of a node are like in one dimension. */
+/** The statistics of a node's values in one dimension. */
 struct Spread
 {
     float least = infinity;
@@ -29,7 +31,7 @@ class Builder
 public:
     explicit Builder(zan_kdtree_t& built) : tree(built), values(built.dataIndex.size()) {}
 
-    /** Splits the vectors from `start` up to `end` down to the leaves. */
+    /** Splits the vectors [start, end) recursively, down to the leaves. */
     void split(int node, int level, int start, int end)
     {
         const int inner = int(tree.nodes.size());
@@ -43,7 +45,8 @@ public:
     }
 
 private:
-    /** Answers where the right child begins. Equal vectors are halved as they stand. */
+    /** Splits a node's vectors in two and answers where the right half begins. If all are equal, it is the
+        middle. */
     int divide(zan_kdtree_node& node, int level, int start, int end)
     {
         if (start == end) return start;
@@ -73,7 +76,8 @@ private:
         return spread;
     }
 
-    /** A rounded mean may leave one side empty; that side's edge is then out of all reach. */
+    /** Moves the vectors below the mean to the left. Because of rounding, one side may stay empty: its edge
+        is then infinitely far away. */
     int partition(zan_kdtree_node& node, int start, int end)
     {
         float leftEdge = -infinity, rightEdge = infinity;
@@ -93,7 +97,7 @@ private:
     }
 
     zan_kdtree_t& tree;
-    std::vector<float> values; // beside the data index
+    std::vector<float> values; // one value for each entry of the data index
 };
 
 }

@@ -1,8 +1,8 @@
-// Searching a kd-tree: the target's own side of each plane first, then the other side unless all of it lies
-// further away than the worst of what was found.
+// Searching a kd-tree. The side of each plane on which the target lies is searched first. The other side is
+// skipped if all of it is further away than the worst neighbour found so far.
 //
-// How far a branch lies at least is summed over all dimensions in which it lies apart from the target. With
-// the last plane alone, a search among twenty columns would visit most of the tree.
+// The least distance of a branch is summed over all dimensions in which the branch doesn't contain the
+// target. If only the last plane were used, a search in twenty dimensions would visit most of the tree.
 
 #include "knn/kdtree.h"
 
@@ -12,10 +12,12 @@
 
 namespace {
 
-/** A branch's distance is summed in another order than a vector's: rounding must not rule it out. */
+/** The distances of branches and vectors are summed in different orders. This factor keeps rounding errors
+    from excluding a branch. */
 constexpr float roundingAllowance = 0.9999f;
 
-/** The best so far, nearest first. Until they are complete, the radius stands behind them as the worst. */
+/** The nearest vectors found so far, in order. Until there are as many as wanted, the search radius counts as
+    the worst distance. */
 class Results
 {
 public:
@@ -28,7 +30,7 @@ public:
     float worst() const { return distances[last]; }
     int count() const { return int(last) + (worst() < radius); }
 
-    /** Of equal distances the newer goes behind. */
+    /** Inserts a vector at its place; behind those of equal distance. */
     void add(zan_kdtree_index index, float distance)
     {
         size_t place = last;
@@ -54,7 +56,7 @@ public:
     Search(const zan_kdtree_t& searched, const zan_kdtree_query& query, Results& best)
         : tree(searched), results(best), activeColumn(std::min(query.activeColumn, tree.ndim - 1))
     {
-        // What doesn't count is divided by infinity, so that the loops need no test.
+        // Dimensions that don't count are divided by infinity, so that the loops need no test.
         for (int d = 0; d < tree.ndim; d++) {
             const bool counts = query.sigma[d] > 0;
             sigma[d] = counts ? query.sigma[d] : std::numeric_limits<float>::infinity();
@@ -63,11 +65,11 @@ public:
         }
     }
 
-    /** `bound` is the sum of `apart`: no vector of the branch is nearer. */
+    /** Searches a branch. `bound` is the sum of `apart`: no vector of the branch is nearer than that. */
     void visit(size_t n, float bound)
     {
         if (n >= tree.nodes.size()) return visitLeaf(n - tree.nodes.size());
-        if (8 * n + 14 < tree.nodes.size()) { // three levels down, side by side
+        if (8 * n + 14 < tree.nodes.size()) { // prefetches the nodes three levels down, which are contiguous
             __builtin_prefetch(&tree.nodes[8 * n + 7]);
             __builtin_prefetch(&tree.nodes[8 * n + 14]);
         }
@@ -94,7 +96,8 @@ private:
     void visitLeaf(size_t leaf)
     {
         const int start = tree.leafStarts[leaf], end = tree.leafStarts[leaf + 1];
-        for (int i = start; i < end; i++) { // they lie all over memory: wait for them together
+        // Prefetches all vectors at once, since they are scattered in memory.
+        for (int i = start; i < end; i++) {
             __builtin_prefetch(vectorAt(i));
             __builtin_prefetch(vectorAt(i) + tree.ndim - 1);
         }
@@ -112,7 +115,7 @@ private:
         return scaled * scaled;
     }
 
-    /** In four sums, which the processor makes at once. */
+    /** Uses four sums, which the processor can calculate in parallel. */
     float distanceTo(const float* vector) const
     {
         std::array<float, 4> sums = {};
@@ -129,7 +132,7 @@ private:
     const int activeColumn;
     float target[ZanMaxDimensions];
     float sigma[ZanMaxDimensions];
-    float apart[ZanMaxDimensions]; // squared, between the target and the branch that is being visited
+    float apart[ZanMaxDimensions]; // squared distance of the visited branch in each dimension
 };
 
 }

@@ -1,9 +1,9 @@
 // The object "tavo.knn": its record, and the methods that its class registers.
 //
-// Messages come on the main and the scheduler thread. The mutex guards the record, but is never held for
-// long: a tree is built without it and swapped in, and outlets and the console are used after it. In the order
-// of locks it stands behind the registry's mutex and before a container's lock. While it is held `container`
-// stays alive, since a container that goes tells the object first.
+// Messages come on the main thread and the scheduler thread. The mutex guards the record, but is never held
+// for long: a tree is built without it and then swapped in, and outlets and the console are used after its
+// release. It may be taken while the registry's mutex is held, but not while a container's lock is. While the
+// mutex is held, `container` stays valid, since the object is notified before a container is freed.
 #pragma once
 
 #include "knn/dataSet.h"
@@ -16,7 +16,7 @@
 
 using KnnVector = std::array<float, ZanMaxDimensions>;
 
-/** The beginning of the record: what the host reads, and in part writes, by its place. */
+/** The beginning of the record. The host reads some of these members, and writes some, by their offsets. */
 struct KnnAttributes
 {
     t_object object;
@@ -27,7 +27,7 @@ struct KnnAttributes
     int32_t autoUpdate = 1;
     int32_t k = 1;
     float radius = 0;
-    int32_t radiusMode = 0; // 0: radius and distances are plain, otherwise squared
+    int32_t radiusMode = 0; // 0: radius and distances aren't squared; otherwise they are
     Scaling scaling = Scaling::Off;
 };
 
@@ -35,19 +35,19 @@ struct TavoKnn : KnnAttributes
 {
     std::mutex mutex;
     void* updateQueue = nullptr;
-    MaxTavo* reference = nullptr;              // written by the main library, without the mutex …
-    std::atomic<MaxTavo*> container = nullptr; // … and copied here under it
+    MaxTavo* reference = nullptr;              // the slot, which the main library writes without the mutex
+    std::atomic<MaxTavo*> container = nullptr; // a copy of it, made while the mutex is held
     std::atomic<int> trackIndex = -1;
     IncludedBuffers included;
 
     KnnDataSet data;
-    uint64_t updates = 0; // begun; only the latest may bring its data in
+    uint64_t updates = 0; // how many were started; only the data of the latest is used
     bool errorReported = false;
     int activeColumn = -1;
 
-    KnnVector target = {}; // in the units of the data
+    KnnVector target = {}; // in the units of the data, not scaled
     KnnVector weights;
-    std::vector<int> columns; // that "select" sets
+    std::vector<int> columns; // the columns that the message "select" has chosen
 
     void* frameOutlet = nullptr;
     void* bufferOutlet = nullptr;
@@ -60,7 +60,7 @@ inline bool knnAtom_isNumber(const t_atom& atom)
     return atom.a_type == A_LONG || atom.a_type == A_FLOAT;
 }
 
-/** Truncated, and kept far enough from the ends of `int` to count from 0 or 1. */
+/** An atom as an integer, truncated. It is limited so that adding or subtracting 1 can't overflow. */
 int knnAtom_getInt(const t_atom& atom);
 
 // Following the container (update.cpp)
@@ -72,9 +72,9 @@ void includeMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void excludeMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void bufferindexMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void updateKdTree(TavoKnn* x);
-/** The column that a number or a name means; negative when there is none. The mutex is held. */
+/** The column that a number or a name means; negative when there is none. The caller holds the mutex. */
 int resolveColumn(const TavoKnn* x, const t_atom& id);
-/** Says why the last update left nothing to search. The mutex is not held. */
+/** Reports why the last update left nothing to search. The caller doesn't hold the mutex. */
 void reportError(TavoKnn* x);
 
 // Asking for neighbours (queries.cpp)

@@ -41,7 +41,7 @@ void setTarget(TavoKnn* x, Atoms values, bool chosenColumns)
         for (int c = 0; c < x->data.dimension; c++) setTargetValue(x, c, valueAt(values, size_t(c)));
 }
 
-/** What the three left outlets send. */
+/** The lists for the three left outlets. */
 struct Neighbours
 {
     int count = 0;
@@ -74,7 +74,7 @@ void search(const TavoKnn* x, Neighbours& neighbours)
     }
 }
 
-/** From right to left; whoever receives one of these may free the object. */
+/** Sends the lists, from the right outlet to the left. A receiver may free the object. */
 void send(TavoKnn* x, const Neighbours& neighbours, bool isBang)
 {
     static t_symbol* const selected = gensym("selected");

@@ -1,4 +1,4 @@
-// What the columns of a set of vectors are like, and the units that follow from it.
+// Statistics of the columns of a set of vectors, and scaling values by them.
 #pragma once
 
 #include "knn/kdtree.h"
@@ -18,14 +18,15 @@ struct ColumnStatistics
 enum class Scaling : int
 {
     Off,
-    MinMax,        // 0 is a column's least value, 1 its greatest
-    MeanDeviation, // 0 is its mean, 1 a standard deviation more
+    MinMax,        // 0 is a column's smallest value, 1 its largest
+    MeanDeviation, // 0 is a column's mean, 1 is one standard deviation above it
 };
 
-/** Of each of the first `ndim` columns; nothing when a value is infinite or no number. There must be vectors. */
+/** The statistics of the first `ndim` columns. Nothing when a value is infinite or NaN. There must be at
+    least one vector. */
 std::optional<std::vector<ColumnStatistics>> knnStatistics_measure(std::span<const zan_kdtree_block> blocks,
                                                                    int ndim);
 
 float knnStatistics_toDataUnits(const ColumnStatistics& column, Scaling scaling, float value);
-/** A column whose values are all alike has the unit 1 here. */
+/** Scales a value of a column. When all values of the column are equal, they are only shifted. */
 float knnStatistics_fromDataUnits(const ColumnStatistics& column, Scaling scaling, float value);

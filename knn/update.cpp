@@ -1,6 +1,7 @@
-// Which container, track and buffers the object looks at, and how its data set follows them.
+// The container, track and buffers that the object searches, and updating its data set after they have
+// changed.
 //
-// Whatever changes only sets a queue element, so a burst of changes costs one update.
+// Every change only sets a queue element, so that many changes in a row cause a single update.
 
 #include "knn/object.h"
 
@@ -10,8 +11,8 @@
 
 namespace {
 
-/** Brings in what an update found. The data that were there are left in `data`, to be freed after the
-    mutex. */
+/** Makes `data` the object's data set. The old one is left in `data`, so that the caller frees it after
+    releasing the mutex. */
 void install(TavoKnn* x, KnnDataSet& data)
 {
     std::swap(x->data, data);
@@ -19,7 +20,7 @@ void install(TavoKnn* x, KnnDataSet& data)
     x->activeColumn = resolveColumn(x, x->activeColumnId);
 }
 
-/** Takes over what the main library has put into the reference. */
+/** Uses the container to which the main library has set `reference`. */
 void adoptReference(TavoKnn* x)
 {
     KnnDataSet none = knnDataSet_collect(nullptr, -1, {});
@@ -44,7 +45,8 @@ void resolveTrack(TavoKnn* x)
         x->trackIndex = tavo_getTrackIndex(x->container, x->trackId.a_w.w_sym);
 }
 
-/** The named buffers are those that count, or those that don't; 0 names all. */
+/** Sets which buffers are searched: with `namedCount` those with the given numbers, else all others. The
+    number 0 means all buffers. */
 void chooseBuffers(TavoKnn* x, bool namedCount, std::span<const t_atom> numbers)
 {
     IncludedBuffers chosen = {.byDefault = !namedCount, .exceptions = {}};
@@ -104,8 +106,8 @@ void setActiveColumnAttribute(TavoKnn* x, long ac, const t_atom* av)
     if (isValid) x->activeColumn = resolveColumn(x, *av);
 }
 
-// Changes are told on any thread, so they are noted without the mutex. A name that the object had earlier may
-// still be heard of: only its own container's end counts.
+// Called on any thread. The notification that a container is freed may also come for a container that the
+// object has left: only the one for its present container counts.
 t_max_err notifyMethod(TavoKnn* x, t_symbol*, t_symbol* message, void* sender, void* data)
 {
     static t_symbol* const binding = gensym("globalsymbol_binding");

@@ -1,4 +1,4 @@
-// A running host with the data class, and what came to its console.
+// Test fixtures: a running host with the data class, whose console texts can be read.
 #pragma once
 
 #include "container/box/tavoClass.h"
@@ -40,7 +40,7 @@ private:
     std::vector<std::string> lines;
 };
 
-/** The same with `tavo` boxes. */
+/** A running host that also has `tavo` boxes. */
 class RunningBoxes : public RunningData
 {
 protected:

@@ -1,4 +1,4 @@
-// What the tests of containers and track copies share: short ways to make tracks and to look at them.
+// Helpers for the tests of containers and track copies: making tracks, and reading them as vectors.
 #pragma once
 
 #include "core/container/record.h"
@@ -80,14 +80,14 @@ inline void expectWhole(const TavoContainer* container)
     }
 }
 
-// Sanitizers need address space without end.
+// Sanitizers reserve a huge address space, so it can't be limited in their builds.
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 constexpr bool canLimitMemory = false;
 #else
 constexpr bool canLimitMemory = true;
 #endif
 
-/** Lets the process have only some megabytes more as long as it lives. */
+/** Limits the memory of the process to some megabytes more than it has, as long as this object lives. */
 class MemoryLimit
 {
 public:

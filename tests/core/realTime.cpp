@@ -1,4 +1,4 @@
-// Signals are recorded on the audio thread, which must neither allocate nor wait for whoever reads or edits.
+// Signals are recorded on the audio thread, which must neither allocate memory nor wait for other threads.
 
 #include "core/vocabulary/recording.h"
 #include "tests/core/messageFixture.h"

@@ -1,4 +1,4 @@
-// Small tracks for tests, and what they hold as plain vectors.
+// Helpers for tests: making small tracks, and reading them as vectors.
 #pragma once
 
 #include "core/track/frames.h"

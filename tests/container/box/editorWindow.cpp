@@ -1,4 +1,4 @@
-// What the box tells an editor in its window. The editor here only notes what it hears.
+// The messages that a box sends to the editor in its window. The editor of this test only writes them down.
 
 #include "tests/container/runningData.h"
 

@@ -1,4 +1,5 @@
-// Edits that meet the worker which brings tracks to the audio engine's rate, and clients on threads of their own.
+// Edits that meet the worker which brings tracks to the audio engine's rate, and clients on threads of their
+// own.
 
 #include "container/client/interface.h"
 #include "core/track/listeners.h"

@@ -1,4 +1,4 @@
-// A box hears of the container that it stands on, once, and of no other.
+// A box that moves to another container listens to that container, once, and no longer to the old one.
 
 #include "core/track/listeners.h"
 #include "tests/container/runningData.h"

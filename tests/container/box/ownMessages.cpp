@@ -1,4 +1,4 @@
-// Boxes that are freed by what their own message sets off: whoever gets an answer may delete the box that
+// Boxes that are freed while they run their own message: the receiver of an answer may delete the box that
 // sent it.
 
 #include "tests/container/runningData.h"

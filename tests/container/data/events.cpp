@@ -1,4 +1,4 @@
-// What each message tells those who listen to its container.
+// The events that listeners of a container get for each message.
 
 #include "core/container/listeners.h"
 #include "tests/container/runningData.h"

@@ -1,4 +1,4 @@
-// Predefined tracks whose sets belong to somebody else, as those of boxes do.
+// Predefined tracks whose attribute sets belong to another object, such as a box.
 
 #include "container/data/predefined.h"
 #include "container/client/interface.h"

@@ -1,4 +1,4 @@
-// Who keeps a container, who finds it, and what becomes of it when everybody has left.
+// Which references keep a container, how it is found, and what happens to it when its last user has left.
 
 #include "tests/container/runningData.h"
 

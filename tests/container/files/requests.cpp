@@ -1,4 +1,4 @@
-// Requests for files whose container, indices or box are not what they were when somebody asked.
+// File requests during which the container, its buffers and tracks, or the box change.
 
 #include "container/files/requests.h"
 #include "container/box/tavoClass.h"

@@ -1,3 +1,5 @@
+// Copies of whole containers.
+
 #include "core/container/copies.h"
 
 #include "core/container/buffers.h"

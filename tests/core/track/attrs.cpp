@@ -246,7 +246,8 @@ TEST_F(LiveTrack, takesAttributes)
     }
 }
 
-// The container's lock comes first, so nobody may wait for it with this one.
+// The container lock must be taken before the info lock, so no thread may wait for it while holding the info
+// lock.
 TEST_F(LiveTrack, tellsItsNameWithoutLockingItsInfo)
 {
     TavoRwLock& lock = track()->infoLock;

@@ -1,3 +1,5 @@
+// Finding frames by their labels.
+
 #include "core/track/labelIndex.h"
 
 #include "core/track/copies.h"

@@ -1,3 +1,5 @@
+// Copying and moving frames within a track.
+
 #include "core/track/moves.h"
 
 #include "tests/core/testTrack.h"
