@@ -1,9 +1,9 @@
 // The main library's entry point.
 //
-// The host calls it once, on the main thread, when a patch first needs one of the classes. It is the only
-// place that knows every class. A build of an older container generation in the same process, or an older
-// sibling external, can't share containers with this one: the first stops the start, the second is told of
-// whenever it appears.
+// The host calls the entry point once, on the main thread, when a patch first needs one of the classes. This
+// is the only file that knows every class. Two kinds of builds can't share containers with this one: if an
+// older main library is already loaded in the process, this one refuses to start; if an older sibling
+// external is loaded at any time, the user gets a warning.
 
 #include "container/box/instances.h"
 #include "container/box/tavoClass.h"
@@ -25,7 +25,7 @@ constexpr int generation(const TavoVersion& v)
     return v.major * 256 + v.minor;
 }
 
-/** What another build of the library shows of itself under "_TavoSharedDataClass". */
+/** The data that another build of the library shares under the name "_TavoSharedDataClass". */
 struct OtherBuild
 {
     char unused[40];
@@ -41,7 +41,7 @@ void postRemoval()
     error("  Please remove all older versions of Tavo from your search path and restart Max...");
 }
 
-/** Complains once in a process. */
+/** Reports the other build, once in a process. */
 void refuse(const OtherBuild& other)
 {
     static bool complained = false;
@@ -54,7 +54,7 @@ void refuse(const OtherBuild& other)
     postRemoval();
 }
 
-/** Looks every five seconds for a sibling external that is too old, until there is one. */
+/** Checks every five seconds whether a sibling external is loaded that is too old, until one is found. */
 void tavo_checkCompatibility(void*)
 {
     if (!systhread_ismainthread()) {

@@ -1,4 +1,4 @@
-// The class set-ups of this room, for the library's entry point.
+// Functions that register the classes of this folder. The library's entry point calls them.
 #pragma once
 
 /** `tavo.track` */

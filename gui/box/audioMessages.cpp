@@ -1,5 +1,6 @@
-// Each message takes "[start [end]]" in ms, and "@bufferindex" for another buffer than the current one. What was
-// pasted, or the place of what was cut, is selected in the audio view when that shows the buffer~.
+// The messages for the buffer~ that belongs to a buffer. Each takes "[start [end]]" in ms, and "@bufferindex"
+// for another buffer than the current one. If the audio view shows the buffer~, the pasted range is selected
+// there afterwards, or the place of a cut.
 
 #include "gui/box/audioMessages.h"
 
@@ -12,7 +13,7 @@
 
 namespace {
 
-/** The buffer~ that a message names, and the times behind it. */
+/** The buffer~ that a message is about, and the message's start and end. */
 struct Target
 {
     t_buffer_obj* buffer;
@@ -33,7 +34,7 @@ Target readTarget(ITavo* x, long ac, const t_atom* av)
     const auto values = tavoArgs_getKeywordValues(atoms, keyword);
     const bool isChosen = !values.empty() && tavoAtom_isNumber(values[0]);
     const int index = isChosen ? std::max(tavoAtom_getInt(values[0]), 0) - 1 : tavoObj_bufferIndex(&x->obj);
-    // The keyword has one value: the times may stand before or behind it.
+    // The keyword is followed by one value. Start and end may stand before or after the two.
     const auto at = std::ranges::find_if(atoms, [=](const t_atom& a) { return atom_getsym(&a) == keyword; });
     if (at != atoms.end()) atoms.erase(at, at + (values.empty() ? 1 : 2));
     const auto time = [&](size_t i) {

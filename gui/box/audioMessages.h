@@ -1,4 +1,5 @@
-// "copyaudiobuffer" and its kin: the clipboard and the buffer~ of a buffer.
+// Messages like "copyaudiobuffer": they copy, cut and paste in the buffer~ that belongs to a buffer of the
+// container.
 #pragma once
 
 #include <max/objects.h>

@@ -1,5 +1,5 @@
-// What the box does about commits of tracks: noting them, the little that it does at once, and handing them to
-// the views when it redraws.
+// How an `itavo` box reacts when tracks are committed: the listener notes the change, the main thread does a
+// few things at once, and the views are told when the box redraws.
 
 #include "gui/box/changes.h"
 
@@ -22,10 +22,10 @@ enum TrackNews : unsigned
     infoNews = 4,
     guiInfoNews = 8,
     progressNews = 16,
-    otherBufferNews = 32 // anything, in a buffer that isn't the current one
+    otherBufferNews = 32 // any change in a buffer that isn't the current one
 };
 
-t_symbol* guiKey = nullptr; // made beforehand: the listener may not make symbols
+t_symbol* guiKey = nullptr; // made in advance, because the listener may not make symbols
 t_symbol* progressKey = nullptr;
 
 constexpr std::pair<uint32_t, TrackChange> changeOfFlag[] = {
@@ -60,9 +60,10 @@ void noteFrames(ChangeSlot& slot, const TavoTrack* track, uint32_t flags)
     if (!isNoted) slot.note(TrackChange::everything);
 }
 
-// What is done at once.
+// What the main thread does at once
 
-/** The entry "gui" of any buffer's track speaks for its slot. Null when there is none. */
+/** The text of an info entry "gui" that was just set. It applies to the view of the track's slot, whichever
+    buffer the track is in. Null if there is none. */
 t_symbol* takeGuiInfo(ITavo* x, TrackSlot slot)
 {
     TavoContainer* container = tavoObj_container(&x->obj);
@@ -71,7 +72,8 @@ t_symbol* takeGuiInfo(ITavo* x, TrackSlot slot)
         tavoContainer_getTrack(container, x->changes->tracks[slot.value].guiBuffer, slot.value);
     t_symbol* text = nullptr;
     if (!track || !tavoTrack_getInfoSym(track, guiKey, &text)) return nullptr;
-    // Or the next rebuild would find the text new, and undo what the user has set since.
+    // Otherwise the next rebuild of the views would take the text for a new one, and undo what the user has
+    // set since.
     x->host->noteText(slot, itavo_getSlotConfiguration(x->obj.data, slot.value));
     return text;
 }
@@ -102,7 +104,7 @@ void tellLinkedViews(ITavo* x, TrackSlot slot, const juce::String& trackName)
     }
 }
 
-/** Answers the layers that look different for it. */
+/** Handles the news of a track, and returns the layers that have to be rendered again. */
 unsigned takeNews(ITavo* x, TrackSlot slot, unsigned news)
 {
     const ViewIndex view = x->host->viewOfSlot(slot);
@@ -115,13 +117,14 @@ unsigned takeNews(ITavo* x, TrackSlot slot, unsigned news)
     if (news & progressNews) x->host->takeProgress(slot);
     if (news & (framesNews | otherBufferNews)) tellLinkedViews(x, slot, editor.getEditorName());
     const bool isProgressOnly = news == (infoNews | progressNews) && !editor.isTable();
-    if (news & guiInfoNews) followGuiInfo(x, slot); // the last thing: it may replace the editor
+    if (news & guiInfoNews) followGuiInfo(x, slot); // comes last, because it may replace the editor
     return isProgressOnly ? ITavoProgressLayer : ITavoAllLayers;
 }
 
-// What the views are told when the box redraws.
+// What the views are told when the box redraws
 
-/** The domain grows with a recording, and stays where it is should the recording be shorter. */
+/** Extends the domain to the end of a growing recording. A recording that is shorter than the shown domain
+    doesn't change it. */
 void followRecording(EditorContainer& editors)
 {
     DomainEngine& engine = editors.domainEngine();
@@ -146,7 +149,7 @@ void tellView(EditorContainer& editors, ViewIndex view, TrackChange change, Fram
     if (showsAll || change == removed) editors.domainEngine().updateDomainBounds(!showsAll);
 }
 
-/** Of changes that came together, those that take frames away are told first. */
+/** Tells a view all changes since the last redraw. Changes that removed frames come first. */
 void tellView(EditorContainer& editors, ViewIndex view, ChangeSlot& slot)
 {
     using enum TrackChange;

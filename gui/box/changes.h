@@ -1,8 +1,9 @@
 // How an `itavo` box keeps up with its container.
 //
-// Its two listeners run on whatever thread changes something, the audio thread too. They only note the change
-// here and schedule a task. The main thread takes each note and clears it in one step, so none is lost, and any
-// number of commits between two redraws reach a view as one.
+// The box has two listeners, for its container and for the tracks. They run on whatever thread changes
+// something, the audio thread too, so they only note the change here and schedule a task. The main thread
+// takes each note and clears it in one step, so none is lost, and any number of commits between two redraws
+// reach a view as one.
 #pragma once
 
 #include "container/data/audioBuffers.h"
@@ -12,7 +13,7 @@
 #include <array>
 #include <atomic>
 
-/** The least stretch of indices that holds all that were added since it was last taken. */
+/** The smallest range of indices that holds all ranges added since the last `take`. Any thread may add. */
 class IndexHull
 {
 public:
@@ -34,10 +35,10 @@ struct ChangeSlot
 {
     void note(TrackChange change) { changes |= 1u << unsigned(change); }
 
-    std::atomic<unsigned> changes = 0; // a bit for each TrackChange: for the view, at the next redraw
-    IndexHull appended;                // frames; added before the bit is set
-    std::atomic<unsigned> news = 0;    // for the box, at once
-    std::atomic<int> guiBuffer = 0;    // whose track's entry "gui" was set last
+    std::atomic<unsigned> changes = 0; // one bit for each TrackChange; the view is told at the next redraw
+    IndexHull appended;                // the appended frames; set before their bit in `changes`
+    std::atomic<unsigned> news = 0;    // what the box itself handles without waiting for the redraw
+    std::atomic<int> guiBuffer = 0;    // the buffer whose track last had its info entry "gui" set
 };
 
 struct ITavoChanges
@@ -47,22 +48,23 @@ struct ITavoChanges
 
     std::array<ChangeSlot, itavoMaxTrackViews> tracks; // by track slot
     ChangeSlot audio;
-    IndexHull buffers; // whose thumbnails are out of date
+    IndexHull buffers; // the buffers whose thumbnails are out of date
     std::atomic<unsigned> containerNews = 0;
     AudioBufferArrayRef audioBuffers;
 };
 
-// The hooks of the common part, and the tasks that they schedule (changes.cpp)
+// Called by `TavoObj`, the part that `itavo` shares with `tavo`, and by the tasks that these calls schedule
+// (changes.cpp, containerNews.cpp)
 
 void itavo_containerChanged(TavoObj* x, int event, int buffer, int trackIndex, int ac, t_atom* av);
 void itavo_trackChanged(TavoObj* x, TavoTrack* track, uint32_t flags);
 void itavo_takeContainerNews(ITavo* x);
 void itavo_takeTrackChanges(ITavo* x);
 
-/** The slot of a view's track or buffer~. */
+/** Where changes of a view's track or buffer~ are noted. */
 ChangeSlot& itavo_changeSlotOf(ITavo* x, ViewIndex view);
 
 // The buffer~ of the audio view (views.cpp)
 
-/** At once, since the buffer~ is being freed. */
+/** Removes the audio view at once, because its buffer~ is being freed. */
 void itavo_dropAudioView(ITavo* x);

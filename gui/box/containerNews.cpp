@@ -1,5 +1,5 @@
-// What the box does about the events of its container. The listener only notes them; whatever may have put other
-// tracks into the slots ends in one rebuild of the views.
+// How an `itavo` box reacts to the events of its container. The listener only notes them for the main thread.
+// All events that may have put other tracks into the track slots lead to one rebuild of the views.
 
 #include "core/container/listeners.h"
 #include "core/support/atomValues.h"
@@ -17,9 +17,9 @@ namespace {
 enum ContainerNews : unsigned
 {
     trackNameNews = 1,
-    bufferNews = 2, // names or info
-    bufferGone = 4, // the current one, so that the last is current now
-    elsewhere = 8,  // tracks of another buffer are others
+    bufferNews = 2, // a buffer's name or info has changed
+    bufferGone = 4, // the current buffer was removed: the last one is current now
+    elsewhere = 8,  // something has changed in a buffer that isn't the current one
     allContent = 16,
     pastedNews = 32,
     cutNews = 64
@@ -37,7 +37,8 @@ void noteForAllViews(ITavo* x, TrackChange change)
         itavo_changeSlotOf(x, view).note(change);
 }
 
-/** The atoms are a track slot (-1: all), a start and an end. */
+/** Selects a range of time in the view of a track slot; for slot -1, makes it the region. The atoms are the
+    slot, the start and the end. */
 void markRange(ITavo* x, t_symbol*, short, t_atom* av)
 {
     itavo_settleViews(x);
@@ -51,7 +52,7 @@ void markRange(ITavo* x, t_symbol*, short, t_atom* av)
     itavo_refreshLayers(x);
 }
 
-/** What was pasted is selected afterwards, and so is the place of what was cut. */
+/** Schedules the selection of a pasted range (`count` is 2) or of the place of a cut (`count` is 1). */
 void markLater(ITavo* x, int trackIndex, std::span<const t_atom> times, size_t count)
 {
     if (times.size() < count || !std::ranges::all_of(times.first(count), tavoAtom_isNumber)) return;

@@ -15,13 +15,14 @@ std::optional<double> numberAt(std::span<const t_atom> atoms, size_t i)
                                                            : std::nullopt;
 }
 
-/** -1 keeps what is there. */
+/** No value for -1, which means "keep the present one". */
 std::optional<double> unlessKept(std::optional<double> number)
 {
     return number == -1 ? std::nullopt : number;
 }
 
-/** What "min", "max" and "bounds" make of a range. Behind the first two may follow a width. */
+/** The range that the keyword "min", "max" or "bounds" makes of the present one. With "min" and "max", a
+    second number is the width of the new range. */
 ValueRange withEnds(ValueRange range, std::string_view keyword, double first, std::optional<double> second)
 {
     if (keyword == "min") return {first, second ? first + *second : range.upper};
@@ -52,7 +53,7 @@ int applyDomainMessage(EditorContainer& editors, std::string_view keyword, std::
     return 1;
 }
 
-/** Without views there is no domain: the ends are only noted. */
+/** Without views there is no domain, so the new ends are only stored in the settings. */
 int noteEnds(ValueRange& domain, std::string_view keyword, std::span<const t_atom> atoms)
 {
     if (!setsEnds(keyword)) return 1;

@@ -1,7 +1,7 @@
-// Mouse and keys, from the application to the editor container.
+// Passes mouse and key events from the application to the editor container.
 //
-// What an event sends out of the outlet leaves when the editors are done with it, as the last thing that happens
-// here: the box may be gone afterwards.
+// Messages that an event causes leave the outlet as the last step here, when the editors have finished with
+// the event: the patch may free the box in answer.
 
 #include "editors/container/editorContainer.h"
 #include "editors/container/hostEvents.h"
@@ -14,7 +14,8 @@ namespace {
 
 using MouseHandler = RedrawCode (HostEvents::*)(juce::Point<int>, juce::ModifierKeys);
 
-/** A hidden mouse that is put back from the screen's edge seems to jump. */
+/** The longest step of a drag, in pixels. When the application moves the hidden mouse back from the screen's
+    edge, the step that it reports is too long. */
 constexpr double longestDragStep = 200;
 
 juce::Point<int> toPixel(t_pt point)

@@ -1,5 +1,5 @@
-// What the application's inspector offers for the current view: which of the "view_" attributes mean something for
-// its kind, and what may be chosen for them. Attributes are named here without that prefix.
+// What the application's inspector offers for the current view: which of the "view_" attributes mean
+// something for its kind, and what may be chosen for them. Attributes are named here without that prefix.
 
 #include "core/support/hash.h"
 #include "editors/container/editorContainer.h"
@@ -37,8 +37,9 @@ struct Offer
 {
     std::string_view kind;
     const char* enabled;
-    const char* untouched = ""; // all others are greyed out
-    // The choices: "-" is none, and null leaves them as they are.
+    const char* untouched = ""; // attributes that keep their state; all others are greyed out
+    // What the inspector offers as values of each attribute: "-" for nothing, null to keep the present
+    // choices.
     const char* shape = "-";
     const char* mode = "-";
     const char* autoBounds = nullptr;
@@ -141,7 +142,7 @@ Names attributesIn(const char* words)
     return names;
 }
 
-/** Those that some kind of view enables; the others are never greyed out. */
+/** The attributes that only some kinds of view enable. All other attributes are never greyed out. */
 Names switchedAttributes()
 {
     Names all;

@@ -1,7 +1,8 @@
 // The class's methods, and how a box is made, moves to another container and is freed.
 //
-// A box is taken apart in the order in which others may still reach it: first its views, then the listeners of the
-// common part, then the clocks, and last the queue element that all of them set.
+// When a box is freed, each part goes before the parts that it uses: first the views, then the listeners of
+// `TavoObj` (the part that `itavo` shares with `tavo`), then the clocks, and last the queue element, which
+// all of them set.
 
 #include "gui/box/itavoClass.h"
 
@@ -50,7 +51,7 @@ t_symbol* symbolOf(t_dictionary* d, const char* key)
                                                                                     : nullptr;
 }
 
-/** The word behind "itavo" in the text that was typed. */
+/** The container's name: the word after "itavo" in the text that was typed into the box. */
 t_symbol* typedName(t_dictionary* d)
 {
     t_symbol* text = symbolOf(d, "text");
@@ -67,7 +68,8 @@ t_symbol* typedName(t_dictionary* d)
     return name;
 }
 
-/** Old patches saved both colours of the tabs as black, or nearly. */
+/** Old patches saved both colours of the tabs as black, or nearly. Such colours are removed, so that the tabs
+    get the defaults. */
 void dropOldTabColours(t_dictionary* d)
 {
     const auto isDark = [&](const char* key) {
@@ -82,14 +84,15 @@ void dropOldTabColours(t_dictionary* d)
     dictionary_deleteentry(d, gensym("tabs_fgcolor"));
 }
 
-// The hooks of the common part.
+// Hooks that `TavoObj` calls
 
 ITavo* boxOf(TavoObj* obj)
 {
     return reinterpret_cast<ITavo*>(obj);
 }
 
-/** At once: the views point to the old container, which may be gone after this. */
+/** Rebuilds the views at once, because they point to the old container, which may be freed after this
+    call. */
 void itavo_containerSwitched(TavoObj* obj, MaxTavo*)
 {
     itavo_rebuildViews(boxOf(obj));
@@ -120,7 +123,8 @@ void writeLook(TavoObj* obj, t_dictionary* d)
 
 void applyLook(ITavo* x, t_dictionary* d)
 {
-    const EditorContainer::Batch batch(x->host->editors()); // new views and their look in one
+    // New views and their look are applied in one update.
+    const EditorContainer::Batch batch(x->host->editors());
     itavo_readGuiConfig(x, d);
 }
 
@@ -131,7 +135,8 @@ void applyWaitingLook(ITavo* x, t_symbol*, short, t_atom*)
     object_free(look);
 }
 
-/** Off the main thread the look is copied, without the data, and waits. */
+/** Reads the look from a dictionary. On other threads than the main one, a copy of the look (without the
+    container's data) waits for the main thread. */
 void readLook(TavoObj* obj, t_dictionary* d)
 {
     ITavo* x = boxOf(obj);
@@ -155,7 +160,8 @@ void makeEditorHost(ITavo* x)
     itavo_fitToView(x, nullptr);
 }
 
-/** Views are made when an attribute first needs them, so that they find the saved content and their saved look. */
+/** Restores a saved box. Its views are made when an attribute first needs them, so that they find the saved
+    content and their saved look. */
 void restore(ITavo* x, t_dictionary* box)
 {
     itavo_setViewConfigs(x, entryOf(box, "viewconfig"));
@@ -225,7 +231,7 @@ void itavo_setContainer(ITavo* x, MaxTavo* data, t_ptr_int bufferNumber)
     if (tavoObj_selectBufferIndex(&x->obj, int(bufferNumber) - 1)) itavo_outputBufferIndex(x);
 }
 
-/** A box that is typed in the old way begins with its rectangle. */
+/** In an older form of a typed box, the arguments begin with the box's rectangle. */
 t_max_err itavo_stdargs(t_dictionary* d, t_symbol*, long ac, t_atom* av)
 {
     if (!d) return MAX_ERR_NONE;
@@ -266,7 +272,7 @@ void itavo_guiReset(ITavo* x, t_symbol*, long, t_atom*)
     itavo_touchViewAttributes(x);
 }
 
-/** The application has always had -1 for an answer, also when all went well. */
+/** Returns -1 also on success, as the application has always been answered. */
 t_max_err itavo_getValueOf(ITavo* x, long* ac, t_atom** av)
 {
     return tavoObj_getValueOf(&x->obj, ac, av) == MAX_ERR_OUT_OF_MEM ? MAX_ERR_OUT_OF_MEM : MAX_ERR_GENERIC;
@@ -285,7 +291,7 @@ struct Method
     short arguments;
 };
 
-/** Where the common part has one of the same name, this one takes its place. */
+/** The methods of `itavo`. They replace those of the same name that `TavoObj` adds. */
 const Method methods[] = {
     {"assist", asMethod(&itavo_assist), A_CANT},
     {"helpname", asMethod(&itavo_helpName), A_CANT},

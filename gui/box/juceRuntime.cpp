@@ -1,6 +1,7 @@
-// JUCE starts with the first box that draws, so that other patches don't pay for it, and ends in a quit task: once
-// the process has begun to destroy its statics it is too late. The editors' timers run on a clock of the
-// application, so they keep its time.
+// Starts and stops JUCE. It starts with the first box that draws, so that other patches don't pay for it. A
+// quit task of the application shuts it down, because it would be too late once the process destroys its
+// static objects. The editors' timers are driven by a clock of the application, so they follow the
+// application's time.
 
 #include "gui/box/juceRuntime.h"
 
@@ -51,8 +52,9 @@ private:
     void* clock = clock_new(this, asMethod(&ring));
 };
 
-/** On Linux JUCE connects to a display server as soon as it needs its desktop, to ":0.0" if none is named, and waits
-    for ever for one that stays silent. The editors need none, so it is given a name that leads nowhere. */
+/** Creates JUCE's desktop without a display. On Linux, JUCE would connect to the display server that DISPLAY
+    names (or else to ":0.0"), and wait for ever for a server that doesn't answer. The editors need no
+    display, so JUCE is given the name of one that doesn't exist. */
 class Desktop
 {
 public:
@@ -68,7 +70,7 @@ public:
     }
 };
 
-/** In the order in which the parts start. */
+/** The parts of JUCE, in the order in which they start. */
 struct Runtime
 {
     juce::ScopedJuceInitialiser_GUI juce;
@@ -97,7 +99,7 @@ void itavo_startJuce()
 bool itavo_deliverJuceMessages()
 {
     bool delivered = false;
-#if JUCE_LINUX // elsewhere the application's own loop does it
+#if JUCE_LINUX // on other systems, the application's own event loop delivers the messages
     if (!runtime || runtime->isDelivering) return false;
     const juce::ScopedValueSetter delivering(runtime->isDelivering, true);
     while (juce::dispatchNextMessageOnSystemQueue(true)) delivered = true;

@@ -1,8 +1,10 @@
-// JUCE inside the application: one for all boxes, on the main thread, without a loop or a window of its own.
+// Runs JUCE inside the application: one instance for all boxes, on the main thread, without an event loop or
+// a window of its own.
 #pragma once
 
-/** Starts it unless it runs. It is shut down when the application quits. */
+/** Starts JUCE unless it runs already. It is shut down when the application quits. */
 void itavo_startJuce();
 
-/** Delivers what components have posted to each other; false when there was nothing. */
+/** Delivers the messages that JUCE's components have posted to each other. Returns false if there were
+    none. */
 bool itavo_deliverJuceMessages();

@@ -1,8 +1,8 @@
-// From the editors to the screen: each layer is rendered into an image of the box's own, and that is drawn into the
-// layer that the application caches for each patcher view.
+// Brings the editors to the screen: each layer is rendered into an image that the box owns, and this image is
+// drawn into the layer that the application caches for each patcher view.
 //
-// The editors fill the box inside a frame of one pixel. Their pictures are drawn shifted by that pixel, but for
-// the cursor's, which stands where the mouse is.
+// The editors fill the box inside a frame of one pixel. Their images are drawn shifted by that pixel, except
+// for the cursor's, which has to match the position of the mouse.
 
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
@@ -68,7 +68,8 @@ void render(ITavo* x, EditorLayer layer)
     editors.paintLayer(g, layer);
 }
 
-/** Widgets, highlights and progress read the container too. While a writer has it, all images stay as they are. */
+/** All layers read the container, also those of widgets, highlights and progress. While another thread writes
+    to it, all images stay as they are. */
 void renderStaleLayers(ITavo* x)
 {
     ITavoScreen& screen = *x->screen;
@@ -138,7 +139,7 @@ void itavo_paint(ITavo* x, t_object* view)
     screen.isVisible = true;
     itavo_attachToView(x, view);
     itavo_fitToView(x, view);
-    if (screen.stale == ITavoAllLayers) itavo_takeInvalidLayers(x); // they are rendered anyway
+    if (screen.stale == ITavoAllLayers) itavo_takeInvalidLayers(x); // all layers are rendered anyway
 
     t_object* box = &x->obj.object;
     const t_rect rect = rectInView(x, view);

@@ -29,7 +29,8 @@ juce::Image takePicture(ITavo* x)
 {
     itavo_settleViews(x);
     const ITavoEntry entry(x);
-    const ContainerLock lock(tavoObj_container(&x->obj)); // a file can't be put right by a later paint
+    // Waits for writers, because no later paint corrects a file.
+    const ContainerLock lock(tavoObj_container(&x->obj));
     if (itavo_takeInvalidLayers(x)) jbox_redraw(&x->obj.object);
     EditorContainer& editors = x->host->editors();
     if (editors.getBounds().isEmpty()) return {};
@@ -56,7 +57,7 @@ bool write(const juce::Image& picture, juce::ImageFileFormat&& format, const std
 
 void itavo_writePict(ITavo* x, t_symbol*, long ac, t_atom* av)
 {
-    const TavoWeakObject box(x); // the patch goes on while a dialog is open
+    const TavoWeakObject box(x); // the patch may free the box while the dialog is open
     std::string path = askForFile(ac, av);
     if (path.empty() || !box) return;
     const std::string extension = tavoFile_getExtension(path);

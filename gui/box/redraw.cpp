@@ -1,5 +1,6 @@
-// When an `itavo` box is drawn again. Changes of the data only mark layers; the refresh clock then has them
-// rendered, at most once in its interval however fast the data change. What the user does is shown at once.
+// Decides when an `itavo` box is drawn again. Changes of the data only mark layers as invalid. The refresh
+// clock then has them rendered, at most once in its interval however fast the data change. Changes that the
+// user makes are shown at once.
 
 #include "editors/container/editorContainer.h"
 #include "gui/box/screen.h"
@@ -129,7 +130,8 @@ void itavo_adaptRefreshRate(ITavo* x)
     const int pixels = x->settings.orientation == 1 ? x->host->getHeight() : x->host->getWidth();
     const double framesPerPixel = pixels > 0 ? double(longestTrack(x)) / pixels : 0;
     if (framesPerPixel > usualFramesPerPixel) {
-        // For the next tick to set: starting the clock again at every change would keep it from ever ticking.
+        // The next tick uses the new interval. Starting the clock again here, at every change, would keep it
+        // from ever ticking.
         x->settings.refreshRate = float(framesPerPixel * usualInterval / usualFramesPerPixel);
         if (x->screen->refreshInterval.exchange(x->settings.refreshRate) == 0)
             clock_fdelay(x->screen->refreshClock, x->settings.refreshRate);

@@ -1,4 +1,5 @@
-// What is asked of single views from outside: another interface, a configuration text, a place in the order.
+// Changes to single views that messages, attributes and tracks ask for: another interface, a configuration
+// text, a place in the order.
 
 #include "core/support/hash.h"
 #include "editors/container/domainEngine.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr size_t mostViewConfigs = 256;
 constexpr int mostItems = 1024;
 
-/** Null when the view's data can't be shown like that. */
+/** The table of the named interface for a view, or null if the view's data don't suit it. */
 const WexaGuiInterface* suitingTable(ITavo* x, ViewIndex view, t_symbol* name)
 {
     if (view == x->host->audioView()) return itavo_findGuiInterface(itavo_bufferInterfaceFor(name));
@@ -33,7 +34,8 @@ void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
 {
     EditorContainer& editors = x->host->editors();
     editors.getEditor(view)->handleTrackChange(TrackChange::interfaceReplaced, true);
-    // A table has no domain of its own: there is nothing to keep of the one that stood in for it.
+    // A matrix view has no domain of its own. If it was shown alone, the domain was only a placeholder, which
+    // isn't kept.
     editors.refreshDomain(true, !wasMatrix || editors.getDomainExtent() != 1);
     if (x->settings.alignViewBounds) editors.valueAxes().handleContentChange(view);
     itavo_schedule(x, ITavoTask::attributeLists);
@@ -128,7 +130,7 @@ void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts)
     const EditorContainer::Batch batch(x->host->editors());
     for (int slot = 0; slot < int(configs.size()); slot++)
         itavo_applyViewConfigText(x, x->host->viewOfSlot(TrackSlot(slot)), configs[slot]->s_name);
-    itavo_unschedule(x, ITavoTask::viewBounds); // the texts have the last word
+    itavo_unschedule(x, ITavoTask::viewBounds); // bounds in the texts are not to be overwritten
     x->host->sortViewsByDisplayOrder();
     itavo_refreshLayers(x);
 }

@@ -1,4 +1,5 @@
-// A slot's look comes from its track in the first buffer, or from the declaration of a predefined track.
+// The interface and the configuration text that a new view starts with. They come from the declaration of a
+// predefined track, or from the slot's track in the first buffer.
 
 #include "gui/box/viewSlots.h"
 
@@ -24,7 +25,8 @@ std::vector<ViewSlot> itavo_readViewSlots(MaxTavo* data, int buffer)
     std::vector<ViewSlot> slots;
     for (int slot = 0; slot < std::min(container->numTracks, itavoMaxTrackViews); slot++) {
         TavoTrack* track = tavoContainer_getTrack(container, buffer, slot);
-        t_symbol* chosen = gensym(interfaces[slot]); // for the first buffer's track, whose layout may differ
+        // Chosen for the first buffer's track. The track of this buffer may have another layout.
+        t_symbol* chosen = gensym(interfaces[slot]);
         slots.push_back({.track = track,
                          .name = tavoContainer_getTrackName(container, slot),
                          .interfaceName = itavo_trackSupportsInterface(track, chosen)

@@ -7,10 +7,11 @@
 
 struct MaxTavo;
 
-/** The slots that get a view, with their tracks in a buffer. The container is locked for reading, and the tracks
-    are good for as long. */
+/** The track slots that get a view, with their tracks in the given buffer. The caller must hold the
+    container's lock for reading, and may use the tracks only while it does. */
 std::vector<ViewSlot> itavo_readViewSlots(MaxTavo* data, int buffer);
-/** The text that a slot brings along, or null. The container is locked for reading. */
+/** The configuration text that a slot's track brings along, or null. The caller must hold the container's
+    lock for reading. */
 t_symbol* itavo_getSlotConfiguration(MaxTavo* data, int slot);
 
 /** Whether a track's "gui" entry is the bare name of an interface; anything else is a configuration text. */

@@ -1,6 +1,7 @@
-// The views of an `itavo` box follow its container, its current buffer and that buffer's buffer~.
+// Keeps the views of an `itavo` box in line with its container, the current buffer and that buffer's buffer~.
 //
-// Configuration texts are applied after the container's lock is free again: an item may rename a track.
+// Configuration texts are applied after the container's lock was released, because an item may rename a
+// track.
 
 #include "core/support/hash.h"
 #include "editors/container/domainEngine.h"
@@ -19,7 +20,8 @@ namespace {
 
 using Arrival = ITavoEditorContainer::Arrival;
 
-/** For texts that the box wrote itself: what no longer fits is nobody's mistake. */
+/** Applies a text that the box wrote itself, without errors in the console: items that no longer fit aren't
+    the user's mistake. */
 void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
 {
     const t_atom_long verbose = x->obj.verbose.exchange(0);
@@ -27,8 +29,9 @@ void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
     x->obj.verbose = verbose;
 }
 
-/** Older texts name no bounds where those were the data's. But a view that such a text turns into another kind has
-    taken over the bounds of the kind before. */
+/** Applies a text from a saved patch. Older texts leave out bounds that were taken from the data. If such a
+    text turns the view into another kind, the view still has the bounds of its former kind, so they are taken
+    from the data again. */
 void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
 {
     if (!x->host->getEditor(view)) return;
@@ -40,7 +43,8 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
     if (!namesBounds && editor->bounds.shown != editor->bounds.data) editor->updateBounds();
 }
 
-/** A track's own text goes before the box's for that slot, but not while a saved box comes back. */
+/** Applies the configuration texts that a slot's view needs. The text of the track replaces the box's own
+    text for the slot, except while a saved box is being restored. */
 void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival& arrival)
 {
     const ViewIndex view = x->host->viewOfSlot(slot);
@@ -60,7 +64,7 @@ void setAudioBuffer(ITavo* x, t_object* buffer)
     t_object* old = itavo_getAudioBuffer(x);
     if (buffer == old) return;
     if (old) object_detach_byptr(old, x);
-    if (buffer) object_attach_byptr(buffer, x); // to hear when it is freed
+    if (buffer) object_attach_byptr(buffer, x); // to be notified when it is freed
     if (const WexaEditor* going = buffer ? nullptr : x->host->getEditor(x->host->audioView()))
         x->settings.audioViewConfig = itavo_stringToSymbol(going->getSavedDescription());
     x->host->setAudioBuffer(buffer);
@@ -70,7 +74,7 @@ void setAudioBuffer(ITavo* x, t_object* buffer)
     itavo_schedule(x, ITavoTask::attributeLists);
 }
 
-/** Takes the buffer~ of the current buffer; true when it is another one than before. */
+/** Shows the buffer~ that belongs to the current buffer. Returns true if it is another one than before. */
 bool followAudioBuffer(ITavo* x)
 {
     AudioBufferArrayRef* buffers = &x->changes->audioBuffers;
@@ -114,7 +118,7 @@ void itavo_rebuildViews(ITavo* x)
     itavo_unschedule(x, ITavoTask::rebuildViews);
     const ITavoEntry entry(x);
     EditorContainer& editors = x->host->editors();
-    tavoObj_listenToTracks(&x->obj); // before they are read, or a commit in between would be lost
+    tavoObj_listenToTracks(&x->obj); // first, so that no commit is missed while the tracks are read
     {
         const EditorContainer::Batch batch(editors);
         followAudioBuffer(x);
@@ -158,7 +162,7 @@ void itavo_refreshAudioView(ITavo* x)
     if (!hadAudioView) editors.setForemostEditor(x->host->audioView());
     x->host->takeTiming(x->host->audioView());
     x->changes->audio.note(TrackChange::everything);
-    editors.clearBufferImages(); // one buffer~ may stand for all buffers
+    editors.clearBufferImages(); // a buffer~ may belong to all buffers
     itavo_invalidateLayers(x);
 }
 

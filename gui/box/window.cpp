@@ -1,5 +1,5 @@
-// What an `itavo` box hears of itself and of the patcher views that show it, and how it follows their window's
-// size.
+// Handles the notifications that an `itavo` box gets about itself and the patcher views that show it, and
+// keeps the box's distance to the edges of their window.
 
 #include "gui/box/changes.h"
 #include "gui/box/screen.h"
@@ -59,7 +59,7 @@ void followOwnRectangle(ITavo* x, t_symbol*, long, t_atom*)
     itavo_refreshLayers(x);
 }
 
-/** On the thread that set the attribute. */
+/** Called on the thread that set the attribute. */
 void ownAttributeChanged(ITavo* x, t_symbol* name)
 {
     if (name == gensym("name"))

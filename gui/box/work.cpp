@@ -1,5 +1,5 @@
-// One queue element serves all tasks of a box, so that they keep their order: views are made before they hear of
-// changes, and rendered once after everything else.
+// A box has one queue element for all its tasks, so that they run in a fixed order: views are made before
+// they are told of changes, and rendered once after everything else.
 
 #include "gui/box/work.h"
 
@@ -31,7 +31,8 @@ void deliverEditorMessages(ITavo* x)
     if (itavo_deliverJuceMessages()) itavo_refreshLayers(x);
 }
 
-// In the order of ITavoTask. The output is not among them: it needs no entry, and may free the box.
+// In the order of ITavoTask. The task `output` isn't in this list: it runs without an ITavoEntry, and may
+// free the box.
 constexpr void (*bodies[])(ITavo*) = {
     itavo_rebuildViews,          itavo_bufferIndexChanged, itavo_refreshAudioView,
     itavo_takeContainerNews,     itavo_takeTrackChanges,   itavo_viewOrderDone,

@@ -1,7 +1,8 @@
-// The work of an `itavo` box that waits for the main thread: its tasks, and messages for its outlet.
+// What waits for the main thread in an `itavo` box: tasks, and messages for its outlet.
 //
-// A patch that hears a message may do anything in answer, even free the box. So nothing is told while an editor
-// is at work: messages and the news of attributes wait here until the event or task that caused them is over.
+// A patch may do anything in answer to a message, even free the box. So nothing is sent while an editor is at
+// work: messages and notifications of changed attributes wait here until the event or task that caused them
+// is over.
 #pragma once
 
 #include "gui/box/itavo.h"
@@ -21,23 +22,23 @@ struct ITavoWork
 
     struct Message
     {
-        t_symbol* selector; // null: the atoms say it all
+        t_symbol* selector; // null: the atoms are the whole message
         std::vector<t_atom> atoms;
-        bool isNotification = false; // for whoever is attached to the box, not for its outlet
+        bool isNotification = false; // for the objects that are attached to the box, not for its outlet
     };
 
     std::atomic<unsigned> scheduled = 0; // a bit for each task
     void* queue;
     std::deque<Message> outbox;
-    std::deque<t_symbol*> touched;             // attributes, each once
-    int entries = 0;                           // of ITavoEntry
-    std::atomic<t_dictionary*> look = nullptr; // of a preset that was recalled on another thread; owned
+    std::deque<t_symbol*> touched;             // names of changed attributes, each once
+    int entries = 0;                           // how many ITavoEntry objects exist
+    std::atomic<t_dictionary*> look = nullptr; // a preset's look that was recalled on another thread; owned
     std::mutex keptLookLock;                   // held only to take or to replace the pointer
     std::shared_ptr<const ITavoLook> keptLook;
 };
 
-/** The way from the application into the components of a box. While one lives, views neither come nor go
-    unasked. */
+/** Must exist while code of the application calls a box's components. Meanwhile `itavo_settleViews` does
+    nothing, so that no view is made or deleted under a running editor. */
 class ITavoEntry
 {
 public:
@@ -50,15 +51,15 @@ private:
 };
 
 void itavo_unschedule(ITavo* x, ITavoTask task);
-/** A property has changed: the outlet tells its value, and whoever is attached to the box hears its name. Without
-    a view it is one of the whole box. */
+/** To be called when a property has changed: sends its value out of the outlet, and its name to the objects
+    that are attached to the box. With a negative view index it is a property of the whole box. */
 void itavo_notifyProperty(ITavo* x, ViewIndex view, t_symbol* property);
 /** "bufferindex" with the number of the current buffer. */
 void itavo_outputBufferIndex(ITavo* x);
-/** Sends what waits. The box may be gone afterwards. */
+/** Sends all waiting messages and notifications. The box may have been freed afterwards. */
 void itavo_flushOutput(ITavo* x);
 
-// The bodies of the tasks, beside those in itavo.h.
+// Functions that tasks run. The rest of them are in itavo.h, changes.h, screen.h and properties.h.
 
 void itavo_bufferIndexChanged(ITavo* x);
 void itavo_refreshAudioView(ITavo* x);

@@ -1,7 +1,7 @@
-// Which view shows which track.
+// Decides which view shows which track.
 //
-// A view keeps its settings because it stays alive: when the container changes, each binding looks for the slot in
-// which its track is now, and only tracks that nobody claims get new views.
+// A view keeps its settings because the same object stays in use: when the container changes, each binding of
+// a view to a track looks for the slot where its track is now. Only tracks without a binding get new views.
 
 #include "container/box/tavoObj.h"
 #include "core/track/info.h"
@@ -39,7 +39,8 @@ void takeAudioTiming(WexaEditor& editor, t_object* buffer)
 
 }
 
-/** The bindings so far, each at the slot where it belongs now; what is left in `bindings` has none. */
+/** Returns the present bindings, each at the slot where its track is now. Bindings whose track has no slot
+    any more stay in `bindings`. */
 std::vector<ITavoEditorContainer::Binding>
 ITavoEditorContainer::matchBindings(std::span<const ViewSlot> slots)
 {
@@ -58,7 +59,8 @@ ITavoEditorContainer::matchBindings(std::span<const ViewSlot> slots)
     return matched;
 }
 
-/** Answers the slot's view when it is a new one, which is in no list yet. */
+/** Shows a slot's track in the view of its binding. If that takes a new view, it is returned, and the caller
+    has to add it to the editor container. */
 std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, const ViewSlot& slot,
                                                            Arrival& arrival)
 {
@@ -229,11 +231,12 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     made->setProgress(old.overlays.progress);
     made->setSelectedIndices(old.getSelectionData(), old.isSampled());
     const juce::String name = old.getEditorName();
-    // Defaults are no settings: the new kind has its own.
+    // Only settings that differ from the defaults are handed on, because the new kind has defaults of its
+    // own.
     const auto untouched = container->createEditor(old.data, old.getInterface());
     const juce::String chosen = old.getChosenAttributes(*untouched);
     binding.looks[old.getInterface()->name] = withSavedBounds(old, chosen);
-    // Behind the bounds, its own inset frees a score from those that are no pitches.
+    // The inset comes after the bounds: when a score's inset is set, it drops bounds that are no pitches.
     const juce::String handedOn =
         attributeItem(old, "bounds") + ", " + chosen + ", " + attributeItem(*made, "inset");
 

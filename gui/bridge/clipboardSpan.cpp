@@ -1,4 +1,5 @@
-// Elements that share a time are told apart by their numbers, or a note could not be taken out of its chord.
+// Finds the span of a selection or a region. A span holds the indices of its elements as well as their times,
+// because elements may share a time, such as the notes of a chord.
 
 #include "gui/bridge/clipboardSpan.h"
 
@@ -51,7 +52,9 @@ std::optional<TavoSpan> Pane::getSelectedSamples() const
     return first < end ? std::optional(spanOfSamples(first, end - first)) : std::nullopt;
 }
 
-/** The time between them is theirs, or the stretch that was dragged out when it holds no others. */
+/** The span from the first to the last selected element. If the range that the user dragged out holds just
+    these elements, its time belongs to the span too. A dragged-out range without any elements is a span as
+    well. */
 std::optional<TavoSpan> Pane::getSelectedElements() const
 {
     const FrameAccess frames(*editor->getInterface(), editor->data);

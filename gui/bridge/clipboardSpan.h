@@ -1,8 +1,9 @@
-// What the clipboard keys work on: the one rule by which copy, cut and paste find the ends of a span.
+// Finds the span that the keys for copy, cut and paste work on, by one rule for all of them.
 //
-// With time tags a span holds the selected elements and those between them: also a single one, and also the last.
-// Of samples it holds those from the start of the selection on and before its end, and the last one as well when the
-// selection reaches the end of the picture. A region does the same in every track, by their times.
+// In a track with time tags, a span holds the selected elements and all elements between them, the last one
+// included; it may be a single element. Of samples, a span holds those from the start of the selection to its
+// end, without the sample at the end unless the selection reaches the end of the picture. A region covers the
+// elements and samples of every track in the same way, by their times.
 #pragma once
 
 #include "container/messages/timeSpans.h"
@@ -11,21 +12,22 @@
 
 #include <optional>
 
-/** Where a clipboard key was pressed: in a view, in its pane for one buffer, or in a column that is open alone. */
+/** Where a clipboard key was pressed: in a view, in the part of a view that shows one buffer, or in a column
+    that the user has opened alone. */
 struct Pane
 {
     Pane(ITavo* x, const WexaEditor& pressed);
 
-    /** What is selected, in the time of the track or the buffer~. */
+    /** The selected span, in the time of the track or the buffer~. */
     std::optional<TavoSpan> getSelection() const;
-    /** Where a paste goes in while nothing is selected. */
+    /** Where a paste is inserted if nothing is selected. */
     TavoSpan getPlace() const;
     void selectPlace(const TavoSpan&) const;
     void selectPasted(const TavoSpan& place, double duration, int numElements) const;
 
     const ViewIndex view;
     const bool isAudio; // the view of the container's buffer~
-    WexaEditor* editor; // null: none of the views, as in the buffer chooser's strip
+    WexaEditor* editor; // null: the key was pressed outside the views, as in the buffer chooser
     int buffer;
 
 private:
@@ -34,12 +36,12 @@ private:
     TavoSpan spanOfSamples(int first, int count) const;
 };
 
-/** What a region covers of the tracks of a buffer. */
+/** The span of a buffer's tracks that a region covers. */
 struct RegionSpan
 {
     RegionSpan(ITavo* x, int buffer, ValueRange region);
 
     TavoSpan span;   // has no end when the region reaches the end of the domain
-    double duration; // as it is drawn
-    double lasting;  // the same up to the end of the last samples, which a paste replaces
+    double duration; // of the region as it is drawn
+    double lasting;  // the duration that a paste replaces: to the end of the last samples
 };

@@ -1,4 +1,5 @@
-// The codes of special keys are JUCE's constants, which differ from system to system: one table serves both ways.
+// Converts keys, modifiers, texts and atoms. The editors use JUCE's codes for special keys, which differ from
+// system to system. One table serves for both directions.
 
 #include "gui/bridge/conversions.h"
 

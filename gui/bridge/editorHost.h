@@ -1,8 +1,8 @@
 // The component through which an `itavo` box owns its editor container and the views in it.
 //
-// It is never on a desktop: the box renders it into images. It alone makes, binds, orders and removes views, and
-// knows of each which track slot it shows. The audio view, when there is one, is view 0 until the views are
-// ordered otherwise. Settings go to `editors()` directly.
+// The component is never on a desktop: the box renders it into images. Only this class makes, binds, orders
+// and removes views, and it knows which track slot each view shows. The audio view, if there is one, is view
+// 0 until the views are ordered otherwise. Callers change settings directly through `editors()`.
 #pragma once
 
 #include "editors/framework/interfaces/numbers.h"
@@ -25,8 +25,8 @@ struct WexaGuiInterface;
 struct ViewSlot
 {
     TavoTrack* track;        // of the current buffer
-    t_symbol* name;          // null: it has none
-    t_symbol* interfaceName; // for a view that is new
+    t_symbol* name;          // null: the track has no name
+    t_symbol* interfaceName; // the interface for a new view
     t_symbol* text;          // the configuration that the track brings along, or null
 };
 
@@ -38,10 +38,10 @@ public:
 
     EditorContainer& editors() const { return *container; }
     int getNumEditors() const;
-    /** Null outside the list. */
+    /** Null if there is no view with this index. */
     WexaEditor* getEditor(ViewIndex view) const;
 
-    // The three numbers of a view; -1 where there is none.
+    // A view has three numbers: its index, its track slot and its number in messages. -1 stands for none.
 
     /** Messages count the views of tracks from 1; the audio view has the number 0. */
     ViewIndex viewOfNumber(int number) const;
@@ -56,19 +56,20 @@ public:
 
     // Views and their tracks (binding.cpp)
 
-    /** What the view of a slot still has to be told after `bindViews`. */
+    /** What the caller still has to apply to the view of a slot after `bindViews`. */
     struct Arrival
     {
-        bool isNew = false;      // nothing is known of how it looked before
-        bool hasNewText = false; // its track brings another configuration than before
-        juce::String inherited;  // the description of the view whose place it has taken
+        bool isNew = false;      // the view takes over no settings from an earlier view
+        bool hasNewText = false; // the track's configuration text is another one than before
+        juce::String inherited;  // the settings of the view that this one replaces
     };
-    /** Gives each slot its view. One that its track had before stays, also in another slot or with another record
-        in the slot. The container is locked for reading. */
+    /** Gives each slot a view. A track keeps the view that it had, also when the track has moved to another
+        slot or was replaced by another one. The caller must hold the container's lock for reading. */
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
-    /** After this, `bindViews` finds every track's configuration new. */
+    /** Makes the next `bindViews` treat the configuration text of every track as new. */
     void forgetTexts();
-    /** The slot's view has been given this configuration, so `bindViews` doesn't find it new. */
+    /** Notes that a slot's view has this configuration text already, so that `bindViews` doesn't report it as
+        new. */
     void noteText(TrackSlot slot, t_symbol* text) { bindings[slot.value].text = text; }
     /** Whether the views show the tracks of the current buffer, and all of them. */
     bool viewsMatchTracks() const;
@@ -81,21 +82,22 @@ public:
     /** Adds, rebinds or, with null, removes the audio view. */
     void setAudioBuffer(t_object* buffer);
 
-    /** Puts a view of another kind in the place of one, and answers the configuration that it is to get: what it
-        had when it was last of this kind, or else what was changed of the old one. Nothing when there is no such
-        view. */
+    /** Replaces a view by one of another kind. Returns the configuration that the new view is to get: the one
+        that the view had when it was last of this kind, or else the settings that were changed in the old
+        view. Returns no value if the new view can't be made. */
     std::optional<juce::String> changeViewInterface(ViewIndex view, const WexaGuiInterface& table);
 
-    // Their order (order.cpp)
+    // The order of the views (order.cpp)
 
     /** Views without a display order stand in the order of their tracks. The foremost view stays foremost. */
     void sortViewsByDisplayOrder();
-    /** While this is so, the indices that the editor container reports mean nothing. */
+    /** Whether views are being moved, added or removed right now. View indices that the editor container
+        reports meanwhile are to be ignored. */
     bool isRearranging() const { return rearranging; }
 
     // Ranges
 
-    /** Also in the box's settings. */
+    /** Sets the region, also in the box's settings. */
     void setRegion(ValueRange region);
     void setSelectedTimeRange(ViewIndex view, ValueRange times);
 
@@ -108,7 +110,7 @@ private:
         TavoTrack* track = nullptr;   // the view holds the reference
         t_symbol* trackName = nullptr;
         t_symbol* text = nullptr;
-        double offset = 0;                          // the track's, when the view last took it
+        double offset = 0;                          // the track's offset when the view last took it over
         std::map<juce::String, juce::String> looks; // the configuration that each earlier interface had
     };
     class Rearrangement;

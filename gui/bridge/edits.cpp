@@ -1,7 +1,8 @@
-// What the user does to the container from the editors: adding and deleting tracks and buffers, and the clipboard.
+// Changes that the user makes to the container in the editors: adding and deleting tracks and buffers, and
+// the clipboard.
 //
-// These are the container's own operations, so the views hear of them as of anybody's: through the listeners,
-// after the event that asked for them is over.
+// They use the container's own operations. So the views learn of these changes as of all others: through the
+// box's listeners, after the mouse or key event is over.
 
 #include "container/clipboard/audioBuffer.h"
 #include "container/clipboard/store.h"
@@ -48,7 +49,7 @@ struct Clip
 
 using TrackHold = std::unique_ptr<TavoTrack, decltype([](TavoTrack* track) { tavoTrack_release(track); })>;
 
-/** With shift a paste goes over as much time as it brings along. */
+/** The span that a paste replaces. With `overwrite` (the shift key) it is as long as what is pasted. */
 TavoSpan spanToReplace(const Pane& pane, TavoSpan span, double pastedDuration, bool overwrite)
 {
     if (!overwrite || pastedDuration == span.end - span.start) return span;
@@ -59,14 +60,14 @@ TavoSpan spanToReplace(const Pane& pane, TavoSpan span, double pastedDuration, b
     return span;
 }
 
-/** Of a copied buffer, the track that belongs into the view's. Null without one. */
+/** The track on the clipboard that is pasted into the track of the view, or null if there is none. */
 TrackHold clippedTrackFor(ITavo* x, const Pane& pane)
 {
     return TrackHold(
         tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), x->host->slotOfView(pane.view).value));
 }
 
-/** Answers the pasted duration, or none above 0. */
+/** Returns the pasted duration; it isn't above 0 if nothing was pasted. */
 double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const Clip& clip)
 {
     const TavoContext context = tavoObj_context(&x->obj);
@@ -85,7 +86,7 @@ double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const
     return isPasted ? clip.duration : 0;
 }
 
-/** The clipboard's only track goes into the view's, and the other tracks make room for it. */
+/** Pastes the clipboard's only track into the track of the view. The other tracks make room for it. */
 bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, const Clip& clip,
                           bool overwrite)
 {
@@ -96,7 +97,8 @@ bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, 
                                                       overwrite) > 0;
 }
 
-/** The clipboard's first track goes to the buffer~ when it is a sound that no track of the container stands for. */
+/** Pastes a copied buffer over a region. If the clipboard holds the sound of a buffer~, or more tracks than
+    the container has, its first track goes to the buffer~ and the others to the tracks. */
 bool pasteBufferIntoRegion(ITavo* x, int buffer, const RegionSpan& region, const Clip& clip, bool overwrite)
 {
     const TavoContext context = tavoObj_context(&x->obj);
@@ -151,7 +153,7 @@ void ITavoListener::copyToClipboard(const WexaEditor& pressed, bool cut)
     if (cut) itavo_refreshLayers(x);
 }
 
-/** In the audio view a cut only copies. */
+/** In the audio view, cutting only copies. */
 void ITavoListener::copySelection(const Pane& pane, const TavoSpan& span, bool cut)
 {
     const double duration = span.end - span.start;
@@ -178,7 +180,8 @@ void ITavoListener::copyRegion(int buffer, ValueRange region, bool cut)
     host.setRegion({region.lower, region.lower});
 }
 
-/** Nothing, once something else was selected. A score selects the note behind a cut to show the place. */
+/** The place of the last cut, or no value if the user has selected something else since. A score shows the
+    place by selecting the note after it, which doesn't count as a selection by the user. */
 std::optional<TavoSpan> ITavoListener::getPlaceOfCut(const Pane& pane) const
 {
     if (!placeOfCut || placeOfCut->view != pane.editor || placeOfCut->region != getDrawnRegion()) return {};

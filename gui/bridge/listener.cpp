@@ -1,4 +1,5 @@
-// What the editors change of the box's own state, and what the buffer chooser asks.
+// Keeps the box's own state up to date when its editors change, and gives the buffer chooser the names and
+// tables that it asks for.
 
 #include "gui/bridge/listener.h"
 
@@ -23,7 +24,7 @@ void openHelp()
     if (control) object_method_typed(control, gensym("help"), 1, &name, nullptr);
 }
 
-/** The atom is the view's index. */
+/** Runs from the main thread's queue. The atom is the view's index. */
 void itavo_setViewInterface(ITavo* x, t_symbol* interfaceName, short, t_atom* av)
 {
     itavo_requestViewInterface(x, ViewIndex(int(atom_getlong(av))), interfaceName);

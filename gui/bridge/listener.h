@@ -1,7 +1,7 @@
-// The box as its editors see it: the three interfaces through which they call back.
+// Implements the three interfaces through which the editors call back their `itavo` box.
 //
-// listener.cpp keeps the box's state up to date, messages.cpp speaks through the outlet, and edits.cpp changes the
-// container and uses the clipboard.
+// listener.cpp keeps the box's state up to date, messages.cpp sends messages through the outlet, and
+// edits.cpp changes the container and uses the clipboard.
 #pragma once
 
 #include "editors/framework/interfaces/editorListener.h"
@@ -80,7 +80,8 @@ private:
     void copyRegion(int buffer, ValueRange region, bool cut);
     std::optional<TavoSpan> getPlaceOfCut(const Pane&) const;
 
-    /** Where something was cut out of a view, and what was selected and covered afterwards. */
+    /** Where something was cut out of a view, with the selection and the region as they were after the
+        cut. */
     struct PlaceOfCut
     {
         const WexaEditor* view;
@@ -92,5 +93,5 @@ private:
 
     ITavo* x;
     ITavoEditorContainer& host;
-    std::set<const void*> tracksWithoutMemory; // that the user was told of
+    std::set<const void*> tracksWithoutMemory; // tracks whose lack of memory was reported to the user
 };

@@ -1,7 +1,7 @@
-// What the editors say through the box's outlet and in the console.
+// Sends what the editors report through the box's outlet and to the console.
 //
-// Messages about a view name it "~" when it is the audio view, by its name when the box is set to that, and else
-// by a number. That number counts from 0 in edits and from 1 in selections: patches rely on both.
+// Messages about a view name it "~" if it is the audio view, by its name if the box is set to do so, and else
+// by a number. This number counts from 0 in edits and from 1 in selections: patches rely on both.
 
 #include "core/support/hash.h"
 #include "editors/container/editorContainer.h"
@@ -38,7 +38,7 @@ Atoms editMessage(const ITavo* x, ViewIndex view, EditorAtoms values, size_t lim
     return atoms;
 }
 
-/** No indices are sent as -1. */
+/** Sends indices; an empty list is sent as -1. */
 void sendIndices(ITavo* x, Atoms atoms, const juce::String& dimension, const Indices& indices)
 {
     if (dimension.isNotEmpty()) atoms.push_back(wordAtom(dimension));

@@ -1,4 +1,5 @@
-// The order in which the views stand: that of their tracks, but for those that ask for a place.
+// Sorts the views of an `itavo` box. They stand in the order of their tracks, except for views with a display
+// order of their own, which is the index of the place that they ask for.
 
 #include "gui/bridge/rearrangement.h"
 
@@ -13,7 +14,8 @@ void move(Order& views, int from, int to)
     views.insert(views.begin() + to, moved);
 }
 
-/** One pass in which each view goes to its place, unless the one that stands there has the same claim. */
+/** Moves each view to the place that it asks for, unless the view there asks for the same place. Returns
+    whether a view was moved. */
 bool moveToPlaces(Order& views)
 {
     const int last = int(views.size()) - 1;
@@ -35,7 +37,7 @@ void sortByDisplayOrder(Order& views)
         if (views[0]->getDisplayOrder() > views[1]->getDisplayOrder()) move(views, 0, 1);
         return;
     }
-    // Views that push each other out of their places would do so for ever.
+    // The number of passes is limited, because some views push each other out of their places for ever.
     for (size_t pass = 0; pass < 2 * views.size() && moveToPlaces(views); pass++) {
     }
 }

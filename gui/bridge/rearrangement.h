@@ -1,7 +1,8 @@
-// A change of the list of views that the user is not to notice as anything else.
+// A guard for changes to the list of views, which keeps their side effects from the user.
 //
-// Every view that the editor container takes in comes to the front, and the container says so. While one of these
-// lives it is silent and lays nothing out; afterwards the view that was foremost is so again.
+// The editor container brings every added view to the front and notifies its listener. While a Rearrangement
+// exists, the editor container sends no notifications and doesn't lay out its views. Afterwards the view that
+// was foremost before is foremost again.
 #pragma once
 
 #include "editors/container/editorContainer.h"

@@ -1,6 +1,6 @@
-// The answers that leave the outlet when a patch asks for a property, or an editor has changed one.
+// Sends the values of properties out of the outlet, when a patch asks for them or an editor has changed them.
 //
-// Most are a row of a table; here are the few that take an argument or belong to no attribute.
+// Most answers come from a row of a table. Here are the few that take an argument or belong to no attribute.
 
 #include "editors/container/cursor.h"
 #include "editors/container/editorContainer.h"
@@ -24,7 +24,7 @@ Values joined(Values first, const Values& second)
     return first;
 }
 
-/** What a group says of itself as a whole; nothing is no answer. */
+/** The answer for a group as a whole, when no property in it is named. Empty if there is none. */
 Values answerGroup(ITavo* x, const String& group)
 {
     const EditorContainer& editors = x->host->editors();
@@ -54,7 +54,8 @@ Answer answerParamColumn(WexaEditor& view, EditorAtoms arguments)
     return Values{param, accessors::columnOf(view.getParamColumnName(param), view.getParamIndex(param))};
 }
 
-/** A count, whether times go with the values, and perhaps a start and an end. */
+/** Samples of a curve. The arguments are their number, whether to add their times, and optionally a start and
+    an end. */
 Answer answerSamples(WexaEditor& view, EditorAtoms arguments)
 {
     constexpr int mostSamples = 1 << 20;
@@ -85,7 +86,8 @@ Answer answerRow(const WexaEditor& view, const ViewProperty* property)
                                                         : property->get(view));
 }
 
-/** Properties of two words take the second as their one argument, and say it again. */
+/** Answers properties whose names have two words, like "header fontsize". The second word is the only
+    argument, and the answer repeats it. */
 Answer answerSecondWord(const WexaEditor& view, const String& keyword, EditorAtoms arguments)
 {
     if (arguments.size() != 1 || !arguments[0].isText()) return {};

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr size_t mostTexts = 256; // of an attribute that is a list
+constexpr size_t mostTexts = 256; // elements of an attribute that is a list
 
 EditorContainer& editorsOf(ITavo* x)
 {
@@ -38,7 +38,7 @@ void applyDomain(ITavo* x, const char* keyword, EditorAtoms values)
     itavo_applyDomainProperty(x, gensym(keyword), itavo_toAtoms(values, values.size()));
 }
 
-/** Later, when the views are there whose domain it is. */
+/** Runs from the main thread's queue, because the domain needs the views. */
 void applyDomainBounds(ITavo* x, t_symbol*, short ac, t_atom* av)
 {
     itavo_settleViews(x);
@@ -260,7 +260,7 @@ Values getViewTrack(ITavo* x)
     return toValues(x->settings.viewTrack = editorsOf(x).getForemostEditorIndex().value);
 }
 
-// A box that is being made reads its views' texts by itself.
+// While a box is being made, these two setters do nothing: it reads its views' texts before its attributes.
 
 void setViewConfig(ITavo* x, EditorAtoms values)
 {

@@ -1,5 +1,6 @@
-// The getters, setters and consequences of those properties of the box that are more than a field. The table
-// names them; the values of setters have passed its checks.
+// Functions for those properties of the whole box that do more than store a value in a field: getters,
+// setters, and what has to follow a change. The rows of boxTable.cpp name them. Values are checked before a
+// setter gets them.
 #pragma once
 
 #include "gui/properties/boxProperty.h"
@@ -13,11 +14,11 @@ using Apply = void(ITavo*);
 // The look
 
 Set setOrientation;
-/** The number of a layout, and perhaps the sizes of the views. */
+/** Takes the number of a layout, and optionally the sizes of the views. */
 Set setLayout;
 Get answerLayout;
 Apply clampOpacity;
-/** The views and the widgets take it too. */
+/** Gives the background colour to the views and the widgets too. */
 Apply spreadBackground;
 Apply applySplitVisible;
 Get answerSplitVisible;
@@ -39,7 +40,7 @@ Get getCursorPosition, answerCursorShape;
 Set setAutoBounds, setAllAutoBounds;
 Set setViewOrder;
 Get getViewOrder;
-/** The number or the name of a view. */
+/** Takes the number or the name of a view. */
 Set setForemost;
 Get getForemost, answerForemost;
 Set setViewTrack;
@@ -49,7 +50,7 @@ Get getViewConfig, getAudioViewConfig;
 
 // The box
 
-/** The name of a tool, or "interval" and a time. */
+/** Takes the name of a tool, or "interval" and a time. */
 Set setTool;
 Get answerTool;
 Set setFreeze, setRefreshRate, setWindowResize;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// By the hundreds of a property's order, from 1 on.
+// The inspector's categories. The hundreds of a property's `order` are its category, counted from 1.
 constexpr const char* categories[] = {
     "01-Globals",     "02-View",       "03-Toolbar", "04-Tabs",   "05-BufferChooser", "06-DomainScrollbar",
     "07-DomainRuler", "08-RangeRuler", "09-Region",  "10-Cursor", "11-Splitbars"};
@@ -25,7 +25,8 @@ t_max_err getAttribute(ITavo* x, void* attribute, long* ac, t_atom** av)
     return itavo_answerAttribute(ac, av, itavo_findBoxProperty(attr_getname(attribute)->s_name)->get(x));
 }
 
-/** While a box is made, its views come as late as can be: their own saved settings then go over the box's. */
+/** Sets a property of the box from its attribute. While a box is being made, its views are made as late as
+    possible, so that their own saved settings replace those of the box. */
 void setOnMainThread(ITavo* x, t_symbol* name, short ac, t_atom* av)
 {
     const BoxProperty& property = *itavo_findBoxProperty(name->s_name);
@@ -42,13 +43,14 @@ t_max_err setAttribute(ITavo* x, void* attribute, long ac, t_atom* av)
     return MAX_ERR_NONE;
 }
 
-/** A box that is being made has its name already. */
+/** Ignored while a box is being made, because it has its name already. */
 void itavo_setNameAttr(ITavo* x, long ac, t_atom* av)
 {
     if (!x->obj.initialising) tavoObj_setName(&x->obj, ac, av);
 }
 
-/** The common part's attribute, but saved: a box that draws has no text to keep its name. */
+/** Adds the attribute "name" of `tavo`, but saves it with the patch: an `itavo` box has no text that would
+    keep its name. */
 void addNameAttribute(t_class* c)
 {
     const MaxAttributeRow name{.name = "name",
@@ -63,7 +65,7 @@ void addNameAttribute(t_class* c)
     maxClass_addAttributes(c, {&name, 1});
 }
 
-/** The host's name for what the attribute holds, and how many. */
+/** The host's name for the type of an attribute's values, and their number. */
 std::pair<const char*, long> typeOf(const BoxProperty& property)
 {
     const std::string_view name = property.name;

@@ -116,7 +116,7 @@ bool BoxProperty::set(ITavo* x, EditorAtoms values, Via via) const
         withField(*this, x->settings, [&](auto& stored) { store(stored, *checked); });
     if (options.apply) options.apply(x);
     itavo_pushSettings(x);
-    itavo_refreshLayers(x, 0); // the editor container has said which
+    itavo_refreshLayers(x, 0); // the editor container has marked the layers that changed
     return true;
 }
 

@@ -1,8 +1,9 @@
-// What a property of the whole box is: one row of a table (boxTable.cpp) that says all there is to say about it.
+// Describes the properties of the whole box: each is one row of a table (boxTable.cpp) that says all there is
+// to say about it.
 //
-// A row is named like its attribute; the message "toolbar size" reaches the row "toolbar_size". Most rows only
-// name a field of the settings: a value is checked, stored there, and the editor container is brought up to
-// date with all fields at once.
+// A row is named like its attribute; the message "toolbar size" reaches the row "toolbar_size". Most rows
+// only name a field of the settings: a value is checked, stored there, and the editor container is brought up
+// to date with all fields at once.
 #pragma once
 
 #include "gui/box/itavo.h"
@@ -12,7 +13,7 @@
 
 enum class BoxKind
 {
-    integer, // also one of the row's words
+    integer, // a number, or one of the row's words
     flag,    // an integer that means "on" when it is 1
     real,
     word,
@@ -24,25 +25,25 @@ enum class BoxKind
 /** The deliberate differences between properties of one kind. */
 enum BoxRule : unsigned
 {
-    unsaved = 1 << 0, // not with the patch
+    unsaved = 1 << 0, // isn't saved with the patch
     noRedraw = 1 << 1,
-    hidden = 1 << 2,        // from the inspector
-    basic = 1 << 3,         // among the first that the inspector shows
+    hidden = 1 << 2,        // isn't shown in the inspector
+    basic = 1 << 3,         // is among the first attributes in the inspector
     opaque = 1 << 4,        // users can neither get nor set it
-    attributeOnly = 1 << 5, // its group's message doesn't know it
-    unanswered = 1 << 6,    // nor does its group's question
-    notNegative = 1 << 7,   // what is less becomes 0
-    fourNumbers = 1 << 8,   // the attribute takes no colour of three
+    attributeOnly = 1 << 5, // its group's message can't set it
+    unanswered = 1 << 6,    // asking its group for it gives no answer
+    notNegative = 1 << 7,   // negative numbers become 0
+    fourNumbers = 1 << 8,   // as an attribute, a colour needs four numbers
     noNameInAttribute = 1 << 9,
     noNameInMessage = 1 << 10,
-    orBackground = 1 << 11, // "background" is a colour too
-    nameFirst = 1 << 12,    // what follows the name of a colour is left alone
-    answersWord = 1 << 13,  // the number's name
+    orBackground = 1 << 11, // the word "background" is accepted as a colour
+    nameFirst = 1 << 12,    // values after the name of a colour are ignored
+    answersWord = 1 << 13,  // an answer gives the word for the number
     answersInteger = 1 << 14,
-    needsViews = 1 << 15, // also while the box is made
+    needsViews = 1 << 15, // setting it makes the views, even while the box itself is being made
 };
 
-/** The way by which a value comes. */
+/** How a new value reaches a property. */
 enum class Via
 {
     message,
@@ -54,14 +55,14 @@ struct BoxOptions
 {
     unsigned rules = 0;
     Words words{};
-    const char* choices = nullptr; // what the inspector offers, where that isn't `words`
+    const char* choices = nullptr; // what the inspector offers, if not `words`
     Rgba unknownColour = ITavoSettings::white;
-    const char* absent = nullptr; // what a dictionary without the key means; without one, no change
+    const char* absent = nullptr; // the value for dictionaries without this key; null: no change
 
-    void (*apply)(ITavo*) = nullptr;            // what else follows when the field is stored
-    void (*set)(ITavo*, EditorAtoms) = nullptr; // in place of storing
-    Values (*get)(ITavo*) = nullptr;            // in place of reading the field
-    Values (*answer)(ITavo*) = nullptr;         // where an answer says something else than the attribute
+    void (*apply)(ITavo*) = nullptr;            // called after the field was stored
+    void (*set)(ITavo*, EditorAtoms) = nullptr; // called in place of storing the field
+    Values (*get)(ITavo*) = nullptr;            // called in place of reading the field
+    Values (*answer)(ITavo*) = nullptr;         // for answers that differ from the attribute
 };
 
 struct BoxProperty
@@ -74,35 +75,36 @@ struct BoxProperty
     const char* name;
     BoxKind kind;
     Field field;
-    int order = 0; // in the inspector; its hundreds are its category
+    int order = 0; // position in the inspector; the hundreds are the category
     const char* label = nullptr;
     BoxOptions options{};
 
     bool has(BoxRule rule) const { return options.rules & rule; }
 
-    /** False when the values don't fit; nothing has changed then. */
+    /** Returns false if the values don't fit; then nothing has changed. */
     bool set(ITavo* x, EditorAtoms values, Via via) const;
     Values get(ITavo* x) const;
     Values answer(ITavo* x) const;
 };
 
-/** In the order of the attributes, in which a saved box also gets them. */
+/** All properties, in the order in which the attributes are listed and a saved box is restored. */
 std::span<const BoxProperty> itavo_boxProperties();
-/** Null when there is none. */
+/** The property with this name, or null. */
 const BoxProperty* itavo_findBoxProperty(std::string_view name);
 /** Sets a property as a message does, and tells the inspector. */
 bool itavo_setBoxProperty(ITavo* x, std::string_view name, const Values& values);
 
 // The editor container follows the settings (settings.cpp)
 
-/** All that is plain data there: widgets, switches, the look of the cursor. */
+/** Gives the editor container all settings that it only has to copy: widgets, switches, the look of the
+    cursor. */
 void itavo_pushSettings(ITavo* x);
 void itavo_applyLayout(ITavo* x, EditorAtoms sizes);
 void itavo_applyMainTrack(ITavo* x);
 void itavo_applyRegion(ITavo* x);
 void itavo_applyCursorPosition(ITavo* x);
 void itavo_applyCursorVisible(ITavo* x);
-/** Proportions of stacked views; what is no number counts as 0. */
+/** The sizes of stacked views in proportion to each other. A value that isn't a number counts as 0. */
 std::vector<float> itavo_toSizes(EditorAtoms values);
 
 inline constexpr Words itavoToolNames{"edit draw select lasso scrollzoom cursor region lock"};

@@ -1,4 +1,4 @@
-// Every property of the whole box, a row each. boxProperty.h tells what the columns mean.
+// The table of all properties of the whole box. boxProperty.h explains the columns.
 
 #include "gui/properties/boxAccessors.h"
 

@@ -13,7 +13,7 @@ EditorAtom atomToEditorAtom(const t_atom& atom)
 {
     if (atom.a_type == A_LONG && std::in_range<int>(atom.a_w.w_long)) return int(atom.a_w.w_long);
     if (atom.a_type == A_LONG || atom.a_type == A_FLOAT) return atom_getfloat(&atom);
-    const t_symbol* text = atom_getsym(&atom); // also of a string from a dictionary
+    const t_symbol* text = atom_getsym(&atom); // also works for strings from a dictionary
     if (atom.a_type == A_SYM || *text->s_name) return itavo_symbolToString(text);
     EditorAtom other;
     other.object = atom_getobj(&atom);

@@ -1,5 +1,5 @@
-// The values of properties in the host's forms: as atoms, as the answer of an attribute, as a colour of four
-// numbers up to 1.
+// Converts the values of properties to the host's forms: atoms, the answer of an attribute, and colours of
+// four numbers up to 1.
 #pragma once
 
 #include "editors/framework/properties/values.h"
@@ -8,11 +8,11 @@
 #include <max/atoms.h>
 
 Values itavo_toValues(std::span<const t_atom> atoms);
-/** A getter's answer. A caller that brings its own atoms gets as many as fit. */
+/** Returns values from an attribute's getter. If the caller brings its own atoms, it gets as many as fit. */
 t_max_err itavo_answerAttribute(long* ac, t_atom** av, const Values& values);
 
 juce::Colour itavo_toColour(const Rgba& colour);
 Rgba itavo_toRgba(juce::Colour colour);
 Values toValues(const Rgba& colour);
-/** Integers become floats, so that a colour counts to 1 whichever way it is written. */
+/** Turns integers into floats, because integers in a colour would count to 255. */
 Values itavo_asFloats(Values values);

@@ -1,7 +1,7 @@
 // The messages that set the properties of the box and its views, and those that ask for them.
 //
-// All wait in the main thread's queue, from whatever thread they come, so an answer tells of all that was set
-// before the question. Only the position of the cursor is taken at once.
+// All of these messages run from the main thread's queue, whatever thread they come from. So an answer
+// includes everything that was set before the question. Only the position of the cursor is set at once.
 
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
@@ -26,8 +26,8 @@ struct Message
     const char* name;
     const char* alias;
     void (*run)(ITavo*, const Message&, EditorAtoms);
-    const char* group = name;   // of the properties that it is about
-    const char* spoken = group; // in error texts
+    const char* group = name;   // the group of properties that the message is about
+    const char* spoken = group; // the message's name in error texts
 };
 
 bool hasKeywordAndValue(EditorAtoms values)
@@ -53,7 +53,7 @@ bool set(ITavo* x, std::string_view name, EditorAtoms values)
     return itavo_setBoxProperty(x, name, {values.begin(), values.end()});
 }
 
-/** The first of the values is the keyword. */
+/** Sets a property of the message's group. The first value is the keyword. */
 PropertyResult setInGroup(ITavo* x, const Message& message, EditorAtoms values)
 {
     std::string name = message.group + ("_" + values[0].text).toStdString();
@@ -146,7 +146,7 @@ void layoutMessage(ITavo* x, const Message& message, EditorAtoms values)
     itavo_refreshLayers(x);
 }
 
-/** The message is the property. */
+/** A message with the name of a property sets this property. */
 void plainMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
     if (!set(x, message.group, values)) refuse(x, message);

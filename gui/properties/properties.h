@@ -8,28 +8,33 @@
 
 #include <max/dictionaries.h>
 
-/** The attributes of the class beyond those of the common part, and the messages that set and ask. */
+/** Adds the attributes that `itavo` has beyond those of `tavo`, and the messages that set properties and ask
+    for them. */
 void itavo_addProperties(t_class* c);
 
 /** Gives all of the box's settings to its editor container. */
 void itavo_applySettings(ITavo* x);
-/** The box and its views look like new ones. */
+/** Resets the box and its views to the look of new ones. */
 void itavo_resetProperties(ITavo* x);
 
-/** One item of a configuration text, such as "thickness 2". What doesn't fit changes nothing, silently. */
+/** Applies one item of a configuration text, such as "thickness 2". An item that doesn't fit is ignored
+    without an error. */
 void itavo_applyViewTextItem(ITavo* x, ViewIndex view, std::string_view item);
 
-// Values out of the outlet, later. False when there is none of that name.
+// These functions send a property's value out of the outlet later, from the low-priority queue. They return
+// false if there is no such property.
 
 bool itavo_outputProperty(ITavo* x, t_symbol* group, t_symbol* property = nullptr);
-/** Names the view as the attribute "outputviewname" says. */
+/** The message names the view as the attribute "outputviewname" says. */
 bool itavo_outputViewProperty(ITavo* x, ViewIndex view, t_symbol* property);
 
-// The whole look, as the entry "gui" of a dictionary
+// The look of the box and its views, as the entry "gui" of a dictionary
 
-/** Any thread. Others than the main one get the look that was kept last. */
+/** May be called on any thread. Threads other than the main one write the look that `itavo_keepLook` kept
+    last. */
 void itavo_writeGuiConfig(ITavo* x, t_dictionary* d);
-/** The body of the task `keepLook`. */
+/** The task `keepLook`: keeps a copy of the present look for other threads. */
 void itavo_keepLook(ITavo* x);
-/** What the entry lacks takes its default or stays; what makes no sense is passed over. */
+/** Properties that are missing in the entry get their default or stay as they are. Invalid values are
+    ignored. */
 void itavo_readGuiConfig(ITavo* x, t_dictionary* d);

@@ -1,9 +1,10 @@
-// The parts of `itavo_addProperties`.
+// Functions that `itavo_addProperties` consists of.
 #pragma once
 
 #include <max/objects.h>
 
 void itavo_addPropertyMessages(t_class* c);
-/** The attributes that show and set the current view: those that the inspector lists, and the hidden ones. */
+/** Add the attributes that show and set properties of the current view: those in the inspector, and the
+    hidden ones. */
 void itavo_addViewAttributes(t_class* c);
 void itavo_addHiddenViewAttributes(t_class* c);

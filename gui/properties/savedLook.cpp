@@ -1,8 +1,9 @@
-// The look of a box as a dictionary, for presets and for "todict": the entry "gui", with a dictionary for each
-// part of the box and a list of dictionaries for its views.
+// Writes and reads the look of a box as a dictionary, for presets and for "todict". The look is the entry
+// "gui", with a dictionary for each part of the box and a list of dictionaries for its views.
 //
-// Stored dictionaries rely on the keys and their order. Views stand in the order of their tracks, the audio view
-// first; indices count from 0 and colours to 1. What a key holds, and what its absence means, the tables say.
+// Stored dictionaries rely on the keys and their order. Views stand in the order of their tracks, the audio
+// view first. Indices count from 0, and the parts of colours run from 0 to 1. The tables of properties say
+// what a key holds and what its absence means.
 
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
@@ -20,14 +21,15 @@
 
 #include <cmath>
 
-/** The values of all keys at one moment. Views can be asked on the main thread only, but this can go to any. */
+/** The values of all keys at one moment. It is made on the main thread, because only there can views be
+    asked, and may then be read on any thread. */
 struct ITavoLook
 {
     struct Entry
     {
         t_symbol* key;
         Values values;
-        bool isList = false; // also with one value
+        bool isList = false; // written as a list even if it has one value
     };
     using Entries = std::vector<Entry>;
     std::vector<Entries> sections, views;
@@ -40,7 +42,7 @@ using juce::String;
 constexpr struct Section
 {
     const char* name;
-    const char* prefix; // of its properties
+    const char* prefix; // the start of its properties' names
     const char* keys;
 } sections[] = {
     {"globals", "",
@@ -60,7 +62,7 @@ constexpr struct Section
     {"split", "splitbars_", "visible size color"},
 };
 
-// Behind "interface".
+// The keys of a view's dictionary, after the key "interface".
 constexpr const char* viewKeys =
     "visible allbuffersvisible visiblebufferindices buffersopacity invisiblebuffersopacity "
     "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost bounds autobounds shape "
@@ -178,7 +180,7 @@ t_object* dictionaryOf(const ITavoLook::Entries& entries)
     return reinterpret_cast<t_object*>(d);
 }
 
-// Reading. A dictionary that isn't there has no entries.
+// Reading. A missing dictionary counts as an empty one.
 
 std::span<t_atom> atomsAt(t_dictionary* d, const String& key)
 {
@@ -209,7 +211,8 @@ t_dictionary* dictionaryIn(const t_atom& atom)
 void readSection(ITavo* x, const Section& section, t_dictionary* d)
 {
     for (const String& key : wordsIn(section.keys)) {
-        if (key == "foremost" || key == "domain_bounds") continue; // they wait for the views
+        // `readWhatIsShown` sets these two, after the views.
+        if (key == "foremost" || key == "domain_bounds") continue;
         const BoxProperty& property = boxPropertyOf(section, key);
         const Values values = valuesAt(d, key);
         const bool isRead = !values.empty() && property.set(x, values, Via::dictionary);
@@ -227,7 +230,7 @@ std::optional<Values> checkSaved(const ViewProperty& property, Values values)
     return values.empty() ? std::nullopt : property.check(values);
 }
 
-/** These lists are left out of a dictionary while they are empty. */
+/** Clears a view's lists of buffers, because a dictionary doesn't contain them if they are empty. */
 void forgetBufferLists(WexaEditor& view)
 {
     view.buffers.visibleIndices.clear();
@@ -250,7 +253,8 @@ void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
     }
 }
 
-/** The buffer~ may have come or gone since the list was written; its first entry tells. */
+/** Reads the list of views. The buffer~ may have appeared or gone since the list was written, so the first
+    entry tells whether the list begins with an audio view. */
 void readViews(ITavo* x, std::span<t_atom> entries)
 {
     std::vector<ViewIndex> views = viewsInTrackOrder(x);
@@ -265,7 +269,8 @@ void readViews(ITavo* x, std::span<t_atom> entries)
     x->host->sortViewsByDisplayOrder();
 }
 
-/** Views that have yet to read their data again would show the whole domain when they do. */
+/** Restores the foremost view and the shown domain. The views are told of changed data first: if they were
+    told later, they would show the whole domain again. */
 void readWhatIsShown(ITavo* x, t_dictionary* globals)
 {
     {
@@ -290,7 +295,7 @@ void itavo_keepLook(ITavo* x)
     double now;
     clock_getftime(&now);
     if (now < screen.nextLookTime) return clock_fdelay(screen.lookClock, screen.nextLookTime - now);
-    TavoContainer* container = tavoObj_container(&x->obj); // views ask it for their columns
+    TavoContainer* container = tavoObj_container(&x->obj); // views read the names of their columns from it
     if (!itavo_tryLockContainer(container)) return clock_fdelay(screen.lookClock, interval);
     screen.nextLookTime = now + interval;
     std::shared_ptr<const ITavoLook> look = takeLook(x);

@@ -1,7 +1,8 @@
-// How the editor container follows the settings of its box.
+// Passes the settings of a box on to its editor container.
 //
 // It gets all that is plain data at once, and finds the differences by itself. A colour of the region, the
-// scroll bar or the split bars that equals the background follows the background, so that it can still be seen.
+// scroll bar or the split bars that equals the background follows the background, so that it can still be
+// seen.
 
 #include "editors/container/cursor.h"
 #include "editors/container/domainEngine.h"
@@ -28,7 +29,8 @@ Edge edgeOf(int position)
 
 DomainUnit unitOf(int number)
 {
-    if (number == int(DomainUnit::hours)) return DomainUnit::none; // the inspector's number for none
+    // In the inspector, this number means "none".
+    if (number == int(DomainUnit::hours)) return DomainUnit::none;
     return Interval{0, int(DomainUnit::none)}.contains(number) ? DomainUnit(number)
                                                                : DomainUnit::milliseconds;
 }
@@ -38,7 +40,8 @@ std::optional<juce::Colour> unlessBackground(const Rgba& colour, const ITavoSett
     return colour == s.background ? std::nullopt : std::optional(itavo_toColour(colour));
 }
 
-/** None, so that the ruler finds one that can be read, while it is still black and the box has become dark. */
+/** The ruler's text colour. There is none while the colour is still black and the box has become dark: the
+    ruler then chooses a colour that can be read. */
 std::optional<juce::Colour> rulerForeground(const ITavoSettings& s)
 {
     const bool isLost = s.domainRulerForeground == s.black && s.domainRulerBackground == s.background &&
@@ -138,7 +141,7 @@ void itavo_applyMainTrack(ITavo* x)
                                                                    : "");
 }
 
-/** A box without a region saves one from 0 to 0. */
+/** A saved region from 0 to 0 means that the box has none. */
 void itavo_applyRegion(ITavo* x)
 {
     Region& region = x->host->editors().region();

@@ -33,7 +33,7 @@ struct ITavoSettings
     int32_t autoBounds = 0;
 
     t_symbol* tool = gensym("edit");
-    int32_t savedTool = 0; // while the box is frozen
+    int32_t savedTool = 0; // the tool to return to when the box is no longer frozen
     int32_t mouseWheelScroll = 0;
     int32_t continuousEditing = 0;
 

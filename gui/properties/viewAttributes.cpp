@@ -1,7 +1,8 @@
 // The properties of views as attributes of the box: "view_thickness" is the thickness of the current view.
 //
-// They hold no value of their own and aren't saved. The list below only says how the inspector shows each, and
-// where an attribute is stricter than the message; what doesn't fit is passed over silently.
+// These attributes hold no value of their own and aren't saved. The list below only says how the inspector
+// shows each of them, and where an attribute is stricter than the message. Values that don't fit are ignored
+// without an error.
 
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
@@ -19,7 +20,7 @@ using juce::String;
 
 enum class Takes
 {
-    usual, // one value of its kind and no word for a number; a list that isn't empty
+    usual, // one value of the property's kind, with no word in place of a number; or a list that isn't empty
     anything,
     oneAtom,
     oneInteger,
@@ -27,7 +28,7 @@ enum class Takes
     twoNumbers,
     threeNumbers,
     fourNumbers,
-    fourFloats, // also integers count to 1
+    fourFloats, // four numbers up to 1, also if they are integers
 };
 
 struct ViewAttribute
@@ -35,9 +36,9 @@ struct ViewAttribute
     const char* property;
     const char* label;
     Takes takes = Takes::usual;
-    const char* type = nullptr;    // of a list's elements, or where the kind doesn't tell
-    const char* choices = nullptr; // where they aren't the property's words
-    const char* name = nullptr;    // where it isn't "view_" and the property's
+    const char* type = nullptr;    // the type of a list's elements, or a type that `kind` doesn't tell
+    const char* choices = nullptr; // the inspector's choices, if they aren't the property's words
+    const char* name = nullptr;    // the attribute's name, if it isn't "view_" and the property's
 };
 
 using enum Takes;

@@ -26,7 +26,7 @@ namespace {
 using juce::String;
 using enum PropertyResult;
 
-/** Nothing: the table's row of this keyword takes the values. */
+/** What a command made of its values. No value means that the keyword's row in the table handles them. */
 using Outcome = std::optional<PropertyResult>;
 
 void touch(ITavo* x, const String& attribute)
@@ -34,7 +34,7 @@ void touch(ITavo* x, const String& attribute)
     itavo_touch(x, itavo_stringToSymbol(attribute));
 }
 
-/** All views for a negative index, else that one if it is there. */
+/** All views for a negative index, else the view with this index, if it exists. */
 std::vector<ViewIndex> existingViews(ITavo* x, ViewIndex view)
 {
     std::vector<ViewIndex> views;
@@ -93,7 +93,7 @@ Outcome showSolo(ITavo* x, ViewIndex view, EditorAtoms values)
 
 Outcome applyConfig(ITavo* x, ViewIndex view, EditorAtoms values)
 {
-    static int depth = 0; // a text may hold "config" again, as often as it is long
+    static int depth = 0; // limits recursion: a text may itself contain "config"
     if (!beginsWithWord(values) || depth > 8) return invalid;
     const juce::ScopedValueSetter deeper(depth, depth + 1);
     for (const ViewIndex each : existingViews(x, view))
@@ -125,7 +125,7 @@ Outcome renameTrack(ITavo* x, ViewIndex view, EditorAtoms values)
     return handled;
 }
 
-/** Each view's text goes into the info of its own track. */
+/** Stores the configuration text of each view in the info of the view's track. */
 Outcome storeInTracks(ITavo* x, ViewIndex view, EditorAtoms)
 {
     if (view.value >= 0 && view == x->host->audioView())
@@ -201,7 +201,7 @@ PropertyResult applyRow(ITavo* x, ViewIndex view, const String& keyword, EditorA
     if (!itavo_storeViewProperty(x, view, *property, property->stored(*values))) return handled;
     if (isOrder) reorder(x);
     touch(x, "view_" + itavo_keyOf(*property));
-    if (!changesLook(*property)) return handled; // these come many times a second
+    if (!changesLook(*property)) return handled; // such properties change many times a second
     touch(x, view == x->host->audioView() ? "audiobuffergui_config" : "viewconfig");
     itavo_schedule(x, ITavoTask::attributeLists);
     return handled;
@@ -254,7 +254,7 @@ PropertyResult itavo_applyViewProperty(ITavo* x, ViewIndex view, const String& k
         std::ranges::find_if(commands, [&](const Command& c) { return keyword == c.keyword; });
     const Outcome outcome = command == std::end(commands) ? std::nullopt : command->run(x, view, values);
     const PropertyResult result = outcome ? *outcome : applyRow(x, view, keyword, values);
-    itavo_refreshLayers(x, 0); // the editor container has said which
+    itavo_refreshLayers(x, 0); // the editor container has marked the layers that changed
     return result;
 }
 

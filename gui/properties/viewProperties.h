@@ -1,4 +1,4 @@
-// The properties of views, as the box sets and answers them.
+// Functions with which the box sets and answers the properties of its views.
 #pragma once
 
 #include "editors/framework/properties/property.h"
@@ -6,27 +6,30 @@
 
 enum class PropertyResult
 {
-    handled, // also what is ignored, and anything while there are no views
+    handled, // also for values that are ignored, and if there are no views
     undefined,
     invalid
 };
 
 inline constexpr const char* itavoAudioViewName = "[audio]";
 
-/** Its name, or "~". */
+/** Whether this is the name of the audio view or "~", which stands for it. */
 bool itavo_namesAudioView(const juce::String& name);
-/** -1 when there is none. */
+/** The view with this name, or -1. */
 ViewIndex itavo_viewOfName(ITavo* x, const juce::String& name);
 
-/** Sets a property of a view: of all for a negative index, of the last for one past the end. */
+/** Sets a property of a view. A negative index stands for all views, and an index past the end for the last
+    view. */
 PropertyResult itavo_applyViewProperty(ITavo* x, ViewIndex view, const juce::String& keyword,
                                        EditorAtoms values);
-/** The same with values that are checked and count from 0. Tells nobody; false when nothing changed. */
+/** Stores a property of a view, without any message. The values must be checked, with indices that count from
+    0. Returns false if nothing changed. */
 bool itavo_storeViewProperty(ITavo* x, ViewIndex view, const ViewProperty& property, EditorAtoms values);
 
 /** The property's name as one word: "header_fgcolor". */
 juce::String itavo_keyOf(const ViewProperty& property);
-/** Its value as attributes and dictionaries have it, but counted from 0. */
+/** A property's value in the form that attributes and dictionaries have, but with indices that count from
+    0. */
 Values itavo_readViewProperty(const WexaEditor& view, const ViewProperty& property);
 
 /** Sends "view", the view's name (without one, its number), the property and its values (answers.cpp). */

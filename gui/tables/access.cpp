@@ -1,6 +1,7 @@
-// The container's own lock can't be taken twice for writing, nor for writing by a reader. So each thread
-// keeps a list of what it asked for, and the real lock follows the strongest wish on that list. To go from
-// reading to writing the lock is let go for a moment; a retained track's storage stays where it is meanwhile.
+// Makes locks of a container that nest. A thread can't take the container's own lock twice for writing, nor
+// for writing while it holds it for reading. So each thread keeps a list of the locks that it has asked for,
+// and holds the real lock in the strongest form on that list. To change from reading to writing, the real
+// lock is released for a moment; the storage of a retained track stays where it is meanwhile.
 
 #include "gui/tables/access.h"
 
@@ -94,7 +95,7 @@ struct Notification
     int buffer, trackIndex, event;
 };
 
-std::map<MaxTavo*, Notification> notifications; // each holds its data object; main thread
+std::map<MaxTavo*, Notification> notifications; // each keeps its `MaxTavo` alive; main thread only
 
 void itavo_flushEditNotification(MaxTavo* data, t_symbol*, short, t_atom*)
 {
@@ -127,7 +128,8 @@ void itavo_unlockContainer(TavoContainer* container)
     locks.erase(std::ranges::find(locks.rbegin(), locks.rend(), container, &Lock::container).base() - 1);
     const Wish after = strongestWish(container);
     if (before == Wish::write && after != Wish::write) {
-        locks.push_back({container, Wish::write}); // a listener may ask for the lock that is still held
+        // Listeners may ask for the lock, which is still held for writing.
+        locks.push_back({container, Wish::write});
         commitTracksOf(container);
         locks.pop_back();
     }
@@ -178,7 +180,7 @@ void TrackEdit::changed(FrameRange frames)
 
 void TrackEdit::changed()
 {
-    track->size = track->pendingSize; // the next edit under the same lock sees what was appended
+    track->size = track->pendingSize; // so that the next edit under the same lock finds the appended frames
     static_cast<FrameData&>(*this) = itavo_framesOfTrack(track);
     commitLater(container, track,
                 track->changedCount > 0 ? FrameRange{track->changedFrom, track->changedCount} : all());

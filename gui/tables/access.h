@@ -1,10 +1,13 @@
-// How the members of tables get at a track or a buffer~: guards that lock it and show its frames.
+// Guards with which the functions of tables read and edit a track or a buffer~: they lock it and give access
+// to its frames.
 //
-// A member that reads many frames opens a `…Read`, one that changes anything an `…Edit`, and tells it what it
-// changed. The two kinds have the same members, so that one template serves tracks and buffer~ objects.
+// A function that reads many frames makes a `TrackRead` or `BufferRead`. One that changes something makes a
+// `TrackEdit` or `BufferEdit`, and tells it what has changed. The guards for tracks and for buffer~ objects
+// have the same members, so that one template serves both.
 //
-// A thread's locks on a container nest in any order, as long as all are taken through here. Edits of a track
-// are committed when the outermost write lock goes: many under one lock reach the listeners as one.
+// A thread may lock a container several times in any order, as long as it does so through these functions.
+// Edits of a track are committed when the thread's last write lock is released, so the listeners hear of all
+// edits under one lock as a single change.
 #pragma once
 
 #include "core/container/record.h"
@@ -50,11 +53,11 @@ private:
 
 // Tracks
 
-/** For who holds the lock. No track has no frames. */
+/** The frames of a track, or no frames for null. The caller must hold the container's lock. */
 FrameData itavo_framesOfTrack(const TavoTrack* track);
-/** The column that has this name in the track's slot, or -1. */
+/** The column with this name in the track's slot, or -1. */
 int itavo_findColumn(const TavoTrack* track, const char* name);
-/** The name of a column, or else the word and the column's number. */
+/** The name of a column; if it has none, the given word and the column's number. */
 std::string itavo_getColumnName(const TavoTrack* track, int column, const char* word);
 
 class TrackRead : private ContainerLock, public FrameData
@@ -74,7 +77,8 @@ public:
     float& at(int frame, int element) { return track->data[int64_t(place(frame)) * stride() + element]; }
     /** Values or times of these frames were overwritten. */
     void changed(FrameRange frames);
-    /** Follows a function of the core, which raises its own flags. The frames here are then up to date. */
+    /** To be called after a function of the core has changed the track and set its change flags. Updates the
+        frames of this guard. */
     void changed();
 
     TavoTrack* const track;
@@ -83,14 +87,16 @@ private:
     TavoContainer* const container;
 };
 
-/** A frame of one row, behind all that are not later. Answers its index, or nothing when there is no room. */
+/** Inserts a frame of one row after all frames that aren't later. Returns its index, or no value if it can't
+    be inserted. */
 std::optional<int> itavo_insertTimedFrame(TrackEdit&, double time);
 
-// buffer~ objects. One that is gone or empty has no frames.
+// buffer~ objects. A buffer~ that was freed or is empty has no frames.
 
 FrameData itavo_lockSamples(t_buffer_obj* buffer);
 void itavo_unlockSamples(t_buffer_obj* buffer, const FrameData& samples);
-/** While this thread tells of an edit of the buffer~: the frames that it changed. */
+/** The frames that an edit has changed, while this thread notifies the listeners of the buffer~. Otherwise no
+    value. */
 std::optional<FrameRange> itavo_getEditedSamples(const t_buffer_obj* buffer);
 
 class BufferRead : public FrameData
@@ -126,8 +132,6 @@ private:
 
 // Changes of a container's shape, names and buffer info
 
-/**
-    Tells the container's listeners later, from the main thread's queue. Of several posts in a row for one
-    container only the last arrives. The container is that of a data object.
-*/
+/** Notifies the container's listeners later, from the main thread's queue. Of several notifications in a row
+    for one container, only the last is sent. The container must belong to a `MaxTavo`. */
 void itavo_postEditNotification(TavoContainer* container, int buffer, int trackIndex, int event);

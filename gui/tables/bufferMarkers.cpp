@@ -1,7 +1,8 @@
 // The table "bufferchooser_markers": the buffers of a container as markers, one behind the other.
 //
-// A buffer lasts as long as its first track. Moving, removing and labelling a marker moves, removes and names
-// its buffer. A start is the sum of all durations before it, so whoever needs many visits them in one go.
+// A buffer is as long as its first track. Moving, removing and labelling a marker moves, removes and names
+// its buffer. The start of a buffer is the sum of all durations before it, so code that needs many starts
+// goes through the buffers once.
 
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
@@ -39,7 +40,7 @@ public:
         return sum;
     }
 
-    /** The last one that starts no later. */
+    /** The last buffer that starts at this time or before. */
     int bufferAt(double time) const
     {
         int buffer = 0;
@@ -58,7 +59,7 @@ public:
     TavoContainer* const container;
 };
 
-/** A buffer is known by its first track. */
+/** The first track of a buffer, by which the buffer is recognised. */
 const TavoTrack* getFirstTrack(WexaData data, int buffer)
 {
     const Buffers buffers(data);
@@ -86,7 +87,8 @@ double getEndTime(WexaData data, const MarkerColumns&)
     return buffers.start(buffers.count());
 }
 
-/** A buffer takes the place of the one under its middle. */
+/** Moves buffers. A buffer takes the place of the one in which the middle of its marker lies after the
+    move. */
 void moveMarkers(WexaData data, std::span<MarkerMove> moves)
 {
     const Buffers buffers(data, true);

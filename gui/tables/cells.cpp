@@ -1,4 +1,5 @@
-// An integer that is too large for a cell's is shown as a number.
+// Makes cells of atoms, and the table that all tables of cells start from. An integer that doesn't fit into
+// an integer cell gets a cell for real numbers.
 
 #include "gui/tables/cells.h"
 

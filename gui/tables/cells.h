@@ -1,4 +1,5 @@
-// What the tables of cells have in common: cells made of plain values, and the table that they start from.
+// Shared by all tables whose views show cells: conversions of values to cells, and the table that they start
+// from.
 #pragma once
 
 #include "editors/framework/interfaces/matrixInterface.h"
@@ -22,23 +23,25 @@ inline Cell textCell(std::string text)
     return {.type = CellType::text, .text = std::move(text)};
 }
 
-/** No symbol is an empty text. */
+/** The cell is an empty text if there is no symbol. */
 inline Cell symbolCell(const t_symbol* symbol)
 {
     return textCell(symbol ? symbol->s_name : "");
 }
 
-/** No cell unless the atom is a number or a symbol. */
+/** The cell is empty unless the atom is a number or a symbol. */
 Cell itavo_cellOfAtom(const t_atom& atom);
 
-/** A table whose rows count from 0 and stay as they are, and whose cells take no texts. */
+/** A table to start from: its rows are numbered from 0 and can't be added or removed, and its cells can't be
+    set to a text. */
 WexaMatrixInterface itavo_cellTable(const WexaGuiInterface& head);
 
-/** The handles of the buffer chooser's panels: a container, and where its box keeps the current buffer. */
+/** The data handles of the buffer chooser's panels: a container, and the place where its box keeps the index
+    of the current buffer. */
 struct CurrentBuffer
 {
     explicit CurrentBuffer(WexaData);
-    /** For who holds the lock. */
+    /** The caller must hold the container's lock. */
     bool exists() const;
 
     TavoContainer* container;

@@ -1,4 +1,4 @@
-// The tables "bpf", "multibpf" and "spline". They differ in which element of a frame a curve is.
+// The tables "bpf", "multibpf" and "spline". They differ in which elements of a frame belong to which curve.
 
 #include "core/track/frames.h"
 #include "core/track/time.h"
@@ -11,7 +11,8 @@
 
 namespace {
 
-/** Whether the curves are the columns of the first row; else they are the rows of the first column. */
+/** Tells whether the curves are the columns of the first row; otherwise they are the rows of the first
+    column. */
 using Layout = bool(const FrameData&);
 
 bool singleLayout(const FrameData& frames)
@@ -55,7 +56,7 @@ void setPoint(WexaData data, int curve, int index, CurvePoint point)
     edit.changed({index, 1});
 }
 
-/** Brings the row that holds a curve into use, in frames that count their rows. */
+/** Makes a frame use the row that holds a curve, if the track counts the used rows of each frame. */
 template <Layout inColumns>
 void useRowOf(TrackEdit& edit, int curve, int index)
 {
@@ -73,7 +74,8 @@ std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point
     return index;
 }
 
-/** Where a curve passes a new frame, or nothing if that is the first, the last, or the one before the last. */
+/** The value that a curve has at the time of a new frame, between the frames around it. No value if the new
+    frame is the first, the last or the one before the last. */
 std::optional<double> passingValue(const FrameData& frames, int curve, int index)
 {
     if (index < 1 || index > frames.numFrames - 3) return std::nullopt;
@@ -98,7 +100,8 @@ std::optional<int> insertIntoAllCurves(WexaData data, int curve, CurvePoint poin
     return index;
 }
 
-/** The element of a control point's time, which its value follows; -1 if there is no room for it. */
+/** The element that holds the time of a control point; the next element holds its value. -1 if the frame has
+    no room for it. */
 int getControlElement(const FrameData& frames, int curve, int index, ControlPoint which)
 {
     const int element = getCurveElement<singleLayout>(frames, curve);
@@ -156,7 +159,7 @@ WexaMultibpfInterface itavo_makeMultibpfTable()
         return itavo_findColumn(trackOf(data), name);
     };
     table.getCurveInterface = [](WexaData data, int curve) {
-        // Of a matrix with more columns than rows, "bpf" would show a row in place of the column.
+        // For some matrices, "bpf" would show a row in place of the column.
         const TrackRead frames(data);
         if (getCurveElement<singleLayout>(frames, curve) != getCurveElement<multiLayout>(frames, curve))
             return InnerData{};

@@ -1,4 +1,5 @@
-// Every head starts from the one of data that has nothing, and replaces what its data can do.
+// Makes the heads of tables. Every head starts as a copy of `plainHead`, which is for data without any
+// abilities, and replaces the functions for what its data can do.
 
 #include "gui/tables/heads.h"
 

@@ -1,17 +1,18 @@
-// The members that every table begins with, for each sort of data. A kind's table starts from one of these
-// and fills in its own members.
+// The functions that every table begins with, for each sort of data. The table of a kind of view starts as a
+// copy of one of these heads, and adds its own functions.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
 
-/** The handles are a track and its container. */
+/** For tracks. The data handles are a track and its container. */
 WexaGuiInterface itavo_trackHead(const char* name);
-/** The same for a track that is shown without its like in other buffers. */
+/** For a track that is shown alone, without the tracks of its slot in other buffers. */
 WexaGuiInterface itavo_singleTrackHead(const char* name);
-/** The handles are a buffer~ and the `AudioBufferArrayRef` that it came from. */
+/** For buffer~ objects. The data handles are a buffer~ and the `AudioBufferArrayRef` that it came from. */
 WexaGuiInterface itavo_bufferHead(const char* name, const char* kind);
-/** The data handle is a container. The other handle is the kind's own business. */
+/** For containers. The first data handle is a container, and each kind of view decides what the second one
+    is. */
 WexaGuiInterface itavo_containerHead(const char* name);
 
-/** For the kinds whose elements are the frames of a track. */
+/** Removes elements, for kinds of views whose elements are the frames of a track. */
 void itavo_removeFrames(WexaData, FrameRange);

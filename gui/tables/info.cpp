@@ -1,6 +1,8 @@
 // The tables "info" and "buffers_info": the entries of a track's or a buffer's info list, as keys and values.
 //
-// One template serves both. A list is opened for reading or for changing, and tells of its own changes.
+// Shows the entries of a track's or a buffer's info list as keys and values, in the tables "info" and
+// "buffers_info". One template serves both: a list is opened for reading or for changing, and notifies the
+// listeners of its own changes.
 
 #include "core/container/info.h"
 
@@ -23,7 +25,7 @@ enum Column : int
 
 struct Entry
 {
-    t_symbol* key = nullptr; // null: there is no such entry
+    t_symbol* key = nullptr; // null: the entry doesn't exist
     t_atom value{};
 };
 
@@ -44,7 +46,7 @@ struct TrackInfo
         return entry;
     }
 
-    /** Without a value the entry goes. */
+    /** Sets the value of an entry. If the value is null, removes the entry. */
     static void setAt(WexaData data, int row, t_symbol* key, const t_atom* value)
     {
         TrackEdit edit(data);
@@ -98,7 +100,8 @@ struct BufferInfo
     }
 };
 
-/** Two lists may have the same keys. */
+/** What a row stands for: the number of its list and its key, because several lists may have the same
+    keys. */
 template <typename List>
 std::pair<int, t_symbol*> getSubject(WexaData data, int row)
 {

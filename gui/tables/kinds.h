@@ -1,4 +1,4 @@
-// The functions that make the tables, each in the file of its kind. Only the registry calls them.
+// Functions that make the tables, each defined in the file of its kind. Only the registry calls them.
 #pragma once
 
 #include "editors/framework/interfaces/curveInterface.h"

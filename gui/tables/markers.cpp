@@ -77,7 +77,8 @@ private:
         }
     }
 
-    /** Where nothing follows, or only at the same time, a guess. */
+    /** The time to the next frame. If there is none, or if it has the same time, the result is an
+        estimate. */
     double timeToNext(int i) const
     {
         if (has(i + 1) && time(i + 1) != time(i)) return time(i + 1) - time(i);
@@ -176,7 +177,7 @@ void moveMarkers(WexaData data, std::span<MarkerMove> moves)
     for (MarkerMove& move : moves) {
         if (!edit.has(move.index) || !std::isfinite(move.time)) continue;
         tavoTrack_setTimeSorted(edit.track, move.index, move.time);
-        edit.changed(); // a ring may have been turned
+        edit.changed(); // the storage of a ring may have been rearranged
         const int from = move.index;
         if (edit.time(from) != move.time) move.index = edit.firstAfter(move.time) - 1;
         edit.changed(FrameRange{from, 1}.joined({move.index, 1}));

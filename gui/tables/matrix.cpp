@@ -1,7 +1,8 @@
-// The tables "matrix" and "buffer_matrix": a row for each frame, and the table of the matrix inside one frame.
+// The tables "matrix" and "buffer_matrix": a row for each frame, and the table of the matrix inside one
+// frame.
 //
-// A track's columns are its time, if it has time tags, its values, and its extra element, if it has one. A frame
-// of several rows and several columns is one cell, which can be opened.
+// A track's columns are its time, if it has time tags, its values, and its extra element, if it has one. A
+// frame of several rows and several columns is one cell, which can be opened.
 
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
@@ -31,7 +32,7 @@ bool holdsMatrices(const TavoTrack& track)
     return track.rows > 1 && track.cols > 1;
 }
 
-/** The numbers of a track's columns; those that it lacks are -1. */
+/** The indices of a track's columns, -1 for columns that it doesn't have. */
 struct Columns
 {
     explicit Columns(const TavoTrack& track)
@@ -130,7 +131,8 @@ bool insertRow(WexaData data, int row)
     return true;
 }
 
-// The rows of one frame. The handle names the frame and points into no storage, so the frame may move or go.
+// The rows of one frame. The data handle holds the frame's index and no pointer into the track's storage, so
+// the frame may be moved or removed meanwhile.
 
 struct OpenFrame
 {

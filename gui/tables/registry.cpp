@@ -1,4 +1,5 @@
-// A new table is a row in `guiInterfaceMap`, and one in `trackInterfaces` if it shows tracks.
+// The list of all tables. A new table needs a row in `guiInterfaceMap`, and another in `trackInterfaces` if
+// it shows tracks.
 
 #include "gui/tables/registry.h"
 
@@ -52,7 +53,7 @@ struct TrackInterface
     bool (*suits)(const TavoTrack&);
 };
 
-// In the order of the menu.
+// The interfaces for tracks, in the order of the menu.
 constexpr TrackInterface trackInterfaces[] = {
     {"bpf", [](const TavoTrack& t) { return t.timeTags && t.data; }},
     {"multibpf", [](const TavoTrack& t) { return t.timeTags && t.data; }},
@@ -76,7 +77,7 @@ constexpr InterfaceChoice bufferInterfaces[] = {
     {"buffer_matrix", "matrix"},
 };
 
-/** The name as the table has it, or null when the interface doesn't suit the track. */
+/** The interface's name as in the list, or null if the interface doesn't suit the track. */
 const char* suitingName(const TavoTrack& track, std::string_view name)
 {
     if (name == "spectrogram") name = "sonogram";
@@ -97,7 +98,8 @@ const char* defaultName(const TavoTrack& track)
     return values == 1 ? "wave" : "multiwave";
 }
 
-/** The info entry "gui" is an interface's name, or a text that begins with "interface" and the name. */
+/** The interface that a track's info entry "gui" names. The entry is just this name, or a text that begins
+    with "interface" and the name. */
 std::string_view chosenName(const TavoTrack& track)
 {
     constexpr std::string_view keyword = "interface ";

@@ -1,7 +1,7 @@
-// The tables by their names, and which of them suit a track.
+// Finds tables by their names, and tells which of them suit a track.
 //
-// Tables are made at the first look-up and never change, so views keep pointers to them. What looks at a
-// container takes its read lock through access.h.
+// Tables are made at the first look-up and never change, so views keep pointers to them. Functions that read
+// a container lock it for reading through access.h.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -11,20 +11,22 @@
 struct TavoContainer;
 struct TavoTrack;
 
-/** Null for a name that no table has, as "spectrogram". */
+/** The table with this name, or null. The alias "spectrogram" isn't accepted. */
 const WexaGuiInterface* itavo_findGuiInterface(const t_symbol* name);
 
-/** "spectrogram" counts as "sonogram" here. */
+/** Whether an interface suits a track. "spectrogram" is accepted for "sonogram". */
 bool itavo_trackSupportsInterface(const TavoTrack* track, const t_symbol* name);
 /** The interface with which a track is shown as long as nobody chooses one. */
 t_symbol* itavo_getTrackInterfaceKind(const TavoTrack* track);
-/** "buffer_wave" for "wave" and for itself; null where a buffer~ can't be shown like that. */
+/** The variant of an interface for buffer~ objects, such as "buffer_wave" for "wave" or "buffer_wave". Null
+    if the interface can't show a buffer~. */
 t_symbol* itavo_bufferInterfaceFor(const t_symbol* name);
 
 std::vector<InterfaceChoice> itavo_getInterfacesOfTrack(const TavoTrack* track);
 std::vector<InterfaceChoice> itavo_getInterfacesOfBuffers();
-/** For each track slot, what the info entry "gui" of its first track chooses, or else the default. */
+/** For each track slot, the interface that the info entry "gui" of its first track names, or else the
+    default. */
 std::vector<const char*> itavo_getInterfacesOfSlots(TavoContainer* container, bool picturesOnly);
 
-/** -1 when the container is null or doesn't hold the track. */
+/** The slot of a track; -1 if the container is null or doesn't hold the track. */
 TrackSlot itavo_getTrackSlot(TavoContainer* container, const TavoTrack* track);

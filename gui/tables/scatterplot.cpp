@@ -1,4 +1,5 @@
-// The table "scatterplot". A point's values lie in the first row of its frame, or follow from the frame's place.
+// The table "scatterplot". The values of a point are columns in the first row of its frame, or follow from
+// the frame itself: its time, its duration, its index and its buffer.
 
 #include "core/graph/edit.h"
 #include "core/track/extraTypes.h"
@@ -138,7 +139,7 @@ std::optional<int> insertPoint(WexaData data, ScatterValue x, ScatterValue y,
     for (const int column : meanColumns)
         if (isColumn(edit, column))
             write(edit, frame, {itavo_findDeviation(edit, edit.all(), column).mean, column});
-    // Last, since a column may give a point both its place and its colour.
+    // The position comes last, because it wins if a column holds both the position and the colour.
     write(edit, frame, x);
     write(edit, frame, y);
     return frame;

@@ -1,5 +1,5 @@
-// Values are taken in by several tallies in turn, which are joined at the end: no step then waits for the one
-// before it, and the compiler can do them side by side.
+// Computes statistics fast: the values go to several tallies in turn, which are joined at the end. So no step
+// has to wait for the one before it, and the compiler can do several steps side by side.
 
 #include "gui/tables/statistics.h"
 
@@ -16,7 +16,7 @@ constexpr float largest = std::numeric_limits<float>::max();
 template <typename T>
 using Tallies = std::array<T, numTallies>;
 
-/** Calls `take(tally, value)` for every value and answers how many there were. */
+/** Calls `take(tally, value)` for every value, and returns the number of values. */
 template <typename Take>
 int64_t forEachValue(const FrameData& frames, FrameRange range, int element, Take take)
 {

@@ -6,10 +6,10 @@
 #include "editors/framework/interfaces/frameData.h"
 #include "editors/framework/interfaces/statistics.h"
 
-/** In place of an element's index: all values of each frame. */
+/** Stands for all values of each frame, where the index of an element is expected. */
 constexpr int everyElement = -1;
 
-// The element is counted row by row. Where it doesn't exist, there are no values.
+// Elements are counted row by row. An element that doesn't exist has no values.
 ValueRange itavo_findRange(const FrameData&, FrameRange, int element);
 ValueExtrema itavo_findExtrema(const FrameData&, FrameRange, int element);
 ValueDeviation itavo_findDeviation(const FrameData&, FrameRange, int element);

@@ -1,7 +1,8 @@
 // The tables "summary" and "buffers_summary": a row for each track, a column for each of its properties.
 //
-// The first has the tracks of one slot in all buffers, the second those of the current buffer. A property knows how
-// it is read and set; each table is a list of properties under names of its own.
+// The table "summary" shows the tracks of one slot in all buffers, "buffers_summary" all tracks of the
+// current buffer. A property knows how it is read and set; each table is a list of properties under names of
+// its own.
 
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
@@ -20,10 +21,10 @@
 
 namespace {
 
-/** Where the track of a row stands. */
+/** The place of a row's track in the container. */
 struct Place
 {
-    /** Null where there is none. For who holds the lock. */
+    /** The track, or null if there is none. The caller must hold the container's lock. */
     TavoTrack* track() const
     {
         const bool exists = container && buffer >= 0 && buffer < container->numBuffers && slot >= 0;
@@ -85,7 +86,7 @@ Cell readExtraType(const Place&, const TavoTrack& track)
 
 // Setting
 
-/** A change that the track takes as it is. */
+/** Changes a property within the same track object. */
 template <auto set>
 void change(const Place& place, double value)
 {
@@ -101,7 +102,7 @@ void setSize(TavoTrack* track, double frames)
 
 void keepAsItIs(TavoTrack*, double) {}
 
-/** A change for which another track takes the place. */
+/** Changes a property by replacing the track by a new one. */
 template <auto convert>
 void replace(const Place& place, double value)
 {
@@ -188,7 +189,7 @@ struct Column
     Property property;
 };
 
-/** One slot in every buffer. */
+/** The rows and columns of "summary": one slot in every buffer. */
 struct Buffers
 {
     static constexpr Column columns[] = {
@@ -213,7 +214,7 @@ struct Buffers
     static int count(const TavoContainer& container) { return container.numBuffers; }
 };
 
-/** Every slot in the current buffer. */
+/** The rows and columns of "buffers_summary": every slot in the current buffer. */
 struct Slots
 {
     static constexpr Column columns[] = {
@@ -293,7 +294,7 @@ WexaMatrixInterface makeTable(const WexaGuiInterface& head)
     return table;
 }
 
-// What only the summary of buffers has
+// Functions that only "summary" has
 
 int getColumnIndex(WexaData, const char* text)
 {
@@ -314,7 +315,7 @@ Cell getCellInfo(WexaData data, int row, const char* key)
     return {.type = CellType::description, .text = text};
 }
 
-/** The track's listeners hear of it with its next commit. */
+/** Sets an entry of a track's info. The track's listeners are notified with its next commit. */
 void setCellInfo(WexaData data, int row, const char* key, const Cell& cell)
 {
     const ContainerLock lock(containerOf(data), true);

@@ -1,4 +1,4 @@
-// The table "traces". Rows that a frame doesn't use are no points, and count for nothing.
+// The table "traces". Rows that a frame doesn't use have no points, and aren't counted.
 
 #include "gui/tables/access.h"
 #include "gui/tables/heads.h"

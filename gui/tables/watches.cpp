@@ -1,6 +1,7 @@
 // A watch listens for frames that are overwritten, on whichever thread that happens, and joins them into one
-// range without a lock. Frames that came at the end need no listening: the size and the ring's head tell
-// them. Whenever these don't add up, the answer is "all frames", which is never wrong.
+// range without a lock. It needn't listen for appended frames: it finds them from the size of the track and
+// the head of the ring. If these numbers don't fit together, the watch reports all frames as changed, which
+// is never wrong.
 
 #include "gui/tables/watches.h"
 
@@ -27,7 +28,8 @@ public:
 
         const int kept = std::max(before.numFrames - *advance, 0);
         const FrameRange appended{kept, now.numFrames - kept};
-        // An edit was counted from where the ring began at that time, which was somewhere along its way.
+        // The indices of an edit count from where the ring began at that time, which may be anywhere between
+        // its beginning at the last call and now.
         const FrameRange moved =
             edited.count > 0 ? now.clip({edited.first - *advance, edited.count + *advance}) : edited;
         const FrameRange changed = appended.joined(moved);
@@ -44,18 +46,20 @@ protected:
     }
 
 private:
-    /** Whether changes can happen unheard. */
+    /** Whether changes can happen that the watch isn't notified of. */
     virtual bool isDeaf() const = 0;
     virtual double samplePeriod() const = 0;
 
-    /** How many frames have left a ring; nothing when more happened than frames coming at the end. */
+    /** How many frames a ring has dropped at its beginning. No value if more has happened than that frames
+        were appended. */
     std::optional<int> framesGone(const FrameData& before, const FrameData& now) const
     {
         if (now.values != before.values || now.storageFrames != before.storageFrames ||
             now.stride() != before.stride() || now.numFrames < before.numFrames)
             return std::nullopt;
         if (now.head == before.head && now.timeOffset == before.timeOffset) return 0;
-        // The head alone can't tell whether it went all the way round.
+        // The head alone can't tell whether it has gone all the way round, so the time offset has to agree
+        // with it.
         const int byHead = now.head - before.head + (now.head < before.head ? now.storageFrames : 0);
         const double byTime = (now.timeOffset - before.timeOffset) / samplePeriod();
         return !now.timeTags && std::abs(byTime - byHead) < 0.5 ? std::optional(byHead) : std::nullopt;
@@ -79,7 +83,8 @@ private:
     {
         constexpr uint32_t harmless = TavoTrackFramesAppended | TavoTrackRingAdvanced | TavoTrackInfoChanged;
         if (flags != 0 && (flags & ~harmless) == 0) return;
-        // A commit names only the latest of its ranges, which is the whole truth for a single kind of change.
+        // A commit names only the latest of its changed ranges. That is all there is if the commit has a
+        // single kind of change.
         const bool isExact = flags == TavoTrackDataChanged && track->changedCount > 0;
         static_cast<TrackWatch*>(watch)->note(isExact ? FrameRange{track->changedFrom, track->changedCount}
                                                       : allFrames);
@@ -92,8 +97,9 @@ private:
     const TavoTrackHold hold;
 };
 
-// A frame is known by its time, and by how many frames come before it and with it. Without time tags the first
-// index of each insertion or removal has to tell.
+// A grip on a frame. In a track with time tags, it recognises the frame by its time, by the number of earlier
+// frames and by the number of frames at the same time. Without time tags, the frame counts as moved when
+// frames were inserted or removed at its index or before.
 class FrameGrip final : public ElementGrip
 {
 public:
@@ -114,11 +120,11 @@ private:
     struct Place
     {
         double time;
-        int first, end; // of the frames at this time
+        int first, end; // indices of the frames at this time
         bool operator==(const Place&) const = default;
     };
 
-    /** Nothing without time tags. */
+    /** No value if the track has no time tags. */
     std::optional<Place> findPlace() const
     {
         const TrackRead frames(data);
@@ -162,7 +168,7 @@ public:
     }
 
 private:
-    /** Only objects of the host are notified. */
+    /** The object that a buffer~ notifies, because the host only notifies its own objects. */
     struct Ear
     {
         t_object object;

@@ -1,5 +1,6 @@
-// Watches that tell a view's caches which frames of a track or a buffer~ have changed, and grips that tell whether
-// an element that the user holds has moved, and followers that find selected frames again.
+// Watches tell a view's caches which frames of a track or a buffer~ have changed. Grips tell whether an
+// element that the user holds with the mouse has moved in its track. Followers find selected frames again
+// after other frames were inserted or removed.
 #pragma once
 
 #include "editors/framework/interfaces/guiInterface.h"
@@ -9,7 +10,8 @@ std::unique_ptr<ChangeWatch> itavo_watchBuffer(WexaData data);
 std::unique_ptr<ElementGrip> itavo_holdFrame(WexaData data, int frame);
 std::unique_ptr<FrameFollower> itavo_followFrames(WexaData data);
 
-/** For the rows of a list that aren't frames: `subjectOf(data, row)` says what a row stands for. */
+/** A grip for a row that isn't a frame. `subjectOf(data, row)` tells what the row stands for; the row counts
+    as moved when this changes. */
 template <auto subjectOf>
 std::unique_ptr<ElementGrip> itavo_holdRow(WexaData data, int row)
 {

@@ -1,7 +1,7 @@
 // The tables "wave" and "multiwave", for tracks and for buffer~ objects.
 //
-// The members are written once, over the guards of access.h. Each cuts its frames to those that exist; a ramp
-// that is cut keeps its slope.
+// The functions are written once for both kinds of data, with the guards of access.h. Each of them leaves out
+// frames that don't exist; a ramp that is cut short in this way keeps its slope.
 
 #include "core/track/frames.h"
 #include "gui/tables/access.h"
@@ -26,7 +26,8 @@ float getSample(WexaData data, int channel, int frame)
     return hasChannel(frames, channel) && frames.has(frame) ? frames.value(frame, channel) : 0;
 }
 
-/** One pass: a value counts for the inner range when it is no extreme at the time when it is seen. */
+/** The extreme values of a range (`outer`), and the extremes of the values between them (`inner`). As there
+    is only one pass, a value counts as inner if it isn't an extreme at the time when it is read. */
 template <typename Read>
 ValueExtrema getRangeExtrema(WexaData data, int channel, FrameRange range)
 {

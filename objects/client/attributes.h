@@ -1,7 +1,7 @@
-// Attributes and arguments of the track clients, written as plain functions.
+// Helpers with which the attributes and messages of the track clients are written as plain functions.
 //
-// A getter answers an atom or a vector of them, a setter takes the atoms. A setter that refuses them says why
-// itself, so the host is always told that all went well and adds no second error.
+// A getter returns an atom or a vector of atoms, and a setter gets the atoms. A setter that refuses them
+// reports this itself. The host is always told that the call succeeded, so it adds no second error.
 #pragma once
 
 #include "core/support/atomValues.h"
@@ -19,27 +19,27 @@ inline bool tavoAtoms_beginWithNumber(TavoAtoms atoms)
     return !atoms.empty() && tavoAtom_isNumber(atoms[0]);
 }
 
-/** The symbol at a place, or NULL. */
+/** The atom with this index if it is a symbol, or else NULL. */
 inline t_symbol* tavoAtoms_getSymbol(TavoAtoms atoms, size_t i = 0)
 {
     return i < atoms.size() && atoms[i].a_type == A_SYM ? atoms[i].a_w.w_sym : nullptr;
 }
 
-/** The finite number at a place, or the other one. */
+/** The atom with this index if it is a finite number, or else `otherwise`. */
 inline double tavoAtoms_getNumber(TavoAtoms atoms, size_t i, double otherwise)
 {
     const bool isNumber = i < atoms.size() && tavoAtom_isNumber(atoms[i]);
     return isNumber && std::isfinite(tavoAtom_getNumber(atoms[i])) ? tavoAtom_getNumber(atoms[i]) : otherwise;
 }
 
-/** The attributes that a class gets from now on stand in this group of the inspector. */
+/** Puts the attributes that the class gets from now on into this category of the inspector. */
 inline void tavoClass_setCategory(t_class* c, const char* category)
 {
     class_sticky_attr_clear(c, "category");
     class_sticky_attr(c, "category", gensym("symbol"), 0, category);
 }
 
-/** Only for its type: the record that a function takes first. */
+/** Never called: only its return type is used, which is the type of a function's first argument. */
 template <typename Result, typename Object, typename... Rest>
 Object* tavoObjectOf(Result (*)(Object*, Rest...));
 
@@ -58,7 +58,7 @@ method tavoGetter()
 template <typename Object>
 Object* tavoObjectOf(std::atomic<int> Object::*);
 
-/** The getter of a field that other threads read. */
+/** A getter for a number in an atomic field. */
 template <auto Field>
 method tavoNumberGetter()
 {
@@ -77,7 +77,7 @@ method tavoSetter()
     });
 }
 
-/** A message with any atoms, for a function like a setter. */
+/** A message that takes any atoms, for a function that is written like a setter. */
 template <auto Take>
 method tavoMessage()
 {

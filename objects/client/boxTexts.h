@@ -1,4 +1,4 @@
-// What a box tells the host of itself: the texts at its inlets and outlets, and the name of its help patch.
+// Texts that a box gives the host: for its inlets and outlets, and the name of its help patch.
 #pragma once
 
 #include <max/files.h>

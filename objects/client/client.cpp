@@ -1,6 +1,6 @@
-// The reference to the container changes under the registry mutex alone, and is then copied to where messages
-// look for it. A container that goes tells its clients first, so whoever finds it there under the client's
-// lock may hold it.
+// Connects clients to containers. The reference to the container changes only while the registry mutex is
+// held, and is then copied to `data`, where messages read it. A container notifies its clients before it is
+// freed, so a message that finds it in `data`, with the client's lock held, may safely retain it.
 
 #include "objects/client/client.h"
 
@@ -26,7 +26,7 @@ void touchConnected(TavoTrackClient* x)
     object_attr_touch(x, connected);
 }
 
-/** What follows every change of the container, and of the reference to it. */
+/** To be called after every change of the container or of the reference to it. */
 void follow(TavoTrackClient* x, t_symbol* message, void* change)
 {
     {
@@ -38,7 +38,8 @@ void follow(TavoTrackClient* x, t_symbol* message, void* change)
     touchConnected(x);
 }
 
-/** Shows messages what the reference is now; true when that is new. The caller has the registry mutex. */
+/** Copies the reference to `data`. Returns true if that changes it. The caller must hold the registry
+    mutex. */
 bool showReference(TavoTrackClient* x)
 {
     std::lock_guard lock(x->lock);
@@ -48,7 +49,7 @@ bool showReference(TavoTrackClient* x)
     return true;
 }
 
-/** False when the client follows that name already. */
+/** Makes the client follow another name. Returns false if it follows this name already. */
 bool refer(TavoTrackClient* x, t_symbol* name)
 {
     std::lock_guard registry(maxTavo_registryMutex());
@@ -58,7 +59,8 @@ bool refer(TavoTrackClient* x, t_symbol* name)
         before = std::exchange(x->containerName, name);
     }
     if (before == name) return false;
-    // A reference without a container doesn't know which name it waits for.
+    // A reference without a container doesn't store the name that it waits for, so it is removed from the old
+    // name here.
     if (before && !x->reference)
         globalsymbol_dereference(&x->object, maxTavo_boundSymbol(before)->s_name, "Tavo");
     maxTavo_refSet(&x->reference, &x->object, name);
@@ -79,7 +81,8 @@ bool isContainerOf(const TavoTrackClient* x, const void* sender)
     return sender == x->data;
 }
 
-/** The slot that the track id designates, or -1. A number and a name must agree. */
+/** The slot that the track id selects, or -1. If the id has both a number and a name, they must mean the same
+    track. */
 int findSlot(const TavoTrackClient* x, const TavoContainer* container)
 {
     if (!x->trackName) return x->trackIndex;
@@ -87,7 +90,7 @@ int findSlot(const TavoTrackClient* x, const TavoContainer* container)
     return x->trackIndex < 0 || x->trackIndex == named ? named : -1;
 }
 
-/** True when it is another one. */
+/** Sets the current track. Returns true if it is another one than before. */
 bool setTrack(TavoTrackClient* x, TavoTrackRef track)
 {
     if (track.get() == x->track.get()) return false;
@@ -111,7 +114,7 @@ std::string whyUnconnected(const TavoTrackClient* x)
 
 // The messages and attributes
 
-/** A predefined track stays where it is. */
+/** Reports an error if the client has a predefined track, which can't be moved. */
 bool refuses(TavoTrackClient* x, const char* change)
 {
     if (!x->predef || x->initialising) return false;
@@ -313,7 +316,7 @@ t_max_err tavoTrackClient_notify(TavoTrackClient* x, t_symbol*, t_symbol* messag
 {
     static t_symbol* const binding = gensym("globalsymbol_binding");
     static t_symbol* const unbinding = gensym("globalsymbol_unbinding");
-    // The editor in a window tells of its attributes while it reads the container: no lock may be taken then.
+    // An `itavo` box notifies of its attributes while it reads the container, so no lock may be taken here.
     if (message == common_symbols_gettable()->s_attr_modified) return MAX_ERR_NONE;
     if (message == binding || message == unbinding) {
         if (reconnect(x) && !x->initialising) follow(x, nullptr, nullptr);

@@ -1,10 +1,10 @@
-// The slot through which one thread publishes a value and a real-time thread takes it over.
+// A slot that hands values from one thread to a real-time thread, without locks.
 //
-// There are three places: the reader's, the publisher's, and one between them that either side swaps for its
-// own with a single exchange. So neither ever waits, and the reader hands the old value back just by taking
-// the new one. Values are made and destroyed on the publishing side only.
+// There are three places: the reader's, the publisher's, and one between them, which either side exchanges
+// with its own in a single atomic step. So neither side ever waits, and the reader hands back the old value
+// simply by taking the new one. Values are made and destroyed on the publishing side only.
 //
-// One reader; publishers keep apart by a lock of their own.
+// There may be one reader. Several publishers need a lock of their own.
 #pragma once
 
 #include <atomic>
@@ -16,7 +16,7 @@ class TavoHandOver
 public:
     // The publishing side
 
-    /** Destroys what the reader handed back, or never took. */
+    /** Publishes a value. Destroys the value that the reader has handed back or has never taken. */
     void publish(Value value)
     {
         newest = own;
@@ -25,10 +25,10 @@ public:
         places[own] = Value();
     }
 
-    /** What was published last, whether or not the reader has it. */
+    /** The value that was published last, whether or not the reader has taken it. */
     const Value& latest() const { return places[newest]; }
 
-    /** Destroys what the reader handed back, without waiting for the next value. */
+    /** Destroys the value that the reader has handed back, without publishing another one. */
     void collect()
     {
         const int place = between.load(std::memory_order_acquire);
@@ -37,7 +37,8 @@ public:
 
     // The reading side. Real-time safe.
 
-    /** Takes over a new value, if there is one, and says so. What `current` gave before is void then. */
+    /** Takes over a new value. Returns false if there is none. References that `current` returned before
+        become invalid. */
     bool take()
     {
         if (!(between.load(std::memory_order_relaxed) & fresh)) return false;
@@ -48,7 +49,8 @@ public:
     Value& current() { return places[taken]; }
 
 private:
-    static constexpr int fresh = 4; // beside the number of the place: the reader hasn't seen it
+    // A bit besides the number of the place: the reader hasn't seen the value yet.
+    static constexpr int fresh = 4;
 
     Value places[3] = {};
     int taken = 0;

@@ -1,4 +1,4 @@
-// Which frame stands at a time, as `tavo.track` and scripts are told. Frames count from the oldest one.
+// Finds the frame at a time, for `tavo.track` and scripts. Frames count from the oldest one.
 #pragma once
 
 #include "core/track/time.h"
@@ -17,7 +17,7 @@ inline int tavoTrackClient_getNextIndex(const TavoTrack* track, double time)
     return std::min(tavoTrack_getNextIndex(track, time, -1), track->size - 1);
 }
 
-/** A frame and how far the time lies towards the next. */
+/** The index of the frame at a time, plus the fraction by which the time lies towards the next frame. */
 inline float tavoTrackClient_getFloatIndex(const TavoTrack* track, double time)
 {
     double fraction = 0.0;

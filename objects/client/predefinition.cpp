@@ -1,5 +1,6 @@
-// `predef` is what the user wants, `predefined` what the container has. They differ while there is no
-// container; one that goes forgets its registrations by itself.
+// Registers and removes the track descriptions of clients. `predef` is what the user wants, `predefined`
+// tells whether the container has the description. They differ while there is no container. A container that
+// is freed needs no call: its registrations end with it.
 
 #include "objects/client/predefinition.h"
 
@@ -12,7 +13,7 @@
 
 namespace {
 
-/** What the container has already of the client's track id. */
+/** Describes the track in the container that conflicts with the client's track id. */
 std::string describeConflict(const TavoTrackClient* x, int status)
 {
     const std::string start = std::string("Tavo container ") + x->containerName->s_name + " already has ";
@@ -25,7 +26,7 @@ std::string describeConflict(const TavoTrackClient* x, int status)
     return start + "a predefined track " + number + " " + name;
 }
 
-/** Answers the conflict, if there is one. */
+/** Tries to register the client's track. Returns the description of a conflict, or an empty text. */
 std::string tryToPredefine(TavoTrackClient* x)
 {
     std::lock_guard lock(x->lock);

@@ -1,17 +1,19 @@
-// Boxes that declare their track: with `predef` on, the container has the client's set of track attributes
-// registered and makes a track of it. None of this is called with the client's lock.
+// Predefined tracks: while a box has `predef` on, its track attributes are registered in the container, which
+// makes a track of this description. Callers of these functions must not hold the client's lock.
 #pragma once
 
 #include "objects/client/client.h"
 
-/** Registers the set, if that is wanted, possible and not yet done. A conflict turns `predef` off. */
+/** Registers the client's track attributes, if `predef` is on and there is a container. If the container has
+    a conflicting track, `predef` is turned off. */
 void tavoTrackClient_predefine(TavoTrackClient* x);
-/** Ends the registration, with which the track goes. */
+/** Removes the registration, and the track with it. */
 void tavoTrackClient_undefine(TavoTrackClient* x);
 
 void tavoTrackClient_addPredefAttribute(t_class* c, const char* order);
 
-/** Keeps the container from reading a registered set while its owner, who has the client's lock, works on it. */
+/** Keeps the container from reading registered track attributes while their owner changes them. The owner
+    must hold the client's lock. */
 class TavoClientAttrsGuard
 {
 public:

@@ -1,5 +1,6 @@
-// One table has the attributes of all classes: what each is, and where it stands in the inspector of each
-// class that has it. Their names are those of the track vocabulary, which reads and writes the values.
+// The track attributes of all classes, in one table: what each attribute is, and its position in the
+// inspector of each class that has it. The names are those of core/vocabulary, which reads and writes the
+// values.
 
 #include "objects/client/trackAttributes.h"
 
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr int absent = 0, hidden = -1; // in the place of an order
+constexpr int absent = 0, hidden = -1; // used in place of a position
 
 struct Row
 {
@@ -22,7 +23,7 @@ struct Row
     const char* label;
     int inTrack, inRecord, inProcess, inModel;
     const char* style = nullptr;
-    const char* outputLabel = nullptr; // where the track is the output of a computation
+    const char* outputLabel = nullptr; // label for classes whose track is the output of a computation
     const char* choices = nullptr;
     long arraySize = 0;
 };
@@ -62,7 +63,7 @@ int orderIn(TavoClientKind kind, const Row& row)
     }
 }
 
-/** `tavo.track` declares its info list as numbers, whatever it holds. */
+/** The type of an attribute. `tavo.track` declares its info list as numbers, whatever it contains. */
 const char* typeIn(TavoClientKind kind, const Row& row)
 {
     return kind == TavoClientTrack && row.name == std::string("info") ? "float64" : row.type;

@@ -1,23 +1,24 @@
-// The attributes with which a box describes the track that it makes or shapes. Their values live in the
-// client's set of track attributes.
+// The attributes with which a box describes the track that it makes or changes. Their values are in the
+// client's `attrs`.
 #pragma once
 
 #include "objects/client/client.h"
 
-/** Adds those that the kind of class has, as a group of their own, with `predef` where there is one. A class
-    that has more to do at a change brings accessors that call the two below. */
+/** Adds the track attributes that this kind of class has, in a category of their own, and `predef` if the
+    kind has it. A class that has more to do when an attribute changes passes its own getter and setter, which
+    call the two functions below. */
 void tavoTrackClient_addTrackAttributes(t_class* c, TavoClientKind kind, method getter, method setter);
 
-/** Which of the track attributes an attribute of the host is. */
+/** The id of the track attribute that belongs to an attribute of the host. */
 int tavoTrackClient_getAttrId(void* attribute);
 
-/** A getter. What wasn't given has no atoms. */
+/** The getter of all track attributes. An attribute that wasn't set has no atoms. */
 t_max_err tavoTrackClient_getTrackAttr(TavoTrackClient* x, void* attribute, long* ac, t_atom** av);
 
-/** Stores the values into the set, after applying them to the track if there is one. False when they are
-    refused, which has been reported. */
+/** Stores the values of an attribute in the client's `attrs`, after applying them to the track if there is
+    one. Returns false if they are refused, which has been reported. */
 bool tavoTrackClient_setTrackAttr(TavoTrackClient* x, void* attribute, std::span<const t_atom> values,
                                   TavoTrack* track = nullptr);
-/** The same without a word. */
+/** Stores the values of the attribute with this id in the same way, but without an error message. */
 bool tavoTrackClient_storeTrackAttr(TavoTrackClient* x, int id, std::span<const t_atom> values,
                                     TavoTrack* track = nullptr);

@@ -1,5 +1,5 @@
-// A reference to a track as a value: copies keep the track alive, and the last one may free it. So a
-// real-time thread uses such a value and never drops one.
+// A counted reference to a track: copies keep the track alive, and the last one that is destroyed may free
+// it. So a real-time thread may use a reference, but must never destroy one.
 #pragma once
 
 #include "core/track/record.h"

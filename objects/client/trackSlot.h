@@ -1,7 +1,7 @@
-// A track on its way to a real-time thread or a worker: a hand-over (handOver.h) of references to tracks.
+// Hands a track to a real-time thread or a worker. It is a TavoHandOver (handOver.h) of references to tracks.
 //
-// The reader keeps its track, alive and whole, until it takes the next one. A listener hears of the track
-// that was set last. Whoever sets tracks keeps other setters away.
+// The reader's track stays alive, with all its storage, until the reader takes the next one. A listener is
+// attached to the track that was set last. Callers of `setTrack` need a lock among themselves.
 #pragma once
 
 #include "core/track/listeners.h"
@@ -16,7 +16,7 @@ public:
     {}
     ~TavoTrackSlot() { setTrack(nullptr); }
 
-    /** NULL takes the track away. False when it is the one that was set last. */
+    /** Sets the next track; NULL means none. Returns false if this track is set already. */
     bool setTrack(TavoTrack* track)
     {
         TavoTrack* before = peek();
@@ -27,14 +27,14 @@ public:
         return true;
     }
 
-    /** The track that was set last. For the setting side, as is `collect`. */
+    /** The track that was set last. Only for the side that sets tracks, like `collect`. */
     TavoTrack* peek() const { return tracks.latest().get(); }
 
     /** Releases the track that the reader has handed back. */
     void collect() { tracks.collect(); }
 
-    /** The reader's track from now on; `handedBack` (may be NULL) tells whether it is another one. Real-time
-        safe. */
+    /** Takes over the track that was set last and returns it. `handedBack` (may be NULL) tells whether it is
+        another track than before. Real-time safe. */
     TavoTrack* swapIn(bool* handedBack = nullptr)
     {
         const bool isNew = tracks.take();

@@ -1,5 +1,5 @@
-// Unlike the boxes that follow a name, a bridge is a user of its container: a script may be the only one who
-// has it.
+// A bridge (the object that a script uses) keeps its container alive, unlike the boxes that follow a name:
+// the script may be the container's only user.
 
 #include "objects/javascript/bridge.h"
 

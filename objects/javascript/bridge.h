@@ -1,7 +1,8 @@
-// What the two classes for scripts share: owning a container, answers, tables of methods, and new tracks from
-// a text.
+// The common part of the two classes for scripts, whose objects are called bridges: owning a container,
+// answers, tables of methods, and new tracks from a text.
 //
-// A method that answers gives one atom back. Lists and tracks are objects, which then belong to the script.
+// A method returns at most one atom. Lists and tracks are returned as objects, which then belong to the
+// script.
 #pragma once
 
 #include "container/messages/bodies.h"
@@ -12,17 +13,18 @@
 #include <algorithm>
 #include <utility>
 
-/** A user's reference to the container of a name, which is made if there is none; NULL without memory. */
+/** Retains the container of this name, and makes it if there is none. NULL if memory runs out. */
 MaxTavo* tavoBridge_own(t_object* x, t_symbol* name);
 
-/** For messages on behalf of the bridge. */
+/** The context for messages that a bridge runs. */
 TavoContext tavoBridge_context(t_object* x, MaxTavo* data);
 
-/** The atoms, and behind them those of a text as the host would read it in a message. NULL is no text. */
+/** Appends the atoms of a text to `atoms`. The text is read as the host reads a message; NULL adds
+    nothing. */
 std::vector<t_atom> tavoBridge_withText(std::vector<t_atom> atoms, const t_symbol* text);
 
-/** Runs the body of a clipboard message: on a buffer, or a buffer and a track, counted from 0, and on
-    "[start [end]]" in ms. The start is 0 unless it is given. */
+/** Runs a clipboard message on a buffer, or on a buffer and a track. `place` has their indices, counted from
+    0. `span` is "[start [end]]" in ms; the start is 0 if it isn't given. */
 void tavoBridge_runOnSpan(TavoMessageBody* body, const TavoContext& context, std::initializer_list<int> place,
                           TavoAtoms span);
 
@@ -32,35 +34,37 @@ constexpr t_atom TavoNoAnswer = {A_NOTHING, {}};
 constexpr t_atom TavoNullAnswer = {A_OBJ, {.w_obj = nullptr}};
 t_atom tavoBridge_list(TavoAtoms atoms);
 
-/** A track as a description says, not yet in a container: "[name] [maxsize] [columns] [rows] @attribute …". */
+/** A new track that isn't in a container yet, made from the description "[name] [maxsize] [columns] [rows]
+    @attribute …". */
 struct TavoScriptedTrack
 {
-    /** With a model it is a converted copy, and the model's container is locked. */
+    /** If there is a model, the new track is a converted copy of it. The model's container must be locked. */
     TavoScriptedTrack(const TavoContext& context, const char* method, TavoAtoms description,
                       const TavoTrack* model = nullptr, bool copyColNames = false);
 
-    /** When it has got a slot (-1: none) in a container, which is still locked. */
+    /** To be called when the track has got a slot in a container (-1: none), while the container is still
+        locked. */
     void finish(TavoContainer* container, int trackIndex);
 
     TavoArgs args;
     TavoMessageAttrs attrs;
-    TavoTrackRef track; // none without memory
+    TavoTrackRef track; // empty if memory ran out
     t_symbol* name;
 };
 
-// Tables of methods. `On` is what a method works on: made of the object for each call, and false when there is
-// nothing to work on.
+// Tables of methods. `On` is the type that a method works on. It is made from the bridge for each call, and
+// converts to false if there is nothing to work on.
 
 template <typename On>
 struct TavoBridgeMethod
 {
     const char* name;
-    void (*act)(On& on, TavoAtoms atoms) = nullptr;      // either
-    t_atom (*answer)(On& on, TavoAtoms atoms) = nullptr; // or
-    t_atom otherwise = TavoNullAnswer;                   // the answer when there is nothing to work on
+    void (*act)(On& on, TavoAtoms atoms) = nullptr;      // for a method without a result
+    t_atom (*answer)(On& on, TavoAtoms atoms) = nullptr; // for a method with a result; one of the two is set
+    t_atom otherwise = TavoNullAnswer;                   // the result if there is nothing to work on
 };
 
-/** The row of a table that has the selector's name. There must be one. */
+/** The row with the selector's name. It must exist. */
 template <const auto& Table>
 const auto& tavoBridge_findRow(const t_symbol* selector)
 {

@@ -1,4 +1,4 @@
-// Which container a bridge has, its attributes, and the class.
+// The class "tavo.javascript": which container a bridge has, and its attributes.
 
 #include "objects/javascript/containerBridge.h"
 
@@ -15,7 +15,7 @@ namespace {
 
 t_class* bridgeClass = nullptr;
 
-/** Without a name it leaves its container. */
+/** Connects the bridge to a container; without a name, disconnects it. */
 void refer(TavoJavascript* x, TavoAtoms atoms)
 {
     t_symbol* name = tavoAtoms_getSymbol(atoms);

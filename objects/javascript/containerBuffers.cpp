@@ -1,5 +1,5 @@
-// The methods with which scripts work on buffers, their info lists and the clipboard. Where a message of the
-// `tavo` box does the same, its body does the work, once the buffer is known to exist.
+// The methods with which scripts work on buffers, their info lists and the clipboard. If the `tavo` box has a
+// message for the same purpose, its function is called, after a check that the buffer exists.
 
 #include "objects/javascript/containerBridge.h"
 
@@ -16,7 +16,7 @@ namespace {
 
 using On = TavoBridgedContainer;
 
-/** The buffer of the first argument, or -1. */
+/** The index of the buffer that the first argument names, or -1. */
 int bufferOf(const On& on, TavoAtoms atoms)
 {
     TavoReadGuard guard(on.container->lock);
@@ -42,7 +42,7 @@ void addBuffer(On& on, TavoAtoms atoms)
     maxTavo_addBuffer(on.context, gensym("addbuffer"), tavoAtoms_getSymbol(atoms) ? 1 : 0, atoms.data());
 }
 
-/** -1 without memory. */
+/** Inserts a buffer. Returns -1 if memory runs out. */
 int insert(const On& on, TavoAtoms atoms)
 {
     TavoWriteGuard guard(on.container->lock);
@@ -84,7 +84,7 @@ t_atom getBufferInfo(On& on, TavoAtoms atoms)
     return answer;
 }
 
-/** A key alone removes its entry. */
+/** Sets an entry of a buffer's info list. A key without a value removes the entry. */
 void setBufferInfo(On& on, TavoAtoms atoms)
 {
     int buffer;
@@ -102,7 +102,7 @@ void setBufferInfo(On& on, TavoAtoms atoms)
 
 // The clipboard
 
-/** buffer [start [end]], in ms */
+/** Runs a clipboard message. The arguments are: buffer [start [end]], with times in ms. */
 template <TavoMessageBody* Body>
 void onSpan(On& on, TavoAtoms atoms)
 {
@@ -119,7 +119,8 @@ void addTrackPaste(On& on, TavoAtoms atoms)
         maxTavo_addTrackFromTemplate(on.context, nullptr, 1, &number, model.get());
 }
 
-/** A container without tracks gets them in its only buffer. */
+/** Pastes the clipboard as a new buffer. A container without tracks gets its first tracks, in its only
+    buffer. */
 void addBufferPaste(On& on, TavoAtoms)
 {
     int buffer = 0;

@@ -1,5 +1,5 @@
-// The methods with which scripts read and write files. Each is the message of its name, run on the main thread;
-// its options come as one text behind the other arguments. Scripts get no answer.
+// The methods with which scripts read and write files. Each runs the message of the same name on the main
+// thread. The message's options are a single text after the other arguments. Scripts get no result.
 
 #include "objects/javascript/containerBridge.h"
 
@@ -18,7 +18,7 @@ void tavojavascript_readDone(void* bridge, const TavoReply& reply)
     if (on && reply.status == 0) maxTavo_settleSounds({on.context}, reply);
 }
 
-/** A folder is read from the bridge's buffer on. */
+/** Reads a folder, whose first file goes to the bridge's current buffer. */
 void readFolder(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     std::vector<t_atom> atoms = {tavoAtom_fromLong(context.bufferIndex + 1)};
@@ -29,7 +29,7 @@ void readFolder(const TavoContext& context, t_symbol* selector, long ac, const t
 struct FileMethod
 {
     const char* name;
-    std::string_view arguments; // i an integer, s a symbol, t either
+    std::string_view arguments; // the types of the arguments: i an integer, s a symbol, t either
     TavoMessageBody* body;
     TavoReplyCallback onReply = nullptr;
     bool needsOptions = false;

@@ -1,7 +1,7 @@
 // The methods with which scripts find, make, convert, move and remove tracks.
 //
-// A track is made before the container changes, and its bridge before anybody is told: so the script gets the
-// track that it asked for, whatever the listeners do.
+// A track is made before the container changes, and the script's object for it before the listeners are
+// notified. So the script gets the track that it asked for, whatever the listeners do.
 
 #include "objects/javascript/containerBridge.h"
 
@@ -19,7 +19,7 @@ using On = TavoBridgedContainer;
 
 constexpr const char* noMemoryToAdd = "out of memory in addtrack message\n";
 
-/** Where a new track went (index -1: nowhere), and the event that tells of it. */
+/** The place of a new track (index -1: it has none), and the event to notify the listeners with. */
 struct Placed
 {
     int buffer;
@@ -27,7 +27,8 @@ struct Placed
     int event = TavoTrackAdded;
 };
 
-/** Calls put(container), which answers a Placed, under the lock, and answers the bridge to the track. */
+/** Calls `put(container)` with the container locked, which returns a Placed. Then returns the script's object
+    for the track. */
 template <typename Put>
 t_atom place(const On& on, MaxTavo* data, TavoScriptedTrack& made, const char* noMemory, Put put)
 {
@@ -48,7 +49,7 @@ t_atom place(const On& on, MaxTavo* data, TavoScriptedTrack& made, const char* n
     return bridge;
 }
 
-/** The text behind at most so many numbers, or NULL. */
+/** The text after at most `most` numbers, or NULL. */
 t_symbol* textBehindNumbers(TavoAtoms atoms, size_t most)
 {
     size_t i = 0;
@@ -62,7 +63,8 @@ bool require(const On& on, TavoAtoms atoms, size_t count, const char* method)
     return atoms.size() >= count;
 }
 
-/** [buffer] [track]. Numbers are brought into range; a name that no track has gives an unbound bridge. */
+/** The arguments are [buffer] [track]. Numbers are clamped to their range. If no track has the given name,
+    the script gets an object without a track. */
 t_atom getTrack(On& on, TavoAtoms atoms)
 {
     const bool hasBuffer = tavoAtoms_beginWithNumber(atoms);
@@ -129,8 +131,8 @@ t_atom appendTrack(On& on, TavoAtoms atoms)
     });
 }
 
-/** A converted copy of the track that the first two arguments name, if there is one. The container is free
-    again when it has been made. */
+/** A converted copy of the track that the first two arguments name, if it exists. The container is locked
+    only while the copy is made. */
 struct Copy
 {
     Copy(const On& on, const char* method, TavoAtoms atoms, const t_symbol* text, bool withColNames)

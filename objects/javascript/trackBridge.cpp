@@ -1,4 +1,4 @@
-// How a bridge finds its track and keeps it, its attributes, and the class.
+// The class "tavotrack.javascript": how a bridge finds and keeps its track, and its attributes.
 
 #include "objects/javascript/trackBridge.h"
 
@@ -21,20 +21,20 @@ t_class* bridgeClass = nullptr;
 
 // Binding
 
-/** The bridge and its container are locked. */
+/** Stores the track that was found, or none. The caller must have locked the bridge and its container. */
 void note(TavoTrackJavascript* x, TavoTrack* track)
 {
     const TavoContainer* container = &x->data->container;
     x->track = TavoTrackRef(track);
     x->arrivals = container->arrivals;
     x->trackIndex = track ? track->trackIndex : -1;
-    if (!track) return; // the name stays: a track of that name may come again
+    if (!track) return; // the name is kept, because a track of this name may be added again
     x->bufferIndex = track->bufferIndex;
     x->trackName = tavoContainer_getTrackName(container, track->trackIndex);
 }
 
-/** The bridge's own track, or a new one with its name or in its slot. One that was there before is a
-    neighbour's. */
+/** The bridge's own track, or else a new track that has its name or is in its slot. A track that was already
+    there is another one, and is never taken. */
 TavoTrack* findAgain(const TavoTrackJavascript* x, const TavoContainer* container)
 {
     if (x->track && x->track->owner == container) return x->track.get();
@@ -61,7 +61,8 @@ void unbind(TavoTrackJavascript* x)
     x->trackName = nullptr;
 }
 
-/** Takes over a user's reference to a container, or NULL, in place of its own. */
+/** Makes the bridge use another container, or none (NULL). It takes over the caller's reference to `data`,
+    and releases its own. */
 void moveTo(TavoTrackJavascript* x, MaxTavo* data)
 {
     if (x->data) tavoContainer_removeListener(&x->data->container, x);
@@ -76,7 +77,7 @@ void tavotrackjavascript_release(TavoTrackJavascript* x)
     moveTo(x, nullptr);
 }
 
-/** `findTrack` answers a track index of the locked container. */
+/** Binds the bridge to a track. `findTrack` returns the track's index in the locked container. */
 template <typename Find>
 bool bind(TavoTrackJavascript* x, int buffer, Find findTrack)
 {
@@ -92,7 +93,7 @@ int bufferIn(TavoAtoms atoms)
     return !atoms.empty() && atoms[0].a_type == A_LONG ? std::max(tavoAtom_getInt(atoms[0]), 1) - 1 : 0;
 }
 
-/** [container] [buffer [track]]. True when a track is bound. */
+/** The arguments are [container] [buffer [track]]. Returns true if a track is bound. */
 bool tavotrackjavascript_refer(TavoTrackJavascript* x, TavoAtoms atoms)
 {
     t_symbol* name = tavoAtoms_getSymbol(atoms);
@@ -110,7 +111,7 @@ bool tavotrackjavascript_refer(TavoTrackJavascript* x, TavoAtoms atoms)
            });
 }
 
-/** container [buffer [name [description]]] */
+/** The arguments are: container [buffer [name [description]]]. */
 void tavotrackjavascript_instantiate(TavoTrackJavascript* x, TavoAtoms atoms)
 {
     if (!x->data) moveTo(x, tavoBridge_own(&x->object, tavoAtoms_getSymbol(atoms)));
@@ -145,7 +146,8 @@ void setSize(TavoTrack* track, const t_atom& value)
     tavoTrack_changed(track);
 }
 
-/** Another layout is another track, to which the container's event leads the bridge. */
+/** Changes the layout of a track. That replaces the track by a new one, which the bridge finds when the
+    container notifies it. */
 template <int Id>
 void setLayout(TavoTrack* track, const t_atom& value)
 {
@@ -165,7 +167,7 @@ struct Attribute
     const char* name;
     const char* type;
     double (*get)(const TavoTrack* track);
-    double unbound; // the value without a track
+    double unbound; // the value if there is no track
     void (*set)(TavoTrack* track, const t_atom& value) = nullptr;
 };
 

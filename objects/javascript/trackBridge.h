@@ -1,8 +1,9 @@
 // The class "tavotrack.javascript": one track, for scripts.
 //
-// A bridge stays with its track wherever that moves in the container, and goes over to one that takes its
-// place. When the track is removed it is unbound: it never slips onto a neighbour. Matrix rows and columns
-// count from 1 here, except in the statistics; frames count from 0, from the oldest one.
+// A bridge (the script's object) keeps its track, wherever the track is moved in the container, and goes over
+// to a track that replaces it. When the track is removed, the bridge has no track: it never takes a
+// neighbouring one. Matrix rows and columns count from 1 here, except in the statistics. Frames count from 0,
+// beginning with the oldest one.
 #pragma once
 
 #include "objects/javascript/bridge.h"
@@ -14,15 +15,15 @@ struct TavoTrackJavascript
     t_object object;
     MaxTavo* data = nullptr;
 
-    std::mutex lock; // the container's events come on any thread
+    std::mutex lock; // needed because the container's events come on any thread
     TavoTrackRef track;
-    int32_t bufferIndex = -1; // where it was seen last
+    int32_t bufferIndex = -1; // the track's last known place
     int32_t trackIndex = -1;
     t_symbol* trackName = nullptr;
-    int64_t arrivals = 0; // tracks that had come into the container by then
+    int64_t arrivals = 0; // the container's count of added tracks when the bridge last looked
 };
 
-/** The track of a bridge for the time of one call; false when it has none. */
+/** The track of a bridge during one call. Converts to false if the bridge has none. */
 struct TavoBoundTrack
 {
     explicit TavoBoundTrack(t_object* bridge);
@@ -34,7 +35,8 @@ struct TavoBoundTrack
     int bufferIndex, trackIndex;
 };
 
-/** A new bridge as a method's answer: on the track of a slot, or unbound if there is no such slot. */
+/** Makes a new bridge as the result of a method. It has the track of the given slot, or none if the slot
+    doesn't exist. */
 t_atom tavotrackjavascript_newOn(MaxTavo* data, int buffer, int trackIndex);
 
 // The methods that read and write frames (trackFrames.cpp), and those for the track as a whole

@@ -1,8 +1,8 @@
 // The methods with which scripts read and write frames.
 //
-// They are plainer than the messages of the boxes: a frame always has all its atoms, so that a script can count
-// on their places, and times are stored as they come. Numbers of frames, rows and columns are brought into
-// range; values beyond the last frame are dropped.
+// They are simpler than the messages of the boxes: a frame always has all its atoms, so that a script can
+// rely on their positions, and times are stored as they are given. Indices of frames, rows and columns are
+// clamped to their ranges. Values after the last frame are ignored.
 
 #include "objects/javascript/trackBridge.h"
 
@@ -23,7 +23,8 @@ bool hasLabels(const TavoTrack* track)
     return track->extraType == TavoExtraLabel;
 }
 
-/** Takes a leading number off the atoms, as one of `count` places of which the first has the number `first`. */
+/** Removes a leading number from the atoms and returns it as an index, clamped to the range of `count`
+    elements. `first` is the number of the first element. */
 int takeIndex(TavoAtoms& atoms, int count, int first = 0)
 {
     if (!tavoAtoms_beginWithNumber(atoms)) return 0;
@@ -32,7 +33,8 @@ int takeIndex(TavoAtoms& atoms, int count, int first = 0)
     return std::min(std::max(number, first) - first, std::max(count - 1, 0));
 }
 
-// The parts of a frame. Those that are read add atoms, those that are written take theirs off.
+// The parts of a frame. Functions that read a part append its atoms; functions that write a part remove its
+// atoms.
 
 void readTime(const TavoTrack* track, int frame, std::vector<t_atom>& atoms)
 {
@@ -53,9 +55,9 @@ void readLabel(const TavoTrack* track, int frame, std::vector<t_atom>& atoms)
     atoms.push_back(tavoAtom_fromSym(label ? label : gensym("")));
 }
 
-/** Writes a number to a place of a frame's matrix; other atoms leave it alone. A value in a row that the frame
-    doesn't use brings the row into use. A 0 doesn't: those rows read as zeros, and a script may write back what
-    it has read. */
+/** Writes a number to an element of a frame's matrix; other atoms change nothing. If the element is in a row
+    that the frame doesn't use yet, the row is used from now on. A 0 doesn't have this effect: unused rows
+    read as zeros, and a script may write back what it has read. */
 void writeValue(TavoTrack* track, int frame, int64_t place, const t_atom& atom)
 {
     if (!tavoAtom_isNumber(atom)) return;
@@ -93,7 +95,7 @@ void commit(TavoTrack* track)
 
 // Reading
 
-/** [first [count]]; without them `byDefault` frames. */
+/** Reads frames. The arguments are [first [count]]; the default count is `byDefault`. */
 template <auto... Read>
 t_atom readFrames(const TavoTrack* track, TavoAtoms atoms, int byDefault)
 {
@@ -155,7 +157,7 @@ t_atom getIndex(On& on, TavoAtoms atoms)
 
 // Writing
 
-/** [index] and the atoms of frame after frame. */
+/** Writes frames. The arguments are [index] and the atoms of one frame after the other. */
 template <auto... Write>
 void writeFrames(On& on, TavoAtoms atoms)
 {
@@ -172,7 +174,7 @@ void setSelected(TavoTrack* track, int frame, int row, int column, const t_atom&
         writeValue(track, frame, places.start + i * places.stride, value);
 }
 
-/** [frame] and one value for each frame. */
+/** Writes a row or column of several frames. The arguments are [frame] and a value for each frame. */
 void setLine(TavoTrack* track, int row, int column, TavoAtoms atoms)
 {
     const int first = takeIndex(atoms, track->size);
@@ -193,7 +195,7 @@ void setRow(On& on, TavoAtoms atoms)
     setLine(on.track, row, TavoAll, atoms);
 }
 
-// Filling. These answer how many atoms they have used.
+// Filling. These functions return how many atoms they have used.
 
 size_t fillTimes(TavoTrack* track, TavoAtoms atoms)
 {

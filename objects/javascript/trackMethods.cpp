@@ -1,5 +1,5 @@
 // The methods with which scripts work on a track as a whole: its info list, statistics, the clipboard, files
-// and resampling. Files are read and written at once, and nothing is answered.
+// and resampling. Files are read and written before the method returns, and it returns nothing.
 
 #include "objects/javascript/trackBridge.h"
 
@@ -39,7 +39,7 @@ void setInfo(On& on, TavoAtoms atoms)
     tavoTrackAttrs_setFromAtoms(on.track, nullptr, TavoAttrInfo, int(atoms.size()), atoms.data());
 }
 
-/** [column [row]], from 0; a negative one is all of them. */
+/** Statistics. The arguments are [column [row]], counted from 0; a negative number stands for all. */
 template <TavoStatisticMsg* Statistic>
 t_atom measure(On& on, TavoAtoms atoms)
 {
@@ -54,7 +54,7 @@ t_atom measure(On& on, TavoAtoms atoms)
     return tavoBridge_list({list.atoms, size_t(count)});
 }
 
-/** [start [end]], in ms */
+/** Runs a clipboard message. The arguments are [start [end]], in ms. */
 template <TavoMessageBody* Body>
 void clipboard(On& on, TavoAtoms atoms)
 {
@@ -84,7 +84,7 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {"resample", resample},
 };
 
-// Files. These methods have something to say without a track, too.
+// Files. These methods also report errors if there is no track.
 
 struct FileMethod
 {
@@ -100,7 +100,7 @@ constexpr FileMethod fileMethods[] = {
     {"write", "writeTrack", false, false},
 };
 
-/** file [options] */
+/** The arguments are: file [options]. */
 void requestFile(t_object* x, t_symbol* selector, long ac, t_atom* av)
 {
     const FileMethod& method = tavoBridge_findRow<fileMethods>(selector);

@@ -1,6 +1,6 @@
-// A track may be edited while it is played, so a cursor's frame is compared with the size whenever it is used.
-// A ring may be recorded: its cursor stays with a frame by its number, and goes to the oldest frame when the
-// ring has dropped that one.
+// Sets and moves the cursors. A track may be edited while it is played, so a cursor's frame is compared with
+// the track's size whenever it is used. A ring may be recorded meanwhile: its cursor keeps its frame by the
+// frame's number, and goes to the oldest frame if the ring has dropped it.
 
 #include "objects/play/cursors.h"
 
@@ -12,7 +12,8 @@
 
 namespace {
 
-/** The order of the heap, which has its greatest element in front. */
+/** The order of the heap. The standard library puts the greatest element first, so later frames count as
+    less. */
 auto comesLater(int direction)
 {
     return [direction](const TavoPlayCursor* a, const TavoPlayCursor* b) {
@@ -21,7 +22,7 @@ auto comesLater(int direction)
     };
 }
 
-/** Frame i counts from the oldest one. */
+/** Moves a cursor to frame `i`, counted from the oldest one. Returns false if there is no such frame. */
 bool moveTo(TavoPlayCursor& cursor, const TavoRingPlace& place, int64_t i)
 {
     const TavoTrack* track = cursor.track.get();
@@ -33,7 +34,8 @@ bool moveTo(TavoPlayCursor& cursor, const TavoRingPlace& place, int64_t i)
     return !std::isnan(cursor.time);
 }
 
-/** In the time of its frames, which on a ring without time tags includes how far it has moved on. */
+/** The end of a track on the time axis of its frames. For a ring without time tags, this axis includes how
+    far the ring has moved on. */
 double endOf(const TavoTrack* track, int durationColumn)
 {
     return tavoTrack_getEndTime(track, durationColumn) + (track->timeTags ? 0.0 : track->ringOffset);
@@ -43,7 +45,7 @@ double endOf(const TavoTrack* track, int durationColumn)
 
 double tavoplay_round(double time)
 {
-    constexpr double finest = 1e12; // ms; beyond it a double has no microseconds to lose
+    constexpr double finest = 1e12; // greater doubles have no fractions of a microsecond to round
     return std::abs(time) < finest ? std::round(time * 1000.0) / 1000.0 : time;
 }
 

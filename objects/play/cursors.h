@@ -1,8 +1,8 @@
-// Walking through the frames of a track set in the order of their times, forward (1) or backward (-1).
+// Goes through the frames of a track set in the order of their times, forward (direction 1) or backward (-1).
 //
-// The cursors that have a frame to come stand in a heap, so the next of a thousand tracks is found as fast as
-// the next of ten. Times are compared in whole microseconds: frames that should fall together do, whatever
-// their rates. Nothing here allocates or locks.
+// The cursors that have a next frame are in a heap, so the next frame of a thousand tracks is found as fast
+// as that of ten. Times are compared in whole microseconds, so that frames which should have the same time
+// do, whatever the rates of their tracks are. Nothing here allocates or locks.
 #pragma once
 
 #include "objects/play/trackSet.h"
@@ -11,25 +11,27 @@
 
 constexpr double TavoNever = std::numeric_limits<double>::max();
 
-/** A time in ms on the grid of microseconds. */
+/** Rounds a time in ms to whole microseconds. */
 double tavoplay_round(double time);
 
-/** Puts every cursor on the first frame that it meets from the position on. */
+/** Sets every cursor to its first frame from the position on, in the direction of playing. */
 void tavoplay_locateAt(TavoPlayTrackSet& set, double position, int direction);
 
-/** The cursor whose frame comes next, or NULL. Of equal times, the first in the direction of playing. */
+/** The cursor with the earliest next frame in the direction of playing, or NULL. Of several cursors at the
+    same time, the one that comes first in this direction. */
 inline TavoPlayCursor* tavoplay_peek(const TavoPlayTrackSet& set)
 {
     return set.queue.empty() ? nullptr : set.queue.front();
 }
 
-/** Moves a cursor to its next frame. False when there is none. */
+/** Moves a cursor to its next frame. Returns false if there is none. */
 bool tavoplay_step(TavoPlayCursor& cursor, int direction);
 
-/** Sorts in the cursor that came next, after it has stepped; one without a frame leaves. */
+/** Puts the cursor that `tavoplay_peek` gave back into order after it was moved. A cursor without a next
+    frame leaves the heap. */
 void tavoplay_requeue(TavoPlayTrackSet& set, int direction, bool hasFrame);
 
-/** Where the set ends: at the last frame up to a position, or with TavoNever at the end of its longest track.
-    A column, by name or else by number, may hold the durations of frames. */
+/** The time at which a set ends: its last frame up to `limit`, or, if that is TavoNever, the end of its
+    longest track. A column, given by name or else by number, may hold the durations of frames. */
 double tavoplay_findEnd(const TavoPlayTrackSet& set, double limit, const t_symbol* durationName,
                         int durationColumn);

@@ -1,8 +1,8 @@
-// One tick of `tavo.play`: catches up with what was asked for, sends the frames that are due, and sets the
-// clock for the next one. It runs on the scheduler thread and takes no lock.
+// The clock's task of `tavo.play`: it applies what messages have asked for, sends the frames that are due,
+// and sets the clock for the next one. It runs on the scheduler thread and takes no lock.
 //
-// Backward is forward with the sign of all times turned. Whoever gets an event may stop, restart or free the
-// player, so a tick asks after every message whether it may go on.
+// Playing backward works like playing forward with the sign of all times changed. A patch may stop, restart
+// or free the player in answer to an event, so the task checks after every message whether it may go on.
 
 #include "objects/play/eventPlayer.h"
 
@@ -31,7 +31,7 @@ public:
 
     void perform()
     {
-        // Read first: the set of another buffer is published before the flag is raised.
+        // Read before the set, because the set of another buffer is published before this flag is raised.
         const bool bufferChanged = x->play.bufferChanged && x->play.bufferChanged.exchange(false);
         if (x->sets.take()) qelem_set(x->collectQueue);
         set = &x->sets.current();
@@ -48,7 +48,7 @@ private:
     bool isDue(double time) const { return head.direction * (time - position) <= 0.0; }
     bool goesOn() const { return !freed && x->play.run == run; }
 
-    // Where playing stands
+    // The position
 
     void jumpTo(double target)
     {
@@ -62,7 +62,7 @@ private:
         tavoplay_locateAt(*set, target, head.direction);
     }
 
-    /** Who starts backward means what lies before the start. */
+    /** Begins a run. A run that starts backward plays what lies before its start. */
     void begin()
     {
         const double start = x->play.start, end = x->play.end;
@@ -86,7 +86,7 @@ private:
         locate(position);
     }
 
-    /** A frame at the very point of turning isn't played twice. */
+    /** Changes the speed. If that turns the direction, a frame at the turning point isn't played twice. */
     void changeSpeed(double speed)
     {
         constexpr double microsecond = 0.001;
@@ -99,7 +99,8 @@ private:
 
     // The section
 
-    /** A frame at the end belongs to the section only where playing begins with it. */
+    /** Whether a time is in the played section. The end itself is not, unless the section begins there
+        too. */
     bool isInside(double time) const
     {
         if (head.direction < 0) return time >= tavoplay_round(head.from);
@@ -113,7 +114,8 @@ private:
         return cursor && isInside(cursor->time) ? cursor : nullptr;
     }
 
-    /** A loop needs a length: what has none lasts to the end that was given, or for a millisecond. */
+    /** The end of the section. A loop can't have the length 0, so without frames that give it a length it
+        lasts until the end that the user has set, or else for a millisecond. */
     double sectionEnd() const
     {
         const double end = tavoplay_findEnd(*set, head.to, x->play.durationName, x->play.durationColumn);
@@ -126,7 +128,7 @@ private:
     double exactFinish() const { return head.direction > 0 ? sectionEnd() : head.from; }
     double finish() const { return tavoplay_round(exactFinish()); }
 
-    /** These two answer whether the clock is to be set again. */
+    /** `restart` and `stop` return whether the clock is to be set again. */
     bool restart()
     {
         locate(head.direction > 0 ? head.from : sectionEnd());
@@ -147,19 +149,20 @@ private:
     {
         const TavoPlayCursor* cursor = next();
         const double time = cursor ? cursor->time : finish();
-        constexpr double shortest = 1e-6; // ms; time goes on between two rounds of a loop
+        constexpr double shortest = 1e-6; // so that time passes between two rounds of a loop
         const double delay = head.speed != 0.0 && std::abs(time) < TavoNever
                                  ? std::clamp((time - position) / head.speed, shortest, TavoNever)
                                  : TavoNever;
         x->pendingDelay = delay;
         if (!x->play.paused) clock_fdelay(x->clock, delay);
-        // What was asked for during this tick has just lost its own setting of the clock.
+        // Messages that came during this task had set the clock too, and that setting was just replaced.
         if (x->play.run != run || x->speed != head.speed || x->play.bufferChanged) clock_delay(x->clock, 0);
     }
 
     // Output
 
-    /** All due frames of one track go before those of the next. False when the run is over. */
+    /** Sends all frames that are due, first all those of one track, then those of the next. Returns false if
+        the run is over. */
     bool outputDue()
     {
         for (TavoPlayCursor* cursor; (cursor = next()) && isDue(cursor->time);) {
@@ -201,7 +204,8 @@ private:
         }
     }
 
-    /** The list outlives a box that is freed while it is on its way. */
+    /** Sends the values of a frame. The list is moved out of the box, because it must outlive a box that is
+        freed meanwhile. */
     void outputValues(long count)
     {
         std::vector<t_atom> list = std::move(x->values);

@@ -1,4 +1,5 @@
-// The class "tavo.play", and how a box is made and freed. Its messages set the clock, which does the rest.
+// The class "tavo.play", and how a box is made and freed. Its messages only set the clock, whose task does
+// the playing (eventClock.cpp).
 
 #include "objects/play/eventPlayer.h"
 
@@ -26,7 +27,8 @@ constexpr TavoPlayClass playClass = {
     .publish =
         [](TavoPlay* play, TavoPlayTrackSet set) {
             boxOf(play)->sets.publish(std::move(set));
-            if (!tavoplay_isPlaying(play->run)) tickNow(play); // or the old tracks stay until it plays again
+            // Frees the old tracks, which would otherwise stay until it plays again.
+            if (!tavoplay_isPlaying(play->run)) tickNow(play);
         },
     .wake = tickNow,
 };
@@ -84,7 +86,7 @@ void* tavoplay_newEvent(t_symbol*, long ac, t_atom* av)
 void freeBox(TavoEventPlay* x)
 {
     tavoplay_free(&x->play);
-    clock_free(x->clock); // waits for a tick on another thread
+    clock_free(x->clock); // waits for a task that is running on another thread
     if (x->freed) *x->freed = true;
     qelem_free(x->collectQueue);
     maxRecord_destroy(x);

@@ -1,5 +1,5 @@
-// Every change of the container or of the selection builds a new track set at once, under the client's lock,
-// so sets are published in the order of the changes.
+// Every change of the container or of the selection builds a new track set at once. This happens with the
+// client's lock held, so sets are published in the order of the changes.
 
 #include "objects/play/player.h"
 
@@ -15,7 +15,7 @@
 
 namespace {
 
-/** The caller has the client's lock. */
+/** The caller must hold the client's lock. */
 void tavoplay_publishTrackSet(TavoPlay* x)
 {
     const TavoTrackClient& client = x->client;
@@ -30,7 +30,7 @@ constexpr TavoClientClass clientClass = {
     .containerChanged =
         [](TavoTrackClient* client, t_symbol* message, void*) {
             auto* x = reinterpret_cast<TavoPlay*>(client);
-            // After a processing run the tracks are the same, and a new set would silence the events.
+            // A processing run leaves the tracks the same, and a new set would interrupt the events.
             if (!x->ofClass->playsOneTrack && message == maxTavo_eventSymbol(TavoAllTracksContentChanged))
                 return;
             std::lock_guard lock(client->lock);

@@ -1,7 +1,7 @@
-// What "tavo.play" and "tavo.play~" have in common: which tracks they play, and starting and stopping.
+// The common part of "tavo.play" and "tavo.play~": which tracks they play, and starting and stopping.
 //
-// A player never changes its container. Messages only note what is wanted, in atomic fields; the thread that
-// plays finds it there, and keeps where it stands in fields of its own.
+// A player never changes its container. Messages only store what is wanted, in atomic fields. The thread that
+// plays reads them there, and keeps its own state in other fields.
 #pragma once
 
 #include "objects/client/attributes.h"
@@ -10,29 +10,29 @@
 
 struct TavoPlay;
 
-/** What a class of players does about it. */
+/** What the two classes do differently. */
 struct TavoPlayClass
 {
     bool playsOneTrack;
-    /** There is another set to be played. Called with the client's lock. */
+    /** Hands a new track set to the playing thread. Called with the client's lock held. */
     void (*publish)(TavoPlay* x, TavoPlayTrackSet set);
-    /** Playing was switched on, or has to find its place in another buffer. May be NULL. */
+    /** Called when playing was switched on, or has to go on in another buffer. May be NULL. */
     void (*wake)(TavoPlay* x);
 };
 
 struct TavoPlay
 {
-    TavoTrackClient client; // a buffer index of -1 is all buffers
+    TavoTrackClient client; // its buffer index -1 stands for all buffers
     const TavoPlayClass* ofClass = nullptr;
 
     // Guarded by the client's lock.
     std::vector<t_atom> trackIds;
-    bool playsBuffer = false; // the buffer~ of the buffer index, in place of a track
+    bool playsBuffer = false; // plays the buffer~ of the current buffer in place of a track
 
-    /** Counts starts and stops, so it is odd while playing. Who plays sees from it that it has to begin anew,
-        and can't stop a run that began after its own. */
+    /** Counts starts and stops, so it is odd while playing. By this number the playing thread notices that it
+        has to begin anew, and it can't stop a run that began after its own. */
     std::atomic<uint32_t> run = 0;
-    std::atomic<double> start = 0.0; // ms; both are stored before the run begins
+    std::atomic<double> start = 0.0; // `start` and `end` are stored before the run begins
     std::atomic<double> end = TavoNever;
     std::atomic<bool> bufferChanged = false; // during this run
     std::atomic<bool> paused = false;
@@ -49,20 +49,21 @@ inline bool tavoplay_isPlaying(uint32_t run)
     return run % 2 == 1;
 }
 
-/** Ends a run. False when it is over already. Real-time safe. */
+/** Ends a run. Returns false if it is already over. Real-time safe. */
 inline bool tavoplay_stop(TavoPlay* x, uint32_t run)
 {
     return tavoplay_isPlaying(run) && x->run.compare_exchange_strong(run, run + 1);
 }
 
-// For new and free routines. The class makes its outlets and clocks between the first two.
+// For the routines that make and free a box. Between `tavoplay_init` and `tavoplay_start`, the class makes
+// its outlets and clocks.
 
 void tavoplay_init(TavoPlay* x, const TavoPlayClass* ofClass);
-/** A container name, track ids and attributes. */
+/** Reads the creation arguments: a container name, track ids and attributes. */
 void tavoplay_start(TavoPlay* x, std::vector<t_atom> arguments);
 void tavoplay_free(TavoPlay* x);
 
-/** Takes a keyword that only counts at creation out of the arguments, and answers its value, if any. */
+/** Removes a keyword that only counts at creation from the arguments, and returns its value, if any. */
 std::vector<t_atom> tavoplay_takeKeyword(std::vector<t_atom>& arguments, const char* keyword);
 
 /** Adds the messages and attributes of both classes. */

@@ -1,5 +1,5 @@
-// The worker goes through the sound piece by piece and looks at it anew for each. So it never keeps a buffer~
-// from being resized for long, and gives up as soon as the sound changes or nobody wants the copy any more.
+// The worker copies the sound in pieces, and locks it again for each piece. So it never keeps a buffer~ from
+// being resized for long, and it stops as soon as the sound changes or the copy is no longer wanted.
 
 #include "objects/play/resampler.h"
 
@@ -11,7 +11,8 @@ namespace {
 
 constexpr int pieceFrames = 4096;
 
-/** A slow track has thousands of samples a frame. Beyond a gigabyte the audio thread does the work. */
+/** The largest copy, a gigabyte: a track with a low rate gives thousands of samples for each of its frames.
+    Without a copy, the audio thread does the work. */
 constexpr int64_t mostSamples = int64_t(1) << 28;
 
 }

@@ -1,7 +1,7 @@
 // The worker of `tavo.play~`: makes a copy of a sound at the engine's rate, in a thread of its own.
 //
-// The copy only spares the audio thread work. It has the very samples that the audio thread would compute, so
-// it may come at any moment, or never. All of this is for the main thread.
+// The copy only saves the audio thread work. It has exactly the samples that the audio thread would compute,
+// so it may come at any moment, or never. All of this is for the main thread.
 #pragma once
 
 #include "objects/client/handOver.h"
@@ -18,11 +18,11 @@ public:
     TavoResampler(const TavoResampler&) = delete;
     TavoResampler& operator=(const TavoResampler&) = delete;
 
-    /** Sees to it that there is a true copy of these many channels, if the rates differ. A run for something
-        else is given up, and followed by one for this. */
+    /** Makes sure that there is an up-to-date copy of the sound with this many channels, if the rates differ.
+        A worker that is making another copy stops, and then makes this one. */
     void prepare(const TavoSoundSource& source, double engineRate, int channels);
 
-    TavoHandOver<TavoSoundCopy> copies; // the audio thread takes them
+    TavoHandOver<TavoSoundCopy> copies; // read by the audio thread
 
 private:
     struct Request
@@ -38,9 +38,9 @@ private:
     static void finish(TavoResampler* resampler);
 
     Request wanted;
-    bool again = false; // it changed while the worker ran
+    bool again = false; // `wanted` changed while the worker was running
 
-    // The worker's own while it runs.
+    // Only for the worker while it runs.
     TavoSoundCopy made;
     double madeRate = 0.0;
 

@@ -1,7 +1,8 @@
 // The perform routine of `tavo.play~`. All of this runs on the audio thread: it allocates nothing, waits for
-// nobody and speaks through a clock only.
+// no other thread, and sends messages only through a clock.
 //
-// The end is looked for between vectors. The vector in which it is found is silent, also in a loop.
+// Whether the sound has ended is checked once for each signal vector. The vector in which the end is found is
+// silent, also in a loop.
 
 #include "objects/play/signalPlayer.h"
 
@@ -13,7 +14,7 @@
 
 namespace {
 
-/** The outlets of one vector, or a part of them. */
+/** The samples to be written to the outlets for one signal vector, or for a part of it. */
 struct Output
 {
     double** outs;
@@ -28,7 +29,8 @@ double positionOf(const TavoSignalPlay* x)
 
 void locate(TavoSignalPlay* x, double position, double rate)
 {
-    constexpr double hair = 1e-6, farthest = 1e18; // a frame's own time must not come out as the frame before
+    // `hair`: rounding must not turn a frame's own time into the frame before.
+    constexpr double hair = 1e-6, farthest = 1e18;
     x->rate = rate;
     x->base = position;
     x->frame = x->baseFrame = int64_t(std::clamp(position * 0.001 * rate + hair, 0.0, farthest));
@@ -40,7 +42,8 @@ void begin(TavoSignalPlay* x, double position, double rate)
     x->timeGone = 0.0;
 }
 
-/** Stays with the next frame while a ring moves on. When the ring has dropped that one, its oldest comes next. */
+/** Keeps the next frame to be played while a ring moves on. If the ring has dropped it, the ring's oldest
+    frame is next. */
 void follow(TavoSignalPlay* x, TavoPlayedSound& sound)
 {
     const auto before = std::exchange(x->framesGone, sound.framesGone);
@@ -54,7 +57,7 @@ void follow(TavoSignalPlay* x, TavoPlayedSound& sound)
 
 void tell(TavoSignalPlay* x, uint32_t news)
 {
-    if (x->news.fetch_or(news) == 0) clock_delay(x->clock, 0); // otherwise it is set already
+    if (x->news.fetch_or(news) == 0) clock_delay(x->clock, 0); // otherwise the clock is already set
 }
 
 void tellPosition(TavoSignalPlay* x, const TavoPlayedSound& sound, uint32_t news)
@@ -72,7 +75,7 @@ void reachEnd(TavoSignalPlay* x, const TavoPlayedSound& sound)
         tell(x, TavoPlayEnded);
 }
 
-/** Answers the part of the output that it has written. */
+/** Writes the sound to the output, and returns the part that it has written. */
 Output render(TavoSignalPlay* x, const TavoPlayedSound& sound, Output output)
 {
     const int64_t left = sound.countFrames() - x->frame;
@@ -114,7 +117,7 @@ void tavoplay_perform64(t_object* object, t_object*, double**, long, double** ou
                         long, void*)
 {
     auto* x = reinterpret_cast<TavoSignalPlay*>(object);
-    const uint32_t run = x->play.run; // first: who starts has chosen the sound before
+    const uint32_t run = x->play.run; // read first: the sound is published before a run starts
     const TavoTrack* before = x->sources.current().track.get();
     const bool hasNewSource = x->sources.take();
     if (x->sources.current().track.get() != before) x->framesGone.reset();

@@ -1,5 +1,6 @@
-// The class "tavo.play~", how a box is made and freed, and what the other threads do for the audio thread:
-// the main thread looks after the buffer~ reference and the worker, the clock sends what there is to tell.
+// The class "tavo.play~", how a box is made and freed, and what other threads do for the audio thread: the
+// main thread keeps the buffer~ reference and the resampled copy up to date, and the clock's task sends the
+// messages.
 
 #include "objects/play/signalPlayer.h"
 
@@ -43,7 +44,8 @@ void tavoplay_bufferChanged(void* box, int)
     updateSoon(&x->play);
 }
 
-/** Points the reference to the container's buffer~ objects, and has a copy made if one is missing. */
+/** Makes the reference follow the container's buffer~ objects, and has a resampled copy made if one is
+    missing. */
 void tavoplay_reacquireBuffer(TavoSignalPlay* x)
 {
     std::unique_lock lock(x->play.client.lock);

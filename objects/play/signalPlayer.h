@@ -1,8 +1,8 @@
 // The box "tavo.play~": plays a track or a buffer~ as signals, at the audio engine's rate.
 //
-// It counts in frames of the engine, whatever the rate of the sound is. The place between the sound's own
-// frames follows from that count, so no vector loses a fraction, and a copy that arrives goes on at the very
-// next sample.
+// The position is a number of frames at the engine's rate, whatever the rate of the sound is. Positions
+// between the sound's own frames are computed from this number, so no fraction is lost from vector to vector,
+// and playing can change over to a resampled copy at any sample.
 #pragma once
 
 #include "objects/play/player.h"
@@ -10,7 +10,7 @@
 
 #include <optional>
 
-/** What the audio thread has to tell. */
+/** What the audio thread reports, as bits. */
 enum TavoPlayNews : uint32_t
 {
     TavoPlayStarted = 1,
@@ -24,25 +24,25 @@ struct TavoSignalPlay
     int channels = 0;
     std::atomic<double> engineRate = 0.0; // Hz
 
-    TavoHandOver<TavoSoundSource> sources; // published under the client's lock
+    TavoHandOver<TavoSoundSource> sources; // published while the client's lock is held
     TavoSoundBuffers buffers;
-    std::optional<TavoResampler> resampler; // gone before the buffers are released
-    void* updateQueue = nullptr;            // the sound may have changed
-    void* collectQueue = nullptr;           // frees what the audio thread handed back
+    std::optional<TavoResampler> resampler; // destroyed before the buffers are released
+    void* updateQueue = nullptr;            // called when the sound may have changed
+    void* collectQueue = nullptr;           // frees what the audio thread has handed back
 
-    // From the audio thread to the clock that sends it.
+    // From the audio thread to the clock, whose task sends it.
     std::atomic<uint32_t> news = 0;
     std::atomic<double> shownPosition = 0.0;
     void* clock = nullptr;
 
-    // The audio thread's own.
+    // Only for the audio thread.
     uint32_t run = 0;
-    double rate = 0.0;                 // in which `frame` counts
-    int64_t frame = 0;                 // the next to be played
-    int64_t baseFrame = 0;             // the frame
-    double base = 0.0;                 // at this position, in ms
-    double timeGone = 0.0;             // ms of sound that a ring has let go since playing began there
-    std::optional<int64_t> framesGone; // those that had left the ring at the vector before
+    double rate = 0.0;                 // the rate at which `frame` counts
+    int64_t frame = 0;                 // the next frame to be played
+    int64_t baseFrame = 0;             // a frame whose position is known
+    double base = 0.0;                 // the position of `baseFrame` in ms
+    double timeGone = 0.0;             // ms of sound that a ring has dropped since playing began at `base`
+    std::optional<int64_t> framesGone; // how many frames the ring had dropped at the last vector
 };
 
 /** The perform routine (signalOutput.cpp). */

@@ -1,5 +1,5 @@
-// The number of changes is read before the frames. A change in between leaves a stamp that is out of date,
-// never one that is too new.
+// Reads a track or a buffer~ for the length of a signal vector. The number of changes is read before the
+// frames: after a change in between, the stamp is out of date and so doesn't fit any copy.
 
 #include "objects/play/sound.h"
 

@@ -1,4 +1,5 @@
-// Ids that name no track are left out: a missing track is no error for a player.
+// Finds the tracks that a player plays. Ids that name no track are ignored: a missing track is no error for a
+// player.
 
 #include "objects/play/trackSet.h"
 

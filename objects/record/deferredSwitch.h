@@ -1,6 +1,8 @@
-// A switch of a recorder that may act with a delay, as "record" and "punch" do with `defer`.
+// An on/off switch of a recorder whose requests may take effect after a delay, as "record" and "punch" do
+// with the attribute `defer`.
 //
-// Several requests may wait at once: who asks for "1" and soon after for "0" gets both, each with its delay.
+// Several requests may wait at once: after a "1" and soon afterwards a "0", both take effect, each after its
+// delay.
 #pragma once
 
 #include <deque>
@@ -11,12 +13,12 @@ class TavoDeferredSwitch
 public:
     void* clock = nullptr; // its task calls `takeNext`
 
-    /** The state that was asked for last; `present` when no request waits. */
+    /** The state that was asked for last, or `present` if no request is waiting. */
     bool getAsked(bool present) const;
-    /** Answers whether to act at once; otherwise the clock will tell. Requests that would act later than this
-        one are forgotten. */
+    /** Asks for a state. Returns true if the caller has to switch at once; otherwise the clock's task will do
+        so. Waiting requests that would take effect later than this one are dropped. */
     bool ask(bool on, double delay);
-    /** Takes out the request whose time has come. False when it was forgotten. */
+    /** Removes the request that is due now. Returns false if it was dropped. */
     bool takeNext(bool* on);
 
 private:
@@ -28,5 +30,5 @@ private:
     void setClock(double now);
 
     mutable std::mutex lock;
-    std::deque<Request> waiting; // by their times
+    std::deque<Request> waiting; // in the order of their times
 };

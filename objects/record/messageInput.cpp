@@ -1,8 +1,9 @@
-// Recording messages: one frame each, at the scheduler's time.
+// Records messages: each becomes a frame at the scheduler's time.
 //
-// An overdub replaces the old frames between the time that it has reached and the present. It keeps no index,
-// since the track may be edited or exchanged between two messages. Without time tags no frame is removed: all
-// behind it would move up in time, and be passed before their turn.
+// An overdub replaces the old frames between the time of its last message and the present. It remembers this
+// time and no frame index, because the track may be edited or exchanged between two messages. In a track
+// without time tags no frame is removed: all later frames would move to earlier times, and be passed too
+// soon.
 
 #include "objects/record/recorder.h"
 
@@ -24,7 +25,7 @@ void addInterval(TavoRecordIntervals& intervals, double length)
     intervals.count++;
 }
 
-/** Notes that a message has come, and answers where the recording stood before it. */
+/** Notes that a message has come, and returns the state of the recording before it. */
 TavoRecordTime noteInput(TavoRecord* x, double now)
 {
     std::lock_guard lock(x->timeLock);
@@ -44,8 +45,8 @@ struct Place
     int frame = -1;
 };
 
-/** Makes room for a frame of an overdub at time t. The first old frame that was passed is written over, and
-    the others go. */
+/** Makes room for a frame of an overdub at time t. Of the old frames since `reached`, the first is
+    overwritten, and the others are removed. */
 Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
 {
     const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
@@ -58,12 +59,14 @@ Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
         tavoTrack_removeFrames(track, kept + 2, passed - 1, 0.0);
         return {TavoRecordOverwrite, kept + 1};
     }
-    // Behind the current frame, also when that has the same time. Appending finds out that a track is full.
+    // The new frame goes after the current one, even if both have the same time. Appending it reports if the
+    // track is full.
     if (current + 1 >= track->size || tavoTrack_insertFrames(track, current + 1, 1, 0.0) < 1) return {};
     return {TavoRecordOverwrite, current + 1};
 }
 
-/** The old frames since the last recorded one belong to the stretch that was punched in. */
+/** Ends a punch-in: removes the old frames after the last recorded one, because they lie in the time that was
+    punched in. */
 void punchOut(TavoRecord* x, TavoTrack* track, double reached, double t)
 {
     const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
@@ -86,7 +89,7 @@ void switchPunch(TavoRecord* x, bool punchesIn)
         return;
     }
     const double reached = time.reached;
-    // A signal has been written over the old frames, which are the new take now.
+    // A signal has already overwritten the old frames. What is there now is the new take.
     if (x->signal.channels > 0 && !time.lastInput) return;
     lock.unlock();
     punchOut(x, track.get(), reached, t);
@@ -105,7 +108,7 @@ void tavorecord_list(TavoRecord* x, TavoAtoms values)
     const TavoRecordTime time = noteInput(x, now);
     const double t = time.at(now);
     Place place;
-    if (overdub != TavoOverdubOff && track->ringTail < 1) // a ring takes every frame at its end
+    if (overdub != TavoOverdubOff && track->ringTail < 1) // in a ring, every frame is appended
         place = overdubPlace(track.get(), time.reached, t, overdub == TavoOverdubMix);
 
     if (!tavoTrack_recordFrame(track.get(), t, int(values.size()), values.data(), x->label, place.mode,

@@ -1,7 +1,8 @@
-// The boxes "tavo.record" and "tavo.record~": they write what comes in into their track, with its time.
+// The boxes "tavo.record" and "tavo.record~", which write incoming messages and signals into their track,
+// with their times.
 //
-// Messages are recorded on the thread that brings them, signals on the audio thread. The two keep a time each,
-// and both begin anew at the same moments.
+// Messages are recorded on the thread on which they come, signals on the audio thread. Each of the two has
+// its own recording time, and both are reset together.
 #pragma once
 
 #include "objects/client/attributes.h"
@@ -27,19 +28,19 @@ enum TavoProgress : int
     TavoProgressFill
 };
 
-/** Where the recording of messages stands. Times are in ms. */
+/** The time of the recording of messages. Times are in ms. */
 struct TavoRecordTime
 {
-    double offset = 0.0;                  // the recording time
-    double base = 0.0;                    // at this scheduler time
+    double offset = 0.0;                  // the recording time at `base`
+    double base = 0.0;                    // a scheduler time
     double reached = 0.0;                 // the recording time of the last message or punch-in
     std::optional<double> lastInput = {}; // scheduler time
-    std::optional<double> pending = {};   // the time of the next message
+    std::optional<double> pending = {};   // a recording time for the next message, if it was set
 
     double at(double now) const { return now - base + offset; }
 };
 
-/** Of the times between recorded messages. */
+/** Statistics of the times between recorded messages. */
 struct TavoRecordIntervals
 {
     double minimum = std::numeric_limits<double>::max();
@@ -59,14 +60,14 @@ struct TavoRecord
     std::atomic<int> overdub = TavoOverdubOff;
     std::atomic<int> progressMode = TavoProgressFill;
     std::atomic<double> defer = 0.0; // ms
-    bool hasTrackAttributes = false; // among its arguments
+    bool hasTrackAttributes = false; // whether its arguments contain track attributes
 
     std::atomic<bool> punchedIn = true;
     std::atomic<bool> full = false;
     std::atomic<t_symbol*> label = nullptr;
     std::atomic<double> progressTime = 0.0; // the recording time that was reported last
 
-    std::mutex timeLock; // for these two; never held while a track changes
+    std::mutex timeLock; // guards the next two fields; never held while a track changes
     TavoRecordTime time;
     TavoRecordIntervals intervals;
 
@@ -75,19 +76,19 @@ struct TavoRecord
     void* progressOutlet = nullptr;
     void* infoOutlet = nullptr;
 
-    TavoSignalInput signal; // without channels in `tavo.record`
+    TavoSignalInput signal; // has no channels in `tavo.record`
 };
 
-// Starting, stopping and time (transport.cpp)
+// Starting, stopping and the recording time (transport.cpp)
 
 void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_recordTask(TavoRecord* x);
 void tavorecord_clear(TavoRecord* x);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
-/** The listener of the current track. */
+/** Called when the current track was committed. */
 void tavorecord_trackChanged(void* x, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags);
 void tavorecord_outputProgress(TavoRecord* x, TavoTrack* track);
-/** Stops and says so. */
+/** Stops recording because the track is full, and reports it. */
 void tavorecord_outputFull(TavoRecord* x);
 
 // Messages as frames (messageInput.cpp)
@@ -102,8 +103,10 @@ void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_initSignal(TavoRecord* x, int channels);
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short* connected, double rate, long vectorSize,
                       long flags);
-/** Gives a rate to the declaration, and so to those of its tracks that hold no frames. False without memory, which
-    has been reported. `willBeEmptied`: makes room for that rate while the current track still has its frames. */
+/** Gives a rate to the track attributes of the box, and to those of its predefined tracks that hold no
+    frames. Returns false if memory runs out, which has been reported. `willBeEmptied`: makes room for the new
+    rate while the current track still has its frames, so that a lack of memory is found before they are
+    cleared. */
 bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied = false);
 void tavorecord_perform64(t_object* x, t_object* chain, double** ins, long numIns, double** outs,
                           long numOuts, long frames, long flags, void* user);

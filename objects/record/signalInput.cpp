@@ -1,8 +1,9 @@
-// Recording signals. The perform routine and what it calls run on the audio thread: they allocate nothing,
-// wait for nobody and speak through a clock only.
+// Records signals. The perform routine and what it calls run on the audio thread: they allocate nothing, wait
+// for no other thread, and send messages only through a clock.
 //
-// The track comes through a slot, and is written in a turn at its gate. While somebody else is in the gate the
-// samples wait in a backlog, so that an edit of the track costs the recording nothing.
+// The audio thread gets its track through a slot, and writes to it while it holds the track's gate. While
+// another thread holds the gate, the samples wait in a backlog, so that no sound is lost when the track is
+// edited.
 
 #include "objects/record/recorder.h"
 
@@ -24,7 +25,7 @@ int recordMode(const TavoRecord* x)
     return overdub == TavoOverdubMix ? TavoRecordAdd : TavoRecordOverwrite;
 }
 
-/** False when the track is full. */
+/** Writes frames to the track. Returns false if the track is full. */
 bool write(TavoRecord* x, TavoTrack* track, double time, double* const* channels, int frames)
 {
     return frames < 1 || tavoTrack_recordSignal(track, time, x->signal.period, channels, x->signal.channels,
@@ -47,12 +48,13 @@ void takeRestart(TavoSignalInput& signal)
     signal.waiting = 0;
 }
 
-/** Writes what waits and these frames, or lets them wait, too. False when the track is full. */
+/** Writes the backlog and these frames, or adds the frames to the backlog if the gate is taken. Returns false
+    if the track is full. */
 bool recordVector(TavoRecord* x, TavoTrack* track, double* const* channels, int frames)
 {
     TavoSignalInput& signal = x->signal;
     const TavoRecorderTurn turn(track);
-    takeRestart(signal); // not before: whoever was in the gate may have cleared the track
+    takeRestart(signal); // not before the turn: the thread that held the gate may have cleared the track
     if (!turn) {
         putAside(signal, channels, frames);
         return true;
@@ -112,7 +114,7 @@ bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied)
 {
     {
         std::lock_guard lock(x->client.lock);
-        const TavoTrack* track = x->client.track.get(); // a file may have given it another rate
+        const TavoTrack* track = x->client.track.get(); // a file may have set another rate
         const bool keepsRate =
             !track || track->sampleRate == rate || (!willBeEmptied && tavoTrack_getShownSize(track) > 0);
         if (x->client.attrs.sampleRate == rate && keepsRate) return true;
@@ -141,7 +143,7 @@ void tavorecord_perform64(t_object* object, t_object*, double** ins, long, doubl
 {
     auto* x = reinterpret_cast<TavoRecord*>(object);
     TavoSignalInput& signal = x->signal;
-    const bool records = x->record; // first: who starts has set the track and the time before
+    const bool records = x->record; // read first: the track and the time are set before recording starts
     bool handedBack;
     TavoTrack* track = signal.track.swapIn(&handedBack);
     if (handedBack) qelem_set(signal.collectQueue);

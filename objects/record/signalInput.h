@@ -1,4 +1,4 @@
-// What `tavo.record~` keeps for its audio thread.
+// The fields of `tavo.record~` for recording signals on the audio thread.
 #pragma once
 
 #include "objects/client/trackSlot.h"
@@ -8,23 +8,23 @@
 
 struct TavoSignalInput
 {
-    /** Frames that can wait while somebody else works on the track. */
+    /** How many frames can wait while another thread works on the track. */
     static constexpr int backlogFrames = 8192;
 
     int channels = 0;
-    TavoTrackSlot track;              // set under the client's lock
+    TavoTrackSlot track;              // set while the client's lock is held
     std::atomic<double> period = 1.0; // ms
-    void* clock = nullptr;            // tells what the audio thread did
-    void* collectQueue = nullptr;     // releases the track that it handed back
+    void* clock = nullptr;            // its task reports what the audio thread has done
+    void* collectQueue = nullptr;     // releases a track that the audio thread has handed back
 
-    // A new recording time: the time is stored first.
+    // A new recording time for the audio thread. `restartTime` is stored first.
     std::atomic<double> restartTime = 0.0;
     std::atomic<bool> restart = false;
 
-    // The audio thread's own.
-    double time = 0.0;            // of the next vector
-    std::vector<double> samples;  // the backlog, channel after channel
-    std::vector<double*> backlog; // where each channel begins
-    int waiting = 0;              // frames in it
-    double waitingSince = 0.0;    // the time of the first
+    // Only for the audio thread.
+    double time = 0.0;            // the recording time of the next vector
+    std::vector<double> samples;  // storage of the backlog, one channel after the other
+    std::vector<double*> backlog; // the start of each channel in `samples`
+    int waiting = 0;              // how many frames are in the backlog
+    double waitingSince = 0.0;    // the recording time of the first of them
 };

@@ -1,4 +1,4 @@
-// Starting and stopping a recorder, where its time begins, and what it reports.
+// Starts and stops a recorder, sets its time, and reports its progress.
 
 #include "objects/record/recorder.h"
 
@@ -10,7 +10,7 @@
 
 namespace {
 
-/** The recording time is this one now. The caller has the time lock. */
+/** Makes `time` the recording time of this moment. The caller must hold the time lock. */
 void tavorecord_resetTime(TavoRecord* x, double time)
 {
     x->time = {.offset = time, .base = systimer_gettime(), .reached = time};
@@ -19,7 +19,7 @@ void tavorecord_resetTime(TavoRecord* x, double time)
     x->signal.restart = true;
 }
 
-/** The track may be NULL. */
+/** Resets the state of a recorder for a new take. The track may be NULL. */
 void tavorecord_start(TavoRecord* x, const TavoTrack* track)
 {
     const double last = x->append && track && track->size > 0 ? tavoTrack_getLastTime(track) : 0.0;
@@ -42,7 +42,8 @@ void removeLastTake(TavoRecord* x)
     tavoTrack_commit(track.get());
 }
 
-/** The audio engine's for signals; for messages the declared one, if there is one. */
+/** The rate that the track should have: the audio engine's for signals; for messages the declared rate, if
+    there is one. */
 double wantedRate(const TavoRecord* x)
 {
     if (x->signal.channels > 0) return sys_getsr();
@@ -50,15 +51,16 @@ double wantedRate(const TavoRecord* x)
     return x->client.attrs.sampleRate;
 }
 
-/** False when there can't be a take. */
+/** Prepares the track for a new take. Returns false if the take can't begin. */
 bool prepareTake(TavoRecord* x)
 {
     const bool replaces = replacesLastTake(x);
     const double rate = wantedRate(x);
-    if (rate > 0.0 && !tavorecord_followRate(x, rate, replaces)) return false; // and the last take stays
+    if (rate > 0.0 && !tavorecord_followRate(x, rate, replaces)) return false; // the last take is kept
     if (replaces) removeLastTake(x);
     if (replaces && rate > 0.0 && !tavorecord_followRate(x, rate)) return false;
-    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client); // the rate may have made it another one
+    // Read again: a new rate may have replaced the track.
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     if (replaces && track) tavoTrack_changedWithFlags(track.get(), TavoTrackRecordingRestarted);
     return true;
 }
@@ -67,7 +69,7 @@ void switchRecord(TavoRecord* x, bool on)
 {
     if (!on && !x->record) return;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
-    // The last take may have gone on while this one was waiting.
+    // The last take may have continued while this request was waiting.
     if (on && track && track->size > 0 && replacesLastTake(x) && !prepareTake(x)) return;
     if (on) tavorecord_start(x, track.get());
     x->record = on;
@@ -94,7 +96,7 @@ void tavorecord_clear(TavoRecord* x)
 {
     const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
     if (!track) return;
-    const TavoGateGuard gate(track.get()); // no vector comes between the clearing and the new time
+    const TavoGateGuard gate(track.get()); // keeps the audio thread from writing before the time is reset
     tavoTrack_clear(track.get());
     tavoTrack_changed(track.get());
     tavorecord_start(x, track.get());

@@ -1,8 +1,9 @@
-// The messages of `tavo.track` that edit and read frames. Each is a row that names its body in the core.
+// The messages of `tavo.track` that edit and read frames. Each message is a row of a table that names a
+// function of the core.
 //
-// A message works on the track and the row and column as they were when it came. Whoever gets an answer may
-// free the box, so nothing of it is touched afterwards; lists are built in an array of the thread, which is
-// kept from one message to the next.
+// A message uses the track, the row and the column as they were when it came. A patch may free the box in
+// answer to a message, so the box isn't used after an answer was sent. Lists are built in a thread-local
+// array, which is kept from one message to the next.
 
 #include "objects/track/trackBox.h"
 
@@ -21,7 +22,7 @@ namespace {
 
 thread_local TavoAtomList list;
 
-/** A message on its way to the core. */
+/** What a function of the core needs for a message. */
 struct Call
 {
     TavoTrackBox* x;
@@ -32,7 +33,7 @@ struct Call
     const t_atom* av;
 };
 
-/** Says so when the row or the column isn't in the track. */
+/** Returns false, after an error message, if the track doesn't have the selected row or column. */
 bool checkSelection(Call& call)
 {
     if (call.row < 0) call.row = TavoAll;
@@ -51,7 +52,7 @@ bool checkSelection(Call& call)
     return false;
 }
 
-/** Nothing when the message can't be done, which has been reported. */
+/** Prepares a message. Returns no value if it can't be carried out, which has been reported. */
 std::optional<Call> begin(TavoTrackBox* x, bool selects, long ac, const t_atom* av)
 {
     std::unique_lock lock(x->client.lock);
@@ -62,7 +63,7 @@ std::optional<Call> begin(TavoTrackBox* x, bool selects, long ac, const t_atom* 
     return call;
 }
 
-// The bodies of the core in one form. They answer as those of vocabulary/read.h do.
+// Functions of the core in one common form. They return the same codes as the functions of vocabulary/read.h.
 
 template <auto Edit>
 int editValues(const Call& c)
@@ -110,7 +111,7 @@ constexpr bool selected = true, whole = false;
 struct Message
 {
     const char* name;
-    bool selects; // a row and a column
+    bool selects; // whether the message uses the selected row and column
     int (*run)(const Call& call);
     const char* warnsAs = name;
 };

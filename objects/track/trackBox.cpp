@@ -1,5 +1,5 @@
-// The class, its attributes, and how a box is made and freed. The track attributes show the live track while
-// there is one, and otherwise what the box was told.
+// The class "tavo.track", its attributes, and how a box is made and freed. The track attributes show the
+// values of the current track, or, if there is none, those that the box was given.
 
 #include "objects/track/trackBox.h"
 
@@ -25,7 +25,7 @@ TavoTrackBox* boxOf(void* client)
 
 // Following the track
 
-/** The caller has the client's lock. */
+/** Finds the selected column by its name. The caller must hold the client's lock. */
 void tavoTrackClient_resolveColumn(TavoTrackBox* x)
 {
     if (!x->columnName || !x->client.track) return;
@@ -147,7 +147,7 @@ t_max_err setTrackAttr(TavoTrackClient* x, void* attribute, long ac, t_atom* av)
 {
     const TavoAtoms values(av, size_t(ac));
     const bool done = tavoTrackClient_setTrackAttr(x, attribute, values, tavoTrackClient_getTrack(x).get());
-    // The box stays on its track under the new name.
+    // The box keeps its track, which has a new name now.
     if (done && tavoTrackClient_getAttrId(attribute) == TavoAttrName)
         tavoTrackClient_setTrackId(x, values.first(1));
     return MAX_ERR_NONE;
@@ -208,7 +208,8 @@ void freeBox(TavoTrackBox* x)
 {
     tavoLive_remove(x);
     tavoReply_freeList(x->pendingReplies);
-    // The window may be the container's last user, and a box that is being freed doesn't hear that it goes.
+    // The client lets go of the container before the window is closed: the window may be the container's last
+    // user, and a box that is being freed isn't notified when the container is freed.
     tavoTrackClient_free(&x->client);
     tavotrack_close(x, nullptr, 0, nullptr);
     for (void* queue : {x->refreshQueue, x->ringQueue, x->windowQueue}) qelem_free(queue);
@@ -236,7 +237,7 @@ void tavotrack_initClass()
     t_class* c = class_new("tavo.track", asMethod(&newBox), asMethod(&freeBox), sizeof(TavoTrackBox), nullptr,
                            A_GIMME, 0);
     tavoTrackClient_initClass(c);
-    class_addmethod(c, asMethod(&notify), "notify", A_CANT, 0); // in place of the common one
+    class_addmethod(c, asMethod(&notify), "notify", A_CANT, 0); // replaces the method of the track clients
     class_addmethod(c, asMethod(&assist), "assist", A_CANT, 0);
     class_addmethod(c, asMethod(&tavoBox_helpName), "helpname", A_CANT, 0);
     class_addmethod(c, asMethod(&doubleClick), "dblclick", A_CANT, 0);

@@ -1,6 +1,6 @@
 // The box "tavo.track": reads, edits and saves one track.
 //
-// To the common part of the track clients it adds a choice of matrix row and column, which holds for all
+// Besides what all track clients have, it has a choice of matrix row and column, which applies to all
 // messages about values, and a window that shows the track.
 #pragma once
 
@@ -15,16 +15,16 @@ struct TavoTrackBox
 
     // Guarded by the client's lock.
     int32_t row = TavoAll;
-    int32_t column = TavoAll; // -1: no column has the name
+    int32_t column = TavoAll; // -1: no column has the name `columnName`
     t_symbol* columnName = nullptr;
 
     void* dataOutlet = nullptr;
     void* infoOutlet = nullptr;
     void* parameterOutlet = nullptr;
 
-    void* refreshQueue = nullptr; // the track is another one
-    void* ringQueue = nullptr;    // its ring went on
-    void* windowQueue = nullptr;  // the container changed
+    void* refreshQueue = nullptr; // called when the box has another track
+    void* ringQueue = nullptr;    // called when the track's ring has moved on
+    void* windowQueue = nullptr;  // called when the container has changed
     TavoReplyList pendingReplies;
 
     // The window; all NULL while it is closed. Main thread.
@@ -41,7 +41,7 @@ void tavotrack_addTrackMessages(t_class* c);
 // The window (window.cpp). All of it is for the main thread.
 void tavotrack_open(TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av);
 void tavotrack_close(TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av);
-/** Shows the view of the current track, and no other. */
+/** Shows only the view of the current track. */
 void tavotrack_showTrack(TavoTrackBox* x);
 /** Forgets the window when one of its parts is being freed. */
 void tavotrack_noteFreed(TavoTrackBox* x, const void* object);

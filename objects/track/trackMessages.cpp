@@ -42,7 +42,8 @@ void setDimensions(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAt
         object_error(&x->client.object, "missing or invalid arguments for message %s", selector->s_name);
 }
 
-/** The entries are taken first: who gets one may change the list. */
+/** Sends entries of the info list. They are copied first, because a patch may change the list in answer to
+    one of them. */
 void getInfo(TavoTrackBox* x, TavoTrack* track, t_symbol*, TavoAtoms atoms)
 {
     const t_symbol* wanted = tavoAtoms_getSymbol(atoms);
@@ -122,7 +123,8 @@ void runRequest(TavoTrackBox* x, t_symbol* selector, long ac, const t_atom* av)
     Request(context, selector, ac, av);
 }
 
-/** The request names the slot that the track has now, also when it has to wait for the main thread. */
+/** Runs a file message for the track. It names the slot where the track is now, even if the message has to
+    wait for the main thread. */
 template <TavoMessageBody* Request>
 void requestFile(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
 {

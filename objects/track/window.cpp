@@ -1,5 +1,6 @@
-// The window of a `tavo.track` box: a patcher with an `itavo` box in it, driven by messages as a patch would
-// drive it. The user may close it at any time, so the box is attached to its parts.
+// The window of a `tavo.track` box: a patcher with an `itavo` box in it, which is controlled with messages as
+// a patch would do it. The user may close the window at any time, so the `tavo.track` box is attached to the
+// window's parts and is notified when they are freed.
 
 #include "objects/track/trackBox.h"
 
@@ -86,7 +87,7 @@ void tavotrack_showTrack(TavoTrackBox* x)
     if (!x->editor) return;
     const int trackIndex = TavoClientContainer(&x->client).trackIndex;
     setVisible(x, 0, false);
-    if (trackIndex >= 0) setVisible(x, trackIndex + 1, true); // view 0 would be all of them
+    if (trackIndex >= 0) setVisible(x, trackIndex + 1, true); // view 0 stands for all views
 }
 
 void tavotrack_noteFreed(TavoTrackBox* x, const void* object)

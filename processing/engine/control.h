@@ -1,22 +1,23 @@
-// What the engines of one box have in common, and how they reach it from their threads.
+// What the engines of one box share, and how they reach their box from their threads.
 //
-// Engines never use an outlet and never notify: they set a clock or a queue element of the box.
+// Engines never use an outlet and never notify listeners: they set a clock or a queue element of the box.
 #pragma once
 
 #include "processing/engine/crew.h"
 #include "processing/engine/output.h"
 #include "processing/graph/host.h"
 
-/** The attribute "priority": 0 to 4 are those of workers, from the lowest to the highest. */
+/** Values of the attribute "priority". 0 to 4 are priorities of worker threads, from the lowest to the
+    highest. */
 constexpr int VuroPriorityDefault = 2;
-constexpr int VuroPrioritySync = 5; // whoever asks does the work
+constexpr int VuroPrioritySync = 5; // no worker: the thread that asks for a run does the work
 
 /** The attribute "progressoutput". */
 enum class VuroProgress
 {
     Off,
-    Time,  // of the output's last frame
-    Index, // of that frame
+    Time,  // the time of the output's last frame
+    Index, // the index of the output's last frame
     Fill,  // the share of the output that is written
     Input  // the share of the input that is read
 };
@@ -30,10 +31,11 @@ enum class LemuMergeMode
     InterleaveInverse
 };
 
-/** All that a box asks of an engine at a set-up. While this and the tracks stay the same, nothing is set up. */
+/** The settings that a box gives an engine at a set-up. As long as they and the tracks stay the same, a new
+    set-up does nothing. */
 struct VuroSettings
 {
-    MaxTavo* data = nullptr; // held by the box
+    MaxTavo* data = nullptr; // kept alive by the box
     int inputTrack = -1;
     int firstBuffer = 0;
     int numBuffers = 1;
@@ -45,7 +47,8 @@ struct VuroSettings
     t_symbol* mergeSuffix = nullptr;
     uint64_t version = 0; // of the output track attributes
 
-    /** Tracks that only move to another index stay the same input. */
+    /** Whether both settings ask for the same. The index of the input track isn't compared, because a track
+        that is moved to another index is still the same input. */
     bool asksTheSame(VuroSettings other) const
     {
         other.inputTrack = inputTrack;
@@ -58,7 +61,7 @@ struct MaxVuroProcControl
 {
     MaxVuroProcControl(t_object* box, const char* modulePrefix) : object(box), host(box, modulePrefix) {}
 
-    /** Whether the patch wants to hear of runs while they go on. */
+    /** Whether the box sends data or progress during a run. */
     bool hasOutput() const { return dataOutput || progressOutput != VuroProgress::Off; }
 
     t_object* const object;
@@ -71,15 +74,18 @@ struct MaxVuroProcControl
     std::atomic<int> priority = VuroPriorityDefault;
     std::atomic<bool> dataOutput = false;
     std::atomic<VuroProgress> progressOutput = VuroProgress::Off;
-    std::atomic<bool> contentChanged = false; // the container's listeners have to hear that
-    std::atomic<bool> resultWasCut = false;   // the user has to: a track that isn't the box's was too small
+    std::atomic<bool> contentChanged = false; // the container's listeners have to be notified of new content
+    // A track that isn't the box's was too small for the result; the user has to be warned.
+    std::atomic<bool> resultWasCut = false;
 
-    /** The box's lock: guards its list of engines and the tracks that they are bound to, for its clocks. Held
-        briefly, behind the container's lock. */
+    /** The box's lock: guards its list of engines, and the tracks that they are bound to, against the tasks
+        of its clocks. It is held only briefly. A thread that needs the container's lock too takes that one
+        first. */
     std::mutex lock;
 
-    void* updateQueue = nullptr; // sets the engines up
-    void* reportQueue = nullptr; // does what they have left for the main thread
-    void* outputClock = nullptr; // sends frames and progress
-    void* wakeClock = nullptr;   // goes on where an engine was woken but couldn't work
+    void* updateQueue = nullptr; // its task sets up the engines
+    void* reportQueue = nullptr; // its task does what the engines have left for the main thread
+    void* outputClock = nullptr; // its task sends frames and progress
+    // Its task continues engines that were woken on a thread where they can't work.
+    void* wakeClock = nullptr;
 };

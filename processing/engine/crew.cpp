@@ -1,5 +1,5 @@
-// A job's place in the queue is its wake-up: it is kept under the mutex, so none is lost between a worker's
-// last look and its wait.
+// A job is woken by putting it into the queue. The mutex guards the queue, so no wake-up is lost between the
+// moment when a worker finds the queue empty and the moment when it begins to wait.
 
 #include "processing/engine/crew.h"
 

@@ -1,4 +1,5 @@
-// A buffer~ is looked up anew for each use: the user may free it at any time.
+// Reads the input of an engine. A buffer~ is looked up again for each use, because the user may free it at
+// any time.
 
 #include "processing/engine/input.h"
 
@@ -100,7 +101,7 @@ void VuroProcInput::bindInput(MaxTavo* container, int bufferIndex, int trackInde
     bound = vuroInput_look(container, bufferIndex, trackIndex);
     const bool isTrack = trackIndex != VuroAudioInput && bound.source;
     slot.setTrack(isTrack ? tavoContainer_getTrack(&container->container, bufferIndex, trackIndex) : nullptr);
-    slot.swapIn(); // nobody reads now, so the old track can go at once
+    slot.swapIn(); // no thread reads now, so the old track can be released at once
     slot.collect();
     audio = &container->audioBuffers;
     buffer = bufferIndex;

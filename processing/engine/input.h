@@ -1,7 +1,8 @@
-// Where an engine reads: a track of one buffer, or the buffer~ that stands for that buffer.
+// The input of an engine: a track of one buffer, or the buffer~ that belongs to that buffer.
 //
-// Frames are read in place and without the container's lock; the reference keeps a track's storage alive. They
-// are numbered from the first that a track ever had, so that a number stays with its frame while a ring moves on.
+// Frames are read directly from their storage and without the container's lock; a reference keeps a track's
+// storage alive. Frames are numbered from the first one that a track ever had, so a frame keeps its number
+// while a ring moves on.
 #pragma once
 
 #include "container/data/maxTavo.h"
@@ -12,10 +13,10 @@
 /** The input track index that stands for the container's buffer~ objects. */
 constexpr int VuroAudioInput = -2;
 
-/** An input as it is at one moment: all that a set-up depends on. */
+/** The properties of an input at one moment. If they haven't changed, no new set-up is needed. */
 struct VuroInputFormat
 {
-    const void* source = nullptr; // the track or the buffer~; NULL when there is none
+    const void* source = nullptr; // the track or the buffer~, or NULL
     bool hasTimeTags = false;
     bool hasVarRows = false;
     double rate = 1000;
@@ -24,7 +25,7 @@ struct VuroInputFormat
     int height = 0;
     int capacity = 0;
     int ringTail = -1;
-    uint32_t version = 0; // of the sound in a buffer~
+    uint32_t version = 0; // counts the changes of a buffer~
     std::vector<t_symbol*> labels;
 
     double period() const { return 1000 / rate; }
@@ -32,10 +33,11 @@ struct VuroInputFormat
     bool operator==(const VuroInputFormat&) const = default;
 };
 
-/** The caller has the container's lock. */
+/** Reads the properties of an input. The caller must hold the container's lock. */
 VuroInputFormat vuroInput_look(MaxTavo* data, int buffer, int trackIndex);
 
-/** The frames that an input, or any track, has at one moment. A buffer~ stays locked as long as this lives. */
+/** The frames that an input, or any track, has at one moment. The samples of a buffer~ are locked as long as
+    this object exists. */
 class VuroFrames
 {
 public:
@@ -45,14 +47,14 @@ public:
     VuroFrames(const VuroFrames&) = delete;
 
     int64_t end() const { return first + size; }
-    /** How many frames lie side by side in storage from this one on. */
+    /** How many frames follow each other in storage, beginning with this one. */
     int runFrom(int64_t frame) const;
-    // NULL where there are none.
+    // These three return NULL if the input has no such data.
     float* values(int64_t frame) const;
     double* timeTags(int64_t frame) const;
     int32_t* varRows(int64_t frame) const;
 
-    int64_t first = 0; // the frames before it have left a ring
+    int64_t first = 0; // number of the oldest frame; a ring has dropped those before it
     int size = 0;
 
 private:
@@ -69,21 +71,23 @@ private:
 class VuroProcInput
 {
 public:
-    /** The listener hears of the commits of the track that is bound. */
+    /** The listener is notified of the commits of the input track. */
     VuroProcInput(void* owner, TavoTrackCallback listener) : slot(owner, listener) {}
 
-    /** While the engine rests, under the container's lock and the box's. */
+    /** Sets the input. The engine must be paused, and the caller must hold the container's lock and the
+        box's. */
     void bindInput(MaxTavo* container, int bufferIndex, int trackIndex);
 
     const VuroInputFormat& format() const { return bound; }
-    /** NULL for a buffer~. */
+    /** The input track, or NULL if the input is a buffer~. */
     TavoTrack* peekTrack() const { return slot.peek(); }
 
-    // For whoever runs the engine.
+    // For the thread that runs the engine
 
-    /** None of a buffer~ that has gone, or has another number of channels by now. */
+    /** The input's frames at this moment. There are none if a buffer~ was freed or has another number of
+        channels now. */
     VuroFrames frames();
-    /** The time of an untimed input's oldest frame. */
+    /** The time of the oldest frame of an input without time tags. */
     double startTime() const;
     double getDuration();
 

@@ -1,6 +1,7 @@
-// Frames are written inside the track's gate: the patch may clear the track meanwhile, and two boxes may have
-// the same output. The commit reads where the track stands and calls its listeners, so a worker makes it
-// under the container's read lock. That lock comes first: whoever holds it for writing may wait at the gate.
+// Writes the output of an engine. Frames are written while holding the track's gate, because the patch may
+// clear the track at the same time, and two boxes may have the same output. A commit reads the track's place
+// in the container and calls listeners, so a worker makes it while holding the container's read lock. That
+// lock is taken before the gate, because a thread that holds it for writing may be waiting at the gate.
 
 #include "processing/engine/output.h"
 
@@ -19,7 +20,8 @@
 
 namespace {
 
-/** A ring at an audio rate is written a signal vector at a time. */
+/** The tail of an output ring. A ring at an audio rate gets room for a signal vector, since it is written in
+    vectors. */
 int ringTailOf(const VuroOutputShape& shape)
 {
     constexpr double lowestAudioRate = 8000;
@@ -53,8 +55,8 @@ bool send(t_object* to, const char* message, std::vector<t_atom> atoms)
     return object_method_typed(to, gensym(message), std::ssize(atoms), atoms.data(), nullptr) == MAX_ERR_NONE;
 }
 
-/** A worker needs the gate alone, as a recorder does, but may wait for it. Any other thread may be inside
-    already, as a listener. */
+/** Calls `write` while holding the track's gate. A worker has to hold the gate alone, as a recorder does, and
+    waits for it. Any other thread may hold the gate already, if this is called by a listener. */
 template <typename Write>
 auto insideGate(TavoTrack* track, bool onWorker, Write write)
 {
@@ -78,7 +80,7 @@ bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames)
     return track->ringTail > 0 || track->pendingSize + moreFrames <= track->capacity;
 }
 
-/** Where the index stands now, or -1. */
+/** The present index of the output track that the box has made, or -1. */
 int VuroOwnedTrack::findIn(const TavoContainer* container)
 {
     while (!tracks.empty() && tracks.begin()->first->owner != container) tracks.erase(tracks.begin());
@@ -126,11 +128,13 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
                                  : tavoContainer_getTrack(container, buffer, index);
     *isShaped = shaping == VuroShaping::Always || !track || track->size < 1;
     if (!*isShaped) return track;
-    // The container has filled the index with empty tracks in the other buffers.
+    // When the box made the track, the container added empty tracks with this index to the other buffers.
+    // They may be reshaped too.
     if (track && index >= 0 && index == findIn(container) && (track->size < 1 || owns(track))) {
         const TavoTrackRef before(track);
         const bool isOwn = shaping == VuroShaping::Always || owns(track);
-        // This buffer's only: inputs may differ, and their engines would undo each other's outputs without end.
+        // Only the track of this buffer is changed. The inputs of other buffers may differ, and their engines
+        // would undo each other's changes without end.
         track = tavoContainer_setTrackLayout(container, buffer, index,
                                              {.capacity = std::max(frames, track->capacity),
                                               .rows = shape.rows,
@@ -150,7 +154,7 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
     describe(track, shape);
     if (hasColNames(container, track->trackIndex, shape.colNames)) return track;
     if (shaping == VuroShaping::IfEmpty &&
-        tavoContainer_holdsOtherFrames(container, track->trackIndex, {})) { // which have these names, too
+        tavoContainer_holdsOtherFrames(container, track->trackIndex, {})) { // they share the column names
         *isShaped = false;
         return track;
     }
@@ -179,7 +183,7 @@ void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape* wanted)
     keepsLayout = wanted;
     losesTimes = wanted && track && wanted->timeTagged == 1 && !track->timeTags;
     if (!slot.setTrack(track)) return;
-    slot.swapIn(); // nobody writes now, so the old track can go at once
+    slot.swapIn(); // no thread writes now, so the old track can be released at once
     slot.collect();
     framesOutput = track ? VuroFrames(track).end() : 0;
 }
@@ -267,7 +271,7 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     TavoTrack* track = slot.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
     const auto writeFrames = [&] {
-        written += count; // by this box: two that share a track fill it sooner
+        written += count; // only by this box: two boxes that share a track fill it sooner
         const bool isTooLong = written > track->capacity && !vuroOutput_hasRoom(track, count);
         isCut |= losesTimes || (keepsLayout && (isTooLong || size > tavoTrack_frameSize(track)));
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;

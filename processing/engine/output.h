@@ -1,6 +1,6 @@
-// Where an engine writes: a track of one buffer, which is made when it is missing, or a buffer~.
+// The output of an engine: a track of one buffer, which is made if it doesn't exist, or a buffer~.
 //
-// Frames are written without the container's lock. What a buffer~ has to be told, it is told on the main thread.
+// Frames are written without holding the container's lock. Messages to a buffer~ are sent on the main thread.
 #pragma once
 
 #include "processing/engine/shape.h"
@@ -11,22 +11,22 @@
 
 bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames);
 
-/** When an output track gets the shape, the rate and the offset of what is written into it. */
+/** When an output track gets the shape, rate and offset of the data that are written to it. */
 enum class VuroShaping
 {
-    IfEmpty, // at a set-up: frames stay as they are until a run replaces them
-    Always   // for a run
+    IfEmpty, // for a set-up: a track keeps its frames until a run replaces them
+    Always   // for the beginning of a run
 };
 
-/** The track index that a box has made, and which of its tracks are the box's. They alone are reshaped, and go
-    with the box; any other track of the output's name is the user's, also one that has come into a buffer since.
-    Guarded by the container's lock. */
+/** The output tracks that a box has made. They all have the same index, one in each buffer. Only these tracks
+    are reshaped, and removed together with the box. Any other track with the output's name belongs to the
+    user, even if it was added later. Guarded by the container's lock. */
 class VuroOwnedTrack
 {
 public:
-    /** The output track of a buffer, made or reshaped if need be; NULL without memory, and for a name that is
-        predefined. `isShaped` tells whether nothing of that was left for the run. The caller has the lock for
-        writing. */
+    /** Returns the output track of a buffer, which is made or reshaped if necessary. NULL if memory runs out,
+        or if the name is predefined. `isShaped` becomes false if reshaping is left to the beginning of the
+        run. The caller must hold the container's lock for writing. */
     TavoTrack* setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
                                 VuroShaping shaping, bool* isShaped);
     bool owns(const TavoTrack* track) const
@@ -34,11 +34,12 @@ public:
         const auto found = tracks.find(track);
         return found != tracks.end() && found->second.isOwn;
     }
-    /** Takes the box's tracks out of the container: with their index, or where the user has frames there, only
-        their own. Answers whether there were any under this name. The caller has the lock for writing. */
+    /** Removes the box's tracks from the container. If the user has frames in other tracks of this index, the
+        box's tracks are only cleared. Returns false if the box has no tracks with this name. The caller must
+        hold the container's lock for writing. */
     bool removeFrom(TavoContainer* container, t_symbol* name);
 
-    /** The track index of which the container's listeners have to hear, or -1. */
+    /** The index of a new or changed track, of which the container's listeners have to be notified, or -1. */
     std::atomic<int> changed = -1;
 
 private:
@@ -48,19 +49,20 @@ private:
     struct Output
     {
         TavoTrackRef track;
-        bool isOwn; // false: an empty track, which the user may still fill before a run does
+        bool isOwn; // false: an empty track, which the user may fill before a run does
     };
     std::map<const TavoTrack*, Output> tracks;
 };
 
-/** The buffer~ of an index, for which a polybuffer~ is made to grow; NULL when there is none. Main thread. */
+/** The buffer~ with an index, or NULL. A polybuffer~ is extended if necessary. Main thread only. */
 t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, const VuroOutputShape& shape);
 
 class VuroProcOutput
 {
 public:
-    // While the engine rests, under the box's lock.
-    /** `wanted`: the shape of the result, for a track that isn't the box's and keeps its own. */
+    // Only while the engine is paused, and with the box's lock held.
+    /** Sets the output track. `wanted` is the shape of the result, for a track that isn't the box's and so
+        keeps its own shape. */
     void bind(TavoTrack* track, const VuroOutputShape* wanted = nullptr);
     void bind(const AudioBufferArrayRef* family, int index);
 
@@ -69,25 +71,26 @@ public:
     TavoTrack* peekTrack() const { return slot.peek(); }
     const void* target() const { return buffers ? boundBuffer : static_cast<const void*>(peekTrack()); }
 
-    /** Before a run: gives a buffer~ its size, and answers whether that has wiped it. Main thread. */
+    /** Prepares a buffer~ for a run. Returns true if it was resized, which clears it. Main thread only. */
     bool prepare(const VuroOutputShape& shape, int frames);
-    /** Tells a buffer~ that it has changed, and after a run crops it to what was written. Main thread. */
+    /** Marks a buffer~ as changed, and after a run crops it to the written length. Main thread only. */
     void settle();
 
-    // For whoever runs the engine.
+    // For the thread that runs the engine
 
-    /** Commits are made under this container's lock, or NULL under none. */
+    /** Commits are made while holding this container's lock, or, if it is NULL, without a lock. */
     void shareWith(const TavoContainer* container) { shared = container; }
     void clear();
-    /** Whether so many frames fit behind those that are there. */
+    /** Whether there is room for this many frames after the present ones. */
     bool hasRoomFor(int64_t frames);
-    /** What doesn't fit is dropped. False when there is nowhere to write. */
+    /** Writes frames. Frames that don't fit are dropped. Returns false if there is no output to write to. */
     bool write(double time, const float* values, uint32_t size, uint32_t count);
     void finish();
-    /** True once when a track that isn't the box's had no place for all that was written since it was cleared. */
+    /** Whether a track that isn't the box's had no room for everything that was written since it was cleared.
+        Returns true only once. */
     bool takeCut() { return std::exchange(isCut, false); }
 
-    /** The number of the first frame that hasn't left the box's data outlet. */
+    /** The number of the first frame that wasn't yet sent out of the box's data outlet. */
     std::atomic<int64_t> framesOutput = 0;
 
 private:
@@ -95,7 +98,7 @@ private:
     void commit(TavoTrack* track, uint32_t flags);
 
     TavoTrackSlot slot;
-    bool keepsLayout = false; // of the track
+    bool keepsLayout = false; // the track isn't the box's, and keeps its layout
     bool losesTimes = false;
     bool isCut = false;
     int64_t written = 0; // frames since the track was cleared, also those that were dropped
@@ -103,7 +106,7 @@ private:
 
     const AudioBufferArrayRef* buffers = nullptr;
     int bufferIndex = 0;
-    const void* boundBuffer = nullptr; // only to be compared
+    const void* boundBuffer = nullptr; // only compared, never used
     std::atomic<long> writePosition = 0;
     std::atomic<bool> isDirty = false;
     std::atomic<bool> isFinished = false;

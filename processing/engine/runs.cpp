@@ -1,5 +1,6 @@
-// Starting, working and ending. Whoever finds the turn taken leaves a note and goes: its holder looks at the
-// note after letting go. So a recorder's thread never waits here, and no wake-up is lost.
+// Starts, continues and ends the runs of an engine. A thread that finds another thread at work sets the flag
+// `again` and returns. The working thread checks this flag after its turn. So a recorder's thread never waits
+// here, and no wake-up is lost.
 
 #include "processing/engine/runs.h"
 
@@ -52,7 +53,7 @@ void MaxVuroProc::halt()
     if (state == ProcHalted) return;
     if (!control.continuous) return endRun();
     state = ProcHalted;
-    if (control.hasOutput()) clock_fdelay(control.outputClock, 0); // views stop showing its progress
+    if (control.hasOutput()) clock_fdelay(control.outputClock, 0); // so that views stop showing its progress
 }
 
 void MaxVuroProc::close()
@@ -124,7 +125,7 @@ void MaxVuroProc::endRun()
     qelem_set(control.reportQueue);
 }
 
-/** The end of a run is announced with its report. */
+/** Has the box send new output during a run. The output at the end of a run is sent with its report. */
 void MaxVuroProc::announceOutput()
 {
     if (control.hasOutput() && state != ProcHalted) clock_fdelay(control.outputClock, 0);

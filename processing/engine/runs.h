@@ -1,9 +1,9 @@
-// An engine: runs its own copy of a box's graph over some buffers. This is what all kinds have in common: their
-// set-up, and who works when.
+// An engine runs its own copy of a box's graph over one or more buffers. This is the common part of all kinds
+// of engines: their set-up, and which thread works when.
 //
-// Work is done in short turns, by one thread at a time: a worker, or with the priority "sync" whoever asks.
-// The main thread changes an engine between two turns, under a Pause. It waits for that without any lock of the
-// container, which a turn may need.
+// Work is done in short turns, by one thread at a time: a worker, or, with the priority "sync", the thread
+// that asks for the work. The main thread changes an engine between two turns, while it holds a Pause. To get
+// a Pause it must hold no lock of the container, because the present turn may need that lock to end.
 #pragma once
 
 #include "processing/engine/control.h"
@@ -13,7 +13,7 @@
 class MaxVuroProc : protected Vuro::Parent, VuroCrew::Job
 {
 public:
-    /** Keeps all other threads away from the engine. Call `wake` afterwards. */
+    /** Keeps all other threads from working as long as it exists. Call `wake` afterwards. */
     class Pause
     {
     public:
@@ -26,45 +26,48 @@ public:
     };
 
     explicit MaxVuroProc(MaxVuroProcControl& box);
-    /** `close` comes first. */
+    /** `close` must be called before. */
     virtual ~MaxVuroProc();
 
-    // For the main thread. None of them does the work: `wake` follows.
+    // For the main thread. These functions don't do the engine's work: the caller has to call `wake`
+    // afterwards.
 
-    /** Binds input and output and announces the format, if anything has changed. A run that this interrupts
-        starts again. What has failed is only tried again on request. */
+    /** Binds the input and the output and announces the format, if anything has changed. A run that is
+        interrupted by this starts again. A set-up that has failed is repeated only with `retry`. */
     void setup(const VuroSettings& wanted, const VuroOutputShape& user, bool retry);
-    /** Asks for a run from the beginning; one that is under way is given up. */
+    /** Starts a run from the beginning, and gives up the present one. */
     void start();
     /** Ends the run as if its input had ended. */
     void halt();
-    /** Gives the run up and lets the tracks go. No thread touches the engine afterwards. */
+    /** Gives up the run and releases the tracks. No thread uses the engine afterwards. */
     void close();
-    /** Does what the turns have left for the main thread. True once for each run that has ended. */
+    /** Does what the turns have left for the main thread. Returns true once for each run that has ended. */
     bool takeReport();
     /** Whether a run has ended and been reported since `forgetFinish`, and since the engine was started. */
     bool hasFinished() const { return ending == Finished; }
     void forgetFinish() { ending &= ~Finished; }
     bool isRunning() const { return state != ProcHalted; }
 
-    /** Has a run go on, if there is one. Any thread. */
+    /** Continues a run, if there is one. Any thread. */
     void wake();
 
     const VuroGraph& getGraph() const { return graph; }
     virtual double getProgress(VuroProgress kind) const = 0;
 
-    // Under the box's lock; NULL where there is no track.
+    // The caller must hold the box's lock. NULL if there is no track or output.
     TavoTrack* inputTrack() const { return lanes.empty() ? nullptr : lanes.back().input.peekTrack(); }
     VuroProcOutput* output() { return lanes.empty() ? nullptr : &lanes.back().output; }
 
-    /** The input track, as long as views should show how much of it is read; else NULL. Under the box's lock. */
+    /** The input track while views should show how much of it has been read, or else NULL. The caller must
+        hold the box's lock. */
     virtual TavoTrack* trackInProgress() const { return nullptr; }
 
-    TavoTrackRef showsProgress; // the track that the box has told of less than all; under the box's lock
+    // The track on which views show an unfinished progress; guarded by the box's lock.
+    TavoTrackRef showsProgress;
     std::atomic<bool> waitsForClock = false;
 
 protected:
-    /** One buffer. */
+    /** The input and the output for one buffer. */
     struct Lane
     {
         Lane(MaxVuroProc* engine, int index) : buffer(index), input(engine, &inputTrackChanged) {}
@@ -72,35 +75,35 @@ protected:
         const int buffer;
         VuroProcInput input;
         VuroProcOutput output;
-        int size = 0;         // of the input when it was bound
-        bool isShaped = true; // false: the output has frames, or may get some, before a run takes it
+        int size = 0;         // size of the input when it was bound
+        bool isShaped = true; // false: the output has frames, or may get some, that only a run replaces
     };
 
-    /** What a turn leaves. */
+    /** What is left to do after a turn. */
     enum class Turn
     {
         More,
-        Over // all input that there is has been used, or the graph has failed
+        Over // the present input has been used up, or the graph has failed
     };
 
-    /** Tells the graph of the input, and sets `announced`. False when it refuses. */
+    /** Announces the input to the graph, and sets `announced`. Returns false if the graph refuses. */
     virtual bool setupStream() = 0;
     virtual void rewind() = 0;
     virtual Turn advance() = 0;
-    /** Of a run that has begun. */
+    /** Ends a run that has begun. */
     virtual void finish() = 0;
     /** Whether a change of the input's size needs a new set-up. */
     virtual bool dependsOnSize() const { return false; }
-    /** Whether its turns are taken by the box, on its clock. */
+    /** Whether the box does the engine's work, with its clock. */
     virtual bool runsOnClock() const { return false; }
-    /** On the thread of the commit. */
+    /** Called when the input track was committed, on the thread of the commit. */
     virtual void inputChanged(const TavoTrack*, uint32_t /*flags*/) {}
 
-    /** Takes a turn, unless somebody else has it. True when there is more to do at once. */
+    /** Works for one turn, unless another thread is at work. Returns true if there is more to do at once. */
     bool work(bool onWorker);
-    /** Asks for a run from the beginning. Any thread. */
+    /** Starts the run again at the next turn. Any thread. */
     void restart() { state = ProcStart; }
-    /** Makes a lane's output a track with room for that many frames. Holds no lock. */
+    /** Binds a lane's output to a track with room for this many frames. The caller must hold no lock. */
     bool bindTrack(Lane& lane, int frames, VuroShaping shaping);
     /** Whether a turn should end early. */
     bool isInterrupted() const { return pauses > 0 || formatChanged; }
@@ -110,7 +113,7 @@ protected:
     VuroSettings settings;
     std::deque<Lane> lanes;
     VuroOutputShape announced, userShape;
-    bool tracksAreNew = true; // since a kind of engine last reset this
+    bool tracksAreNew = true; // since the engine of the derived class last reset this
 
 private:
     enum State
@@ -145,10 +148,11 @@ private:
     std::atomic<State> state = ProcHalted;
     bool isValid = false;
     bool hasFailed = false;
-    std::atomic<bool> formatChanged = false; // the modules get nothing before the next set-up
-    std::atomic<unsigned> ending = 0;        // one word, so that no end counts before it is reported
+    std::atomic<bool> formatChanged = false; // the modules get no frames before the next set-up
+    // Both flags are in one word, so that a run never counts as finished before it is reported.
+    std::atomic<unsigned> ending = 0;
 
     t_systhread_mutex turn = nullptr;
     std::atomic<int> pauses = 0;
-    std::atomic<bool> again = false; // somebody came during a turn
+    std::atomic<bool> again = false; // another thread asked for work during the present turn
 };

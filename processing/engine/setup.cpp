@@ -1,7 +1,7 @@
-// Setting an engine up: its inputs, the format that its graph makes of them, its outputs.
+// Sets up an engine: its inputs, the format that its graph makes of them, and its outputs.
 //
-// A box asks for this after every change of its container, so most set-ups find nothing to do. They find that
-// out without disturbing the run. Modules and buffer~ objects are called without the container's lock.
+// A box asks for this after every change of its container, so most set-ups find nothing to do, and then leave
+// the present run undisturbed. Modules and buffer~ objects are called without holding the container's lock.
 
 #include "processing/engine/runs.h"
 
@@ -11,7 +11,7 @@
 
 #include <algorithm>
 
-/** The caller has the container's lock. */
+/** The track or buffer~ that the settings ask for as output. The caller must hold the container's lock. */
 const void* MaxVuroProc::wantedOutput(const Lane& lane)
 {
     if (settings.outputBuffer) {
@@ -36,7 +36,7 @@ bool MaxVuroProc::isSetUpFor(const VuroSettings& wanted)
     });
 }
 
-/** False when an input is missing. */
+/** Binds the inputs. Returns false if one is missing. */
 bool MaxVuroProc::bindInputs()
 {
     TavoReadGuard containerGuard(settings.data->container.lock);
@@ -65,7 +65,8 @@ bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
     TavoWriteGuard containerGuard(container->lock);
     const TavoTrack* named = tavoContainer_getTrack(container, lane.buffer,
                                                     tavoContainer_getTrackIndex(container, userShape.name));
-    const bool isInput = named && named == lane.input.peekTrack(); // renamed while a worker runs
+    // The input has the output's name if it was renamed while a worker was running.
+    const bool isInput = named && named == lane.input.peekTrack();
     const VuroOutputShape shape = announced.overriddenBy(userShape);
     VuroOwnedTrack& owned = control.ownedTrack;
     TavoTrack* track =
@@ -88,7 +89,8 @@ bool MaxVuroProc::bindOutput(Lane& lane, VuroShaping shaping)
         return true;
     }
     if (bindTrack(lane, framesFor(lane), shaping)) return true;
-    if (maxTavo_getPredefStatus(settings.data, -1, userShape.name) != 0) return false; // it is yet to come
+    // No error for a predefined track, which the container will make later.
+    if (maxTavo_getPredefStatus(settings.data, -1, userShape.name) != 0) return false;
     object_error(control.object, "out of memory while reallocating %s output track for buffer %d",
                  userShape.name->s_name, lane.buffer + 1);
     hasFailed = true;

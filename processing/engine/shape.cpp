@@ -1,4 +1,5 @@
-// A column without a name keeps its place, so that the names behind it stay with their columns.
+// Combines what a graph and the user say about an output. A column without a name keeps its place in the
+// list, so that the names after it stay with their columns.
 
 #include "processing/engine/shape.h"
 
@@ -72,7 +73,7 @@ VuroOutputShape VuroOutputShape::overriddenBy(const VuroOutputShape& user) const
             .varRows = count(&Shape::varRows, 0),
             .timeTagged = count(&Shape::timeTagged, 0),
             .extraType = count(&Shape::extraType, TavoExtraNone),
-            .ring = ring == 1 ? user.ring : 0, // behind modules only the tail counts
+            .ring = ring == 1 ? user.ring : 0, // if there are modules, only `ringTail` makes a ring
             .ringTail = count(&Shape::ringTail, -1),
             .rate = user.rate > 0 ? user.rate
                     : rate > 0    ? rate

@@ -1,7 +1,7 @@
-// What an engine's output is to be like.
+// Describes the output of an engine: its size, layout, rate, names and info.
 //
-// There are two opinions: the graph's, which it announces, and the user's, in the output track attributes of
-// the box. Where the user has one, it holds.
+// There are two descriptions: what the graph announces, and what the user has set in the output track
+// attributes of the box. The user's values replace those of the graph.
 #pragma once
 
 #include "core/track/attrs.h"
@@ -10,7 +10,7 @@
 struct VuroOutputShape
 {
     t_symbol* name = nullptr;
-    // Negative, or TavoNotGiven, where there is no opinion.
+    // Negative numbers, or TavoNotGiven, stand for values that aren't set.
     int maxSize = -1;
     int rows = -1;
     int cols = -1;
@@ -26,14 +26,16 @@ struct VuroOutputShape
     std::vector<t_atom> info; // keys and values in turn
 
     static VuroOutputShape of(TavoTrackAttrs& attributes);
-    /** That of the input, for a graph without modules. */
+    /** The shape of the input, for a graph without modules. */
     static VuroOutputShape of(const VuroInputFormat& input, double duration);
-    /** As a module announces it. */
+    /** The shape that a module announces. */
     static VuroOutputShape of(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
                               const char** labels, bool hasVarSize);
 
-    /** This shape with the user's opinions, and without a gap. */
+    /** This shape with the values that the user has set, and defaults for all values that are still
+        missing. */
     VuroOutputShape overriddenBy(const VuroOutputShape& user) const;
-    /** Room for all that this stream makes of a full input and the padding before it. */
+    /** How many frames the output needs for all that this stream makes of a full input and the padding before
+        it. */
     int framesFor(const VuroInputFormat& input, int padding, int atLeast) const;
 };

@@ -1,5 +1,6 @@
-// A block is the least of the block size, what is left, and what lies in one run of a ring's storage. Frames
-// that a ring has dropped before they were read are lost, and time moves on over them.
+// Feeds a graph block by block. A block ends at the block size, at the last frame of the input, or where the
+// storage of a ring begins again. Frames that a ring has dropped before they were read are lost; the frames
+// after them keep their times.
 
 #include "processing/engine/streaming.h"
 
@@ -14,7 +15,7 @@
 namespace {
 
 constexpr int blocksInTurn = 64;
-constexpr int mostPaddingValues = 1 << 20; // in a block
+constexpr int mostPaddingValues = 1 << 20; // the most values of padding in a block
 
 }
 
@@ -58,7 +59,7 @@ bool MaxStreamProc::setupStream()
                                          input.hasVarRows, input.period(), uint32_t(settings.blockSize)) >= 0;
 }
 
-/** Whether the output has room for all that comes of the input's frames from the next one on. */
+/** Whether the output has room for everything that the graph will make of the rest of the input. */
 bool MaxStreamProc::hasRoom(const VuroFrames& frames)
 {
     const double perFrame = announced.rate > 0 ? announced.rate / lane().input.format().rate : 1;
@@ -66,8 +67,9 @@ bool MaxStreamProc::hasRoom(const VuroFrames& frames)
     return lane().output.hasRoomFor(std::max(tavoInt_fromNumber(toCome), 1));
 }
 
-// A ring that has moved on is a stream whose beginning is gone: the run goes on where the last one ended, and
-// the output keeps what that one made, as long as there is room behind it.
+// Begins a run. If the input is a ring that has already dropped frames, it is treated as a stream that
+// continues: the run begins where the last one ended, and the output keeps its frames, as long as there is
+// room for more.
 void MaxStreamProc::rewind()
 {
     VuroProcInput& input = lane().input;
@@ -103,12 +105,12 @@ bool MaxStreamProc::feed(const VuroFrames& frames, int count)
     return true;
 }
 
-/** False when there was none, or the graph has failed. */
+/** Feeds one block to the graph. Returns false if there was none, or if the graph has failed. */
 bool MaxStreamProc::feedBlock()
 {
     const VuroFrames frames = lane().input.frames();
     next = std::max(next, frames.first);
-    if (next > frames.end() && control.continuous) restart(); // the input has shrunk
+    if (next > frames.end() && control.continuous) restart(); // the input has become shorter
     const size_t frameSize = std::max<size_t>(lane().input.format().frameSize(), 1);
     const int paddingAtOnce = hasModules ? std::min(padding, int(zeros.size() / frameSize)) : padding;
     const int count = std::min(settings.blockSize, padding > 0 ? paddingAtOnce : frames.runFrom(next));
@@ -141,7 +143,7 @@ void MaxStreamProc::noteProgress()
     progress[int(VuroProgress::Input)] =
         input.size > 0 ? std::max(double(next - input.first), 0.0) / input.size : 0;
     const TavoTrack* track = lane().output.peekTrack();
-    std::optional<TavoGateGuard> gate; // another box may write the same output
+    std::optional<TavoGateGuard> gate; // because another box may write to the same output
     if (track) gate.emplace(track);
     progress[int(VuroProgress::Time)] = track ? tavoTrack_getLastTime(track) : 0;
     progress[int(VuroProgress::Index)] = track ? track->size - 1 : 0;
@@ -154,7 +156,7 @@ std::optional<VuroFrameRange> MaxStreamProc::takeBlock()
     return std::exchange(block, {});
 }
 
-// A track that is being recorded has no progress, and is not ours to commit.
+// A track that is being recorded shows no progress: only its recorder may commit it.
 TavoTrack* MaxStreamProc::trackInProgress() const
 {
     return isRunning() && !(control.continuous && inputTrack() == liveInput) ? inputTrack() : nullptr;

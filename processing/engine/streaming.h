@@ -1,21 +1,22 @@
-// The engine of `tavo.process`: feeds the frames of one buffer to a graph, block by block, and writes what comes
-// out. In continuous mode it then waits, and every commit of its input wakes it.
+// The engine of `tavo.process`: feeds the frames of one buffer to a graph, block by block, and writes what
+// comes out. In continuous mode it then waits, and every commit of its input wakes it.
 //
-// Without modules the patch takes the graph's place: the box fetches the blocks, on its clock, and sends them out.
+// Without modules, the patch takes the place of the graph: the box fetches the blocks with its clock, and
+// sends them to the patch.
 #pragma once
 
 #include "processing/engine/runs.h"
 
-/** Frames of a track by their numbers, on their way to an outlet. */
+/** A range of a track's frames, on its way to an outlet. */
 struct VuroFrameRange
 {
     TavoTrackRef track;
     int64_t first = 0;
     int count = 0;
-    bool isPadding = false; // frames of the track's size that are all zero
+    bool isPadding = false; // stands for frames of zeros, with the track's frame size
 };
 
-/** The end of a graph. */
+/** Takes the output of a graph. */
 class VuroProcReceiver : public Vuro
 {
 public:
@@ -42,8 +43,8 @@ public:
     double getProgress(VuroProgress kind) const override { return progress[int(kind)]; }
     TavoTrack* trackInProgress() const override;
 
-    /** Without modules: takes a turn, and answers its block; nothing when there is no more to do for now. Under
-        the box's lock. */
+    /** For graphs without modules: the next block for the patch, or no value if there is nothing more to do
+        for now. The caller must hold the box's lock. */
     std::optional<VuroFrameRange> takeBlock();
 
 private:
@@ -62,15 +63,15 @@ private:
 
     const bool hasModules = control.host.getGraph().top();
     VuroProcReceiver receiver{announced};
-    std::vector<float> zeros; // a block of padding
-    VuroFrameRange block;     // for the patch
+    std::vector<float> zeros; // a block of zeros, used as padding
+    VuroFrameRange block;     // the next block for the patch
 
-    int padding = 0;       // zero frames that are still to be fed
-    int64_t next = 0;      // the number of the input's next frame
-    double timeOrigin = 0; // of an untimed input's frame 0
-    bool hasFed = false;   // any of the input's own frames, since it was new
+    int padding = 0;       // how many zero frames are still to be fed
+    int64_t next = 0;      // the number of the next frame of the input
+    double timeOrigin = 0; // time of frame 0, for an input without time tags
+    bool hasFed = false;   // whether frames of the input (and not only padding) were fed since it was new
     std::atomic<bool> inputWasEdited = false;
     std::atomic<const TavoTrack*> liveInput =
-        nullptr; // frames came to it in continuous mode; only to be compared
+        nullptr; // the input track, once frames came to it in continuous mode; only compared, never used
     std::atomic<double> progress[5] = {};
 };

@@ -1,5 +1,5 @@
-// A turn is one iteration. A module never gets more frames than it was set up for, whatever is recorded
-// meanwhile.
+// Trains the module: each turn of the engine is one iteration. A module never gets more frames than it was
+// set up for, even if more are recorded meanwhile.
 
 #include "processing/engine/training.h"
 
@@ -26,7 +26,8 @@ std::string MaxLemuProc::getModel()
     try {
         lemu_model_data* model = module ? module->getmodel() : nullptr;
         if (const int size = model ? model->json_size() : 0; size > 0) {
-            text.resize(size_t(size) + 1); // a zero of our own, behind all that the module may write
+            // One more character, as a terminating zero after all that the module may write.
+            text.resize(size_t(size) + 1);
             model->to_json(text.data(), size);
         }
     } catch (const std::exception& problem) {
@@ -55,7 +56,8 @@ bool MaxLemuProc::setupStream()
     return false;
 }
 
-/** Sets the module up. False when it refuses, and when the buffers' frames differ in size. */
+/** Sets up the module. Returns false if the module refuses, or if the frames of the buffers differ in
+    size. */
 bool MaxLemuProc::collectInput()
 {
     iterations = 0;

@@ -1,5 +1,6 @@
-// The engine of `tavo.model`: hands all frames of its buffers to a modelling module, once an iteration, until the
-// module has had enough. What the module gives back replaces the output tracks each time.
+// The engine of `tavo.model`: sends all frames of its buffers to a modelling module, once for each iteration,
+// until the module needs no more. The output of the module replaces the content of the output tracks at each
+// iteration.
 #pragma once
 
 #include "processing/engine/runs.h"
@@ -9,17 +10,18 @@ class MaxLemuProc final : public MaxVuroProc
 public:
     explicit MaxLemuProc(MaxVuroProcControl& box);
 
-    /** What the next run is like: whether the module begins anew, and whether it does one iteration only. Main
-        thread, before `start`. */
+    /** Decides how the next run works: whether the module begins anew, and whether it does only one
+        iteration. Called on the main thread before `start`. */
     void plan(bool recollect, bool step);
-    /** The model as JSON text; empty when there is none. Main thread; `wake` follows. */
+    /** The model as JSON text, or an empty text if there is none. Called on the main thread; the caller then
+        has to call `wake`. */
     std::string getModel();
 
     bool hasModule() const { return module; }
     double getProgress(VuroProgress) const override { return iterations; }
 
 private:
-    /** The end of the graph. */
+    /** Takes the output of the graph. */
     class LemuProcReceiver : public Lemu
     {
     public:
@@ -37,12 +39,13 @@ private:
                          const VuroInputFormat& format);
 
         MaxLemuProc& engine;
-        uint32_t width = 1, height = 1; // of the module's frames
+        uint32_t width = 1, height = 1; // size of the module's frames
         double period = 1;
-        std::vector<size_t> inputColumns, moduleColumns; // where they stand in a merged row
+        std::vector<size_t> inputColumns, moduleColumns; // places of the columns in a merged row
     };
 
-    /** The frames of a buffer~, or of a ring that has gone round, in one piece. */
+    /** A contiguous copy of the frames of a buffer~, or of a ring whose oldest frame isn't first in
+        storage. */
     struct Copy
     {
         std::vector<float> values;
@@ -68,5 +71,5 @@ private:
     bool recollects = true;
     bool steps = false;
     std::atomic<int> iterations = 0;
-    int limit = 0; // of the iterations; -1: none
+    int limit = 0; // the most iterations; -1: no limit
 };

@@ -1,5 +1,5 @@
-// What a modelling module gives back, written into the output tracks: alone, or merged with the input column by
-// column.
+// Writes the output of a modelling module into the output tracks: alone, or merged with the columns of the
+// input.
 
 #include "processing/engine/training.h"
 
@@ -10,8 +10,8 @@
 
 namespace {
 
-/** Gives two sides their places in a row: the first before the second, or in turns as long as both have
-    columns. */
+/** Assigns the columns of two sources to places in a row: first all columns of the first source, or
+    alternately one of each as long as both have columns. */
 void arrange(std::vector<size_t>& first, std::vector<size_t>& second, bool inTurns)
 {
     size_t place = 0, i = 0, j = 0;

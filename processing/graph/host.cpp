@@ -1,4 +1,4 @@
-// Making modules of externals, and the way between their attributes and atoms.
+// Loads modules from externals, and converts the values of their attributes from and to atoms.
 
 #include "processing/graph/host.h"
 
@@ -67,7 +67,7 @@ t_atom textAtom(const char* text)
     return tavoAtom_fromSym(gensym(text ? text : ""));
 }
 
-/** What has no type that the host knows reads as 0. */
+/** Converts a value to an atom. A value of an unknown type becomes 0. */
 t_atom atomOf(const VuroAttrValue& value)
 {
     if (value.type == VuroAttrString) return textAtom(value.text);
@@ -99,7 +99,8 @@ void setValue(Vuro::Attr& attribute, uint32_t i, const t_atom& value)
         attribute.setDouble(i, value.a_w.w_float, true);
 }
 
-/** The text of the dictionary of that name, or else the name itself. */
+/** Sets an attribute to the text of the dictionary with this name. If there is none, the name itself is the
+    text. */
 void setJson(VuroDictionaryAttr& attribute, t_symbol* name)
 {
     t_dictionary* dictionary = dictobj_findregistered_retain(name);

@@ -1,7 +1,8 @@
-// What binds a graph to a box: modules come from externals, and their attributes become the box's.
+// Connects a graph to a box: modules are loaded from externals, and their attributes become attributes of the
+// box.
 //
-// The host's own graph never sees a frame. It keeps the values of the attributes, for the engines that are
-// made later.
+// The host's own graph never gets a frame. It keeps the values of the attributes for engines that are made
+// later.
 #pragma once
 
 #include "processing/graph/modules.h"
@@ -12,21 +13,23 @@
 class MaxVuroHost final : Vuro::Parent, VuroModuleFactory
 {
 public:
-    /** The module "name" is the class "prefix.name", or else "lemu.name". */
+    /** The module "name" is the class "prefix.name", or, if there is none, "lemu.name". */
     MaxVuroHost(t_object* box, const char* modulePrefix) : object(box), prefix(modulePrefix) {}
 
-    /** False after a syntax error, or when a module is missing; the graph is empty then. */
+    /** Reads a graph's text. After a syntax error, or if a module is missing, returns false, and the graph is
+        empty. */
     bool setGraph(const char* text);
     const VuroGraph& getGraph() const { return graph; }
-    /** For an engine, whose modules report to it. */
+    /** Copies the graph for an engine. The copied modules report to the engine. */
     void copyGraph(VuroGraph& copy, Vuro::Parent* engine);
 
     /** Adds "instance.attribute" to the box, for all attributes of all modules. */
     void exposeAttributes(method getter, method setter);
 
-    // Of the host's graph or a copy, which doesn't run meanwhile. Reading is for any thread.
+    // These two work on the host's graph or on a copy, which must not run meanwhile. Any thread may call
+    // `getAttr`.
     std::vector<t_atom> getAttr(const t_symbol* name, const VuroGraph& of);
-    /** False when the values were refused, which has been reported. */
+    /** Returns false if the values are refused, which has been reported. */
     bool setAttr(const t_symbol* name, std::span<const t_atom> values, const VuroGraph& of, bool silent);
 
 private:

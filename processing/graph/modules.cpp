@@ -1,4 +1,5 @@
-// Groups are made after their parts, and wired at once.
+// Makes a graph's modules and connects them. A group (a sequence or a parallel) is made after its parts, and
+// connected to them at once.
 
 #include "processing/graph/modules.h"
 
@@ -6,7 +7,8 @@
 
 namespace {
 
-/** Modules that feed each other, seen from outside: the first takes the input, the last gives the output. */
+/** Several modules in a row, which look like one module from outside: the first takes the input, and the last
+    gives the output. */
 class VuroSequence : public Vuro
 {
 public:

@@ -1,7 +1,7 @@
-// A graph of modules, made from its tree and wired so that it behaves as one module.
+// A graph of modules, made from its tree and connected so that it behaves as one module.
 //
-// The graph owns its modules. A box has one graph as the model for its attributes, and each of its engines a
-// copy with modules of its own.
+// The graph owns its modules. A box has one graph, which holds the values of its attributes. Each of the
+// box's engines has a copy of this graph, with modules of its own.
 #pragma once
 
 #include "processing/graph/text.h"
@@ -12,7 +12,7 @@
 class VuroModuleFactory
 {
 public:
-    /** NULL when there is no such module. */
+    /** Makes a module. NULL if there is none with this name. */
     virtual std::unique_ptr<Vuro> create(const std::string& moduleName, Vuro::Parent* parent) = 0;
 
 protected:
@@ -28,16 +28,17 @@ public:
         std::unique_ptr<Vuro> module;
     };
 
-    /** False, and an empty graph, when a module can't be made. */
+    /** Makes the modules of a tree. If one can't be made, returns false and leaves the graph empty. */
     bool instantiate(const VuroGraphNode& tree, VuroModuleFactory& factory, Vuro::Parent* parent);
-    /** The same with the other graph's tree and the values of its attributes. */
+    /** Makes the modules of the other graph's tree, with the values of their attributes. */
     bool copyFrom(const VuroGraph& other, VuroModuleFactory& factory, Vuro::Parent* parent);
 
-    /** Takes the input, and is given the receiver of the output. NULL in an empty graph. */
+    /** The module that takes the graph's input. Its receiver gets the graph's output. NULL if the graph is
+        empty. */
     Vuro* top() const { return head; }
-    /** In the order of the text. */
+    /** The modules, in the order in which the text names them. */
     const std::vector<Instance>& instances() const { return modules; }
-    /** Of "instance.attribute"; NULL when there is none. */
+    /** The attribute that is called "instance.attribute", or NULL. */
     Vuro::Attr* findAttr(std::string_view name) const;
 
 private:

@@ -1,5 +1,6 @@
-// Nothing here trusts what a branch announced: blocks are as large as what arrives, and a branch that delivers
-// less than the first leaves zeros. Times of merged streams are whole milliseconds.
+// Joins the outputs of parallel branches. The announced sizes of the branches aren't relied on: a block is as
+// large as what really arrives, and where a branch delivers less than the first one, the block has zeros.
+// Times of merged streams are whole milliseconds.
 
 #include "processing/graph/parallel.h"
 

@@ -1,7 +1,8 @@
 // Branches of a graph: each gets the same input, and their columns are joined side by side into one stream.
 //
-// The branches are this module's receivers, and each of them feeds the merge. What the n-th call of each branch
-// delivers during one call of the parallel belongs together; it leaves when the last branch has made that call.
+// The branches are this module's receivers, and each of them feeds the merge. What the branches deliver with
+// their first call during one call of the parallel belongs together, and so on for each further call. A block
+// of merged frames is sent on when the last branch has delivered its part.
 #pragma once
 
 #include "processing/module/vuro.h"
@@ -27,7 +28,7 @@ private:
     public:
         using Vuro::Vuro;
 
-        /** Says which branch is about to be called. */
+        /** Tells the merge which branch is about to be called. */
         void turnTo(size_t index, size_t total);
 
         int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
@@ -43,7 +44,7 @@ private:
             size_t first = 0, count = 0;
         };
 
-        /** Merged frames. The branch that comes first says their time and their size. */
+        /** Merged frames. Their time and their number come from the branch that delivers first. */
         struct Block
         {
             double time = 0;
@@ -59,9 +60,9 @@ private:
         VuroStreamAttributes format;
         std::vector<std::string> names;
         std::vector<Columns> columns; // of each branch
-        std::vector<Block> blocks;    // kept for their memory
-        size_t blocksBegun = 0;       // in this call of the parallel
-        size_t blocksDelivered = 0;   // by this branch
+        std::vector<Block> blocks;    // reused, so that their memory is kept
+        size_t blocksBegun = 0;       // number of blocks begun in this call of the parallel
+        size_t blocksDelivered = 0;   // number of blocks that the present branch has delivered
     };
 
     template <typename... Parameters>

@@ -1,5 +1,6 @@
-// A text is unwrapped, split at its own level of brackets, and each piece read the same way. Blanks count as
-// characters everywhere but inside the name of a module.
+// Reads the text of a graph. Brackets around the whole text are removed, the rest is split at its outermost
+// level, and each piece is read in the same way. Blanks count as characters everywhere except in the name of
+// a module.
 
 #include "processing/graph/text.h"
 
@@ -10,14 +11,14 @@ namespace {
 using Text = std::string_view;
 using Pieces = std::vector<Text>;
 
-constexpr int deepest = 256; // of groups in groups
+constexpr int deepest = 256; // the most levels of nested groups
 
 int levelStep(char c)
 {
     return (c == '<') - (c == '>');
 }
 
-/** Whether the brackets close only at the last character; nothing when they don't match. */
+/** Whether the first bracket closes only at the last character. No value if the brackets don't match. */
 std::optional<bool> isEnclosed(Text text)
 {
     int level = 0;
@@ -30,7 +31,7 @@ std::optional<bool> isEnclosed(Text text)
     return level == 0 ? std::optional(enclosed) : std::nullopt;
 }
 
-/** One piece when there is no comma at the text's own level. A comma at the very end begins no branch. */
+/** Splits a text at the commas of its outermost level. A comma at the very end begins no branch. */
 Pieces splitBranches(Text text)
 {
     Pieces branches;
@@ -46,7 +47,7 @@ Pieces splitBranches(Text text)
     return branches;
 }
 
-/** None when it is no sequence. */
+/** Splits a sequence into its elements. Returns none if the text isn't a sequence. */
 Pieces splitElements(Text text)
 {
     Pieces elements;

@@ -1,4 +1,5 @@
-// The attributes of both classes: their own, those of the output track, and those of the graph's modules.
+// The attributes of `tavo.process` and `tavo.model`: their own, those of the output track, and those of the
+// graph's modules.
 
 #include "processing/objects/common.h"
 
@@ -40,7 +41,7 @@ void setBufferIndex(TavoProcBox* x, TavoAtoms atoms)
         std::lock_guard guard(x->control->lock);
         x->bufferIndex = isNumber ? std::max(tavoAtom_getInt(atoms[0]), 0) - 1 : -1;
     }
-    // At once, so that the attributes of modules that follow find their engine.
+    // Done at once, so that attributes of modules that are set next find their engine.
     if (x->ofClass->kind != TavoClientProcess || x->client.initialising) return;
     tavoProc_update(x, false);
     for (const auto& engine : x->engines) engine->wake();
@@ -68,7 +69,8 @@ void setPriority(TavoProcBox* x, TavoAtoms atoms)
     for (const auto& engine : tavoProc_selected(x)) engine->wake();
 }
 
-/** Output that is switched on begins with the frames that come from now on. */
+/** Skips the frames that are already in the output: when sending output is switched on, it begins with frames
+    that come from now on. */
 void skipPresentFrames(TavoProcBox* x)
 {
     if (x->control->hasOutput()) return;
@@ -113,7 +115,7 @@ t_max_err setTrackAttr(TavoProcBox* x, void* attribute, long ac, t_atom* av)
     return MAX_ERR_NONE;
 }
 
-// With a buffer index, the attributes of modules are those of that buffer's engine alone.
+// If a buffer index is set, the attributes of modules are those of this buffer's engine alone.
 
 t_max_err getModuleAttr(TavoProcBox* x, void* attribute, long* ac, t_atom** av)
 {

@@ -1,7 +1,9 @@
-// Boxes in a circle: the output of each is the input of the next, and that of the last is the first one's.
+// Finds boxes whose inputs and outputs form a circle: the output of each box is the input of the next, and
+// the output of the last is the input of the first.
 //
-// Were they all to follow their inputs, they would set each other up, or feed each other's runs, without end.
-// Circles are looked for when they matter, among the boxes as they stand now. All of this is for the main thread.
+// If all these boxes followed their inputs, they would set each other up, or start each other's runs, without
+// end. Circles are searched when it matters, among the present settings of all boxes. All of this is for the
+// main thread.
 
 #include "processing/objects/common.h"
 
@@ -14,7 +16,8 @@ namespace {
 
 std::vector<TavoProcBox*> boxes;
 
-/** Sorted: a track of the first buffer, or buffer~ objects and the name that they have together. */
+/** What a box reads or writes, sorted by address: a track of the first buffer, or several buffer~ objects and
+    their common name. */
 using Places = std::vector<const void*>;
 
 bool meet(const Places& a, const Places& b)
@@ -22,7 +25,7 @@ bool meet(const Places& a, const Places& b)
     return std::ranges::any_of(a, [&](const void* place) { return std::ranges::binary_search(b, place); });
 }
 
-/** From where to where a box works. */
+/** The input and the output of a box. */
 struct Link
 {
     Places input;
@@ -34,7 +37,8 @@ Places placeOf(const TavoTrack* track)
     return track ? Places{track} : Places();
 }
 
-/** Those that the box's engines use: one that writes "c.2" doesn't write what another one reads in "c.1". */
+/** The buffer~ objects that the box's engines use, and their common name. Single objects are listed because a
+    box that writes to "c.2" changes nothing for a box that reads "c.1". */
 Places placesOf(const TavoProcBox* x, const AudioBufferArrayRef* family)
 {
     Places places = {family->name};
@@ -48,7 +52,7 @@ Places placesOf(const TavoProcBox* x, const AudioBufferArrayRef* family)
     return places;
 }
 
-/** As the box's settings have it. */
+/** The link that the box's settings ask for. */
 Link wantedLink(const TavoProcBox* x)
 {
     const TavoContainer* container = &x->data->container;
@@ -62,7 +66,8 @@ Link wantedLink(const TavoProcBox* x)
                 : placeOf(tavoContainer_getTrackByName(container, 0, x->outputName))};
 }
 
-/** A box goes on with its old tracks until its update comes, also when they were renamed or removed. */
+/** The link that the box has now. It keeps its old tracks until its next update, even if they were renamed or
+    removed. */
 Link boundLink(TavoProcBox* x)
 {
     std::lock_guard guard(x->control->lock);
@@ -103,7 +108,7 @@ bool tavoProc_isInCircle(const TavoProcBox* x, bool ofRunning)
         for (Link& link : links) {
             if (!meet(places, link.input)) continue;
             if (meet(link.output, own.input)) return true;
-            reached.push_back(std::exchange(link, {}).output); // each is followed once
+            reached.push_back(std::exchange(link, {}).output); // cleared, so that each link is followed once
         }
     }
     return false;

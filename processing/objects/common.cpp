@@ -1,5 +1,6 @@
-// How the engines follow the container. Any change of it, or of a setting, sets a queue element; the update
-// then asks every engine to set itself up, and those for which nothing has changed go on undisturbed.
+// Makes the engines follow the container. Any change of the container or of a setting sets a queue element.
+// The update then has every engine set itself up, which doesn't disturb engines for which nothing has
+// changed.
 
 #include "processing/objects/common.h"
 
@@ -28,7 +29,7 @@ void keepEngines(TavoProcBox* x, size_t count)
     }
 }
 
-/** Engines go with their container. */
+/** Moves the box to another container. The engines of the old container are deleted. */
 void followContainer(TavoProcBox* x, MaxTavo* data)
 {
     if (data == x->data) return;
@@ -46,7 +47,8 @@ VuroOutputShape userShape(TavoProcBox* x)
     return shape;
 }
 
-/** Whether the box would read what it writes. The user hears of it once, and whenever they ask for a run. */
+/** Whether the box would read its own output. This is reported when it is found, and again whenever the user
+    asks for a run. */
 bool refuseOwnOutput(TavoProcBox* x, bool isSameTrack, bool asked)
 {
     const bool isNews = asked || !x->readsItsOutput;
@@ -78,7 +80,8 @@ void updateTask(TavoProcBox* x)
     for (const auto& engine : x->engines) engine->wake();
 }
 
-/** A circle is broken at the boxes that run only when they are asked to: they wait for that. */
+/** Updates the engines after a change of the container. A box in a circle does this only if it is Enabled;
+    the others wait until the user asks for a run. */
 void followTask(TavoProcBox* x)
 {
     if (x->control->continuous || !tavoProc_isInCircle(x, false)) updateTask(x);
@@ -118,7 +121,7 @@ void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
 constexpr TavoClientClass processClient = {.kind = TavoClientProcess, .containerChanged = &containerChanged};
 constexpr TavoClientClass modelClient = {.kind = TavoClientModel, .containerChanged = &containerChanged};
 
-/** Whether there was one. */
+/** Removes the output track that the box has made. Returns false if there was none. */
 bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
 {
     TavoContainer* container = &x->data->container;
@@ -126,7 +129,7 @@ bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
     return x->control->ownedTrack.removeFrom(container, name);
 }
 
-/** Leads the container's listeners to an output track that was made or replaced. */
+/** Notifies the container's listeners of an output track that was made or replaced. */
 void tellOfOutput(TavoProcBox* x)
 {
     if (const int index = x->control->ownedTrack.changed.exchange(-1); index >= 0)

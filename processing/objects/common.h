@@ -1,8 +1,9 @@
-// What `tavo.process` and `tavo.model` have in common: a track client with a graph, and engines that follow the
-// container.
+// The common part of `tavo.process` and `tavo.model`: a track client with a graph of modules, and engines
+// that follow the container.
 //
-// Engines are made, set up, started and deleted on the main thread only; messages and attributes that come on
-// another one wait for it. The two clocks look at the engines under the control's lock, and send after it.
+// Engines are made, set up, started and deleted on the main thread only. Messages and attributes that come on
+// another thread wait for the main thread. The tasks of the two clocks read the engines while they hold the
+// control's lock, and send messages after releasing it.
 #pragma once
 
 #include "maxhelpers/mainThread.h"
@@ -14,7 +15,7 @@
 
 struct TavoProcBox;
 
-/** What a class adds. */
+/** What each of the two classes adds. */
 struct TavoProcClass
 {
     TavoClientKind kind;
@@ -22,11 +23,11 @@ struct TavoProcClass
     const char* outputName;
     int priority;
     std::unique_ptr<MaxVuroProc> (*newEngine)(MaxVuroProcControl& control);
-    /** Completes the settings, which all engines get. Called without locks. */
+    /** Completes the settings that all engines get. Called without locks. */
     void (*completeSettings)(TavoProcBox* x, VuroSettings& settings);
-    /** Goes on with an engine that waits for the clock. */
+    /** Continues an engine that was waiting for the clock. */
     void (*resume)(TavoProcBox* x, size_t engine);
-    /** Tells the patch of the engines whose runs have ended. */
+    /** Tells the patch which engines have ended their runs. */
     void (*report)(TavoProcBox* x, const std::vector<size_t>& ended);
 };
 
@@ -36,20 +37,22 @@ struct TavoProcBox
     const TavoProcClass* ofClass = nullptr;
     std::optional<MaxVuroProcControl> control;
     std::vector<std::unique_ptr<MaxVuroProc>> engines;
-    MaxTavo* data = nullptr;        // the engines' container, held
-    t_symbol* outputName = nullptr; // of the track, as of the last update
-    void* followQueue = nullptr;    // the container has changed
+    MaxTavo* data = nullptr;        // the engines' container, kept alive
+    t_symbol* outputName = nullptr; // name of the output track at the last update
+    void* followQueue = nullptr;    // called when the container has changed
 
-    // These two are written under the control's lock.
+    // The next two fields are written while the control's lock is held.
     t_atom trackId = {};
-    int bufferIndex = -1; // of the engine that is meant; -1: all
+    int bufferIndex = -1; // the buffer whose engine is selected; -1: all engines
 
-    bool wholeContainer = false;            // one engine takes all buffers
-    bool selectedOnly = false;              // the other engines don't start by themselves either
-    bool readsItsOutput = false;            // itself or in a circle, which has been refused
-    bool isNotifying = false;               // of its own output, which needs no update
-    bool toldOfCut = false;                 // in this run
-    std::atomic<bool> isOffline = false;    // only a bang updates
+    bool wholeContainer = false; // a single engine works on all buffers
+    bool selectedOnly = false;   // only selected engines start by themselves
+    // The box would read its own output, directly or in a circle; this was refused.
+    bool readsItsOutput = false;
+    // The box is notifying listeners of its own output, so it needs no update.
+    bool isNotifying = false;
+    bool toldOfCut = false;                 // the user was warned in this run that the result was cut
+    std::atomic<bool> isOffline = false;    // engines are only updated at a bang
     std::atomic<uint64_t> attrsVersion = 0; // counts the settings of output track attributes
 
     void* progressOutlet = nullptr;
@@ -60,54 +63,56 @@ struct TavoProcBox
     t_object* object() { return &client.object; }
 };
 
-// Life (common.cpp). A new routine calls the first, reads its graph and attributes, and starts the client.
+// Making and freeing a box (common.cpp). A class's new routine calls `tavoProc_init`, reads the graph and the
+// attributes, and starts the client.
 
-/** Takes the container's name and the input track from the arguments, and answers the text of the graph, or
+/** Reads the container's name and the input track from the arguments. Returns the text of the graph, or
     NULL. */
 t_symbol* tavoProc_init(TavoProcBox* x, const TavoProcClass* ofClass, long ac, t_atom* av);
 void tavoProc_free(TavoProcBox* x);
 
-/** For a change of settings. */
+/** To be called after a change of settings: updates the engines later. */
 void tavoProc_scheduleUpdate(TavoProcBox* x);
-/** Brings the engines in line with the container. False when the output would be the input. `asked`: by the
-    user, who hears again of what is wrong. */
+/** Makes the engines follow the container and the settings. Returns false if the output would be the input.
+    `asked`: the user has asked for this, so errors are reported again. */
 bool tavoProc_update(TavoProcBox* x, bool asked);
-/** The engines that the buffer index means; none when it is too high. */
+/** The engines that the buffer index selects; none if it is too high. */
 std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x);
-/** Starts the engines that the buffer index means. `wake` follows. */
+/** Starts the selected engines. The caller then has to call `wake` for them. */
 void tavoProc_start(TavoProcBox* x);
 void tavoProc_abort(TavoProcBox* x);
-/** -1 when there is no such track. The box has a container, and the caller its lock. */
+/** The index of the input track, or -1. The box must have a container, and the caller must hold its lock. */
 int tavoProc_inputTrackIndex(const TavoProcBox* x);
 
 // Circles (circles.cpp)
 
 void tavoProc_enlist(TavoProcBox* x);
 void tavoProc_delist(TavoProcBox* x);
-/** Whether the box's output comes back to its input through other boxes that follow their inputs, or only through
-    those that are running or Enabled. */
+/** Whether the box's output comes back to its input through other boxes. With `ofRunning`, only boxes that
+    are running or Enabled count; otherwise all boxes that follow their inputs. */
 bool tavoProc_isInCircle(const TavoProcBox* x, bool ofRunning);
 
 // Attributes (attributes.cpp)
 
-/** How the two classes differ in the inspector. */
+/** What the two classes show differently in the inspector. */
 struct TavoProcLabels
 {
     const char* priorityOrder;
     const char* dataOutputLabel;
     const char* progressOrder;
 };
-/** Registers what both classes have, and the class's own attributes. */
+/** Adds the messages and attributes that both classes have, and the class's own attributes. */
 void tavoProc_initClass(t_class* c, TavoClientKind kind, const TavoProcLabels& labels,
                         std::span<const MaxAttributeRow> own);
-/** Makes the attributes of the graph's modules the box's. */
+/** Adds the attributes of the graph's modules to the box. */
 void tavoProc_exposeAttributes(TavoProcBox* x);
 
-/** One of some names, by name or by its clamped number. Nothing after an error. */
+/** Reads a choice among some names, given as a name or as a number, which is clamped. No value after an
+    error. */
 std::optional<int> tavoProc_readChoice(TavoProcBox* x, const char* what,
                                        std::initializer_list<const char*> names, TavoAtoms atoms);
 
-/** A setter of a function like those of attributes.h, that works on the main thread. */
+/** A setter that calls a function like those of attributes.h on the main thread. */
 template <auto Set>
 method tavoSetterOnMain()
 {
@@ -117,7 +122,7 @@ method tavoSetterOnMain()
                                 Object>);
 }
 
-/** The same for a message. */
+/** A message that calls such a function on the main thread. */
 template <auto Take>
 method tavoMessageOnMain()
 {
@@ -129,11 +134,12 @@ method tavoMessageOnMain()
 
 // Outlets (outlets.cpp)
 
-/** The number of the engine's buffer, and then a message for each frame. False when the box is gone. */
+/** Sends the number of the engine's buffer, and then a message for each frame. Returns false if the box was
+    freed meanwhile. */
 bool tavoProc_outputFrames(TavoProcBox* x, size_t engine, const VuroFrameRange& range);
-/** The output clock's task: the frames that are new, and the progress. */
+/** The output clock's task: sends new frames and the progress. */
 void tavoProc_outputTick(TavoProcBox* x);
-/** The report queue's task. */
+/** The report queue's task: reports runs that have ended. */
 void tavoProc_report(TavoProcBox* x);
-/** The entry "progress" of a track's info list, which views show. */
+/** Sets the entry "progress" in a track's info list, which views show. */
 void tavoProc_showProgress(TavoTrack* track, double share);

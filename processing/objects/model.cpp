@@ -1,5 +1,5 @@
-// The box `tavo.model`: trains one modelling module on a track, of all buffers together or of each by itself, and
-// tells the model.
+// The box `tavo.model`: trains a modelling module on a track, with all buffers together or with each buffer
+// separately, and sends the resulting model.
 
 #include "maxhelpers/liveObjects.h"
 #include "maxhelpers/record.h"
@@ -25,7 +25,7 @@ MaxLemuProc& trainer(const std::unique_ptr<MaxVuroProc>& engine)
     return static_cast<MaxLemuProc&>(*engine);
 }
 
-/** False when there was nothing to start, and the user hasn't heard why. */
+/** Starts training. Returns false if there was nothing to start and no error was reported. */
 bool run(TavoModel* x, bool recollect, bool step)
 {
     if (!tavoProc_update(x, true)) return true;

@@ -1,8 +1,8 @@
-// What both classes send: frames, progress, and the ends of runs.
+// Sends what `tavo.process` and `tavo.model` have in common: frames, progress, and the ends of runs.
 //
-// What is to be sent is gathered under the control's lock and sent after it. Whoever receives it may free the
-// box. The last frames and the last progress of a run leave with its report, so they come before "done".
-// The container's listeners hear once, when the last engine has ended.
+// Data are gathered while the control's lock is held, and sent after it was released, because a patch may
+// free the box in answer. The last frames and the last progress of a run are sent with its report, so they
+// come before "done". The container's listeners are notified once, when the last engine has ended.
 
 #include "processing/objects/common.h"
 
@@ -34,8 +34,8 @@ VuroFrameRange takeNewFrames(VuroProcOutput* output)
     return {TavoTrackRef(track), first, int(frames.end() - first)};
 }
 
-/** Input tracks, and how much of each is read. Only a run that is under way shows less than all: whatever ends
-    it, the views are left clear. */
+/** The input tracks, each with the share of it that has been read. Only a run that is still going shows less
+    than 1: however it ends, the views show no progress afterwards. */
 std::vector<std::pair<TavoTrackRef, double>> gatherInputProgress(TavoProcBox* x)
 {
     MaxVuroProcControl& control = *x->control;
@@ -52,7 +52,8 @@ std::vector<std::pair<TavoTrackRef, double>> gatherInputProgress(TavoProcBox* x)
     return inputs;
 }
 
-/** The scheduler doesn't wait for the container: the next tick makes up for it. */
+/** Shows how much of the inputs has been read. If the container is locked, this is left to the next tick, so
+    that the scheduler thread doesn't wait. */
 void showInputProgress(TavoProcBox* x)
 {
     const TavoClientContainer container(&x->client);
@@ -95,7 +96,7 @@ void send(void* outlet, const std::vector<t_atom>& atoms)
     if (!atoms.empty()) outlet_atoms(outlet, std::min<long>(std::ssize(atoms), MAX_LIST_ATOMS), atoms.data());
 }
 
-/** Once a run, however many buffers it has. */
+/** Warns that a track was too small for the result, once for each run and not for each buffer. */
 void warnOfCut(TavoProcBox* x)
 {
     if (!x->control->resultWasCut.exchange(false) || std::exchange(x->toldOfCut, true)) return;
@@ -131,7 +132,7 @@ void tavoProc_showProgress(TavoTrack* track, double share)
     static t_symbol* const key = gensym("progress");
     if (double shown; tavoTrack_getInfoFloat(track, key, &shown) && shown == share) return;
     const t_atom value = tavoAtom_fromFloat(share);
-    const TavoGateGuard gate(track); // it may be the output of another box's worker
+    const TavoGateGuard gate(track); // another box's worker may be writing to this track
     tavoTrack_setInfo(track, key, &value);
     tavoTrack_changed(track);
 }
@@ -157,7 +158,7 @@ void tavoProc_report(TavoProcBox* x)
         control.ownedTrack.changed = -1;
         tellContainer(x, TavoContentChanged);
     } else if (isOver) {
-        tellContainer(x, TavoAllTracksContentChanged); // the tracks are the same, so views keep their zoom
+        tellContainer(x, TavoAllTracksContentChanged); // no new tracks, so views keep their zoom
     }
     if (ended.empty()) return;
     const TavoWeakObject alive(x);

@@ -1,7 +1,7 @@
 // The box `tavo.process`: runs a graph of modules over one track of every buffer, into a track or a buffer~.
 //
-// Without modules the patch does the work: each frame leaves the data outlet, and a list that comes back to the
-// right inlet meanwhile, on the same thread, is the next frame of the output.
+// Without modules, the patch does the processing: each frame is sent out of the data outlet, and a list that
+// comes back to the right inlet before the outlet returns becomes the next frame of the output.
 
 #include "core/track/frames.h"
 #include "maxhelpers/buffers.h"
@@ -36,16 +36,17 @@ struct TavoProcess : TavoProcBox
 
 t_class* processClass = nullptr;
 
-/** The frame that this thread is sending out. */
+/** The box whose frame this thread is just sending to the patch, and the track for the answer. */
 struct Loopback
 {
     const TavoProcBox* box = nullptr;
     TavoTrack* output = nullptr;
-    bool isUsers = false; // the output: it keeps its layout
+    bool isUsers = false; // the output is the user's own track, which keeps its layout
 };
 thread_local Loopback loopback;
 
-/** Sends an engine's next block to the patch. False when there was none, or the box is gone. */
+/** Sends an engine's next block to the patch. Returns false if there was none, or if the box was freed
+    meanwhile. */
 bool relayBlock(TavoProcBox* x, size_t index)
 {
     std::optional<VuroFrameRange> block;
@@ -68,7 +69,7 @@ bool relayBlock(TavoProcBox* x, size_t index)
     return isAlive;
 }
 
-/** One block a tick, so that other clocks get their turn. */
+/** Sends one block for each tick of the clock, so that other clocks get their turn. */
 void resume(TavoProcBox* x, size_t index)
 {
     const TavoWeakObject alive(x);
@@ -79,7 +80,7 @@ void resume(TavoProcBox* x, size_t index)
     if (hasMore && index < x->engines.size()) x->engines[index]->wake();
 }
 
-/** False when there wasn't a place for all. */
+/** Appends a frame to the output. Returns false if the track had no room for all of its values. */
 bool appendFrame(TavoTrack* track, TavoAtoms atoms)
 {
     const double time = tavoAtoms_getNumber(atoms, 0, 0);
@@ -120,7 +121,7 @@ void takeFloat(TavoProcess* x, double value)
     takeLoopback(x, gensym("float"), 1, &atom);
 }
 
-/** False when the buffer index means no engine. */
+/** Starts the selected engines. Returns false if there are none. */
 bool startProcs(TavoProcess* x)
 {
     const size_t count = tavoProc_selected(x).size(), first = size_t(std::max(x->bufferIndex, 0));
@@ -165,17 +166,17 @@ void report(TavoProcBox* x, const std::vector<size_t>& ended)
     if (allEnded) outlet_anything(x->messageOutlet, gensym("alldone"), 0, nullptr);
 }
 
-/** Binds the output to the buffer~ objects of a name, or with NULL to none. */
+/** Sends the output to the buffer~ objects with this name, or, if it is NULL, to none. */
 void setOutputBuffers(TavoProcess* x, VuroSettings& settings, t_symbol* name)
 {
     AudioBufferArrayRef* family = &x->control->outputBuffers;
     settings.outputBuffer = name;
     if (family->name != name) audioBufferArrayRef_setName(family, name);
     if (name) audioBufferArrayRef_setNumBuffers(family, settings.numBuffers);
-    x->selectedOnly = dovramax::get_buffer(name); // a single buffer~ takes a single buffer
+    x->selectedOnly = dovramax::get_buffer(name); // a single buffer~ can take the output of one buffer only
 }
 
-/** Whether an engine would write into the buffer~ that it reads. One buffer~ may have several names: "c" can
+/** Whether an engine would write to the buffer~ that it reads. A buffer~ may have several names: "c" can
     stand for all buffers of a container, and "c.1" for the first. */
 bool sharesBuffer(TavoProcess* x, const VuroSettings& settings)
 {
@@ -265,12 +266,12 @@ void setMode(TavoProcess* x, TavoAtoms atoms)
     if (!mode || x->mode.exchange(*mode) == *mode) return;
     x->isOffline = *mode == Offline;
     if (*mode != Enabled && x->control->priority == VuroPrioritySync)
-        for (const auto& engine : x->engines) engine->halt(); // without a word, as it is still continuous
+        for (const auto& engine : x->engines) engine->halt(); // no report, as it is still continuous
     x->control->continuous = *mode == Enabled;
     tavoProc_scheduleUpdate(x);
     if (*mode != Enabled)
         tavoProc_abort(x);
-    else if (!x->client.initialising && tavoProc_update(x, false)) // it may close a circle
+    else if (!x->client.initialising && tavoProc_update(x, false)) // false if the box closes a circle
         startProcs(x);
 }
 

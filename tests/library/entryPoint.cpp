@@ -1,4 +1,4 @@
-// How the main library starts, beside other builds of it and older externals.
+// Tests how the main library starts if another build of it or older externals are already loaded.
 
 #include "tavo.cpp"
 

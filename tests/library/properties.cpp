@@ -1,4 +1,5 @@
-// What scripts can't see of itavo's properties: the attributes as a list, and a view's own reading of texts.
+// Tests what patch scripts can't see of the properties of `itavo`: the list of attributes, and how a view
+// itself reads texts.
 
 #include "editors/container/editorContainer.h"
 #include "gui/box/work.h"
@@ -61,11 +62,12 @@ bool asksFor(const std::string& script, const std::string& attribute)
 
 }
 
-// So a new row can't be forgotten in the scripts that save the look and open it again.
+// Fails if a new attribute is missing in the scripts that save the look and open it again.
 TEST_F(Properties, theSavedLookHasEveryAttribute)
 {
     const std::set<std::string> common = attributesOf(data);
-    // Second names, those that no question reads back, and the texts that carry the others.
+    // Left out are second names of attributes, attributes that can't be read back, and texts that contain the
+    // other attributes.
     const std::set<std::string> leftOut = {"brgb",       "brgba",        "autoviewbounds",       "view_depth",
                                            "viewconfig", "presentation", "audiobuffergui_config"};
     const std::string saved = contentOf("saved.txt"), restored = contentOf("restored.txt");

@@ -1,4 +1,4 @@
-// A running host with the classes of this room, for tests and benchmarks.
+// A running host with the classes of the folder objects/, for tests and benchmarks.
 #pragma once
 
 #include "container/box/instances.h"
@@ -80,7 +80,7 @@ private:
     int boxes = 0;
 };
 
-/** One vector of one channel, through a perform routine on the calling thread. */
+/** Runs a perform routine on the calling thread, for one vector of one channel. */
 inline void performOnce(t_perfroutine64 routine, t_object* box, std::vector<double>& samples)
 {
     double* channels[] = {samples.data()};

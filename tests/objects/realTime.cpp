@@ -1,4 +1,5 @@
-// The perform routines while the main thread does its worst to the tracks that they record and play.
+// Runs the perform routines while the main thread clears, resizes and replaces the tracks that they record
+// and play.
 
 #include "core/track/gate.h"
 #include "objects/play/signalPlayer.h"

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
-# views.sh PATCHRUN: a view of each kind keeps its look. Changed from another kind and fitted, it shows its data; and it
-# paints the same after a preset has brought it back, after a change to another kind and back, and after its patch was
-# saved and opened in a process of its own.
+# views.sh PATCHRUN: a view of each kind keeps its look. A view that was changed from another kind and fitted
+# to its data shows them. It paints the same picture after a preset was recalled, after a change to another
+# kind and back, and after its patch was saved and opened in another process.
 set -euo pipefail
 patchrun=$1
 folder=$(mktemp -d)

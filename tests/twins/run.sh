@@ -1,6 +1,7 @@
 #!/bin/sh
-# run.sh PATCHRUN: a ring that has gone round answers every reader as its twin does, a plain track that holds the
-# same frames at the same times. So the answers in readers.txt have to come behind ring.txt and behind twin.txt.
+# run.sh PATCHRUN: compares rings with plain tracks that hold the same frames at the same times, their twins.
+# Both have to give the same answers to every reader. So readers.txt, with the expected answers, is run after
+# ring.txt and again after twin.txt.
 set -e
 here=$(dirname "$0")
 folder=$(mktemp -d)

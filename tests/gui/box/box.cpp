@@ -1,5 +1,5 @@
-// What a patch script can't show of the `itavo` box: references, other threads, a patch that frees it, files, and
-// how often it renders.
+// Tests what a patch script can't show of the `itavo` box: references, other threads, a patch that frees it,
+// files, and how often it renders.
 
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
@@ -136,7 +136,7 @@ TEST_F(RunningBox, onlyWhatHasChangedIsRendered)
     tell(box, "cursor 0.5");
     host::pass(240);
     host::paint(box);
-    // A mark in the background's image stays for as long as that isn't rendered again.
+    // A mark in the background's image stays until the background is rendered again.
     juce::Image background = x()->screen->images[0];
     background.setPixelAt(5, 90, juce::Colours::green);
     tell(box, "cursor 1.5");

@@ -1,4 +1,4 @@
-// The envelope cache against the samples themselves, while a track is recorded and edited in every way.
+// Compares the envelope cache with the samples themselves, while a track is recorded and edited in every way.
 
 #include "editors/framework/drawing/pixelColumns.h"
 #include "editors/framework/interfaces/waveInterface.h"

@@ -1,4 +1,4 @@
-// What views rely on when they read and edit through their tables.
+// Tests what views rely on when they read and edit tracks and buffer~ objects through their tables.
 
 #include "core/track/info.h"
 #include "editors/framework/interfaces/imageInterface.h"

@@ -1,4 +1,4 @@
-// The laws of the clipboard keys, in every kind of view that has them.
+// Tests the rules of the keys for copy, cut and paste in every kind of view that has them.
 
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
@@ -29,7 +29,8 @@ struct Case
 class ClipboardKeys : public RunningBox
 {
 protected:
-    /** Six frames, of which those with time tags share times, beside a track that takes no part. */
+    /** Shows a track of six frames, of which some have the same time if the track has time tags. A second
+        track must not change. */
     void show(const std::string& view, const std::string& shape)
     {
         const bool isSampled = view == "wave" || view == "multiwave";
@@ -80,13 +81,13 @@ TEST_F(ClipboardKeys, takeWhatIsSelectedAndPutItBack)
         {"bpf", "", "selection 5", {5}},
         {"multibpf", "", "selection 1 2", {1, 2}},
         {"multibpf", "", "selection bounds 15 50", {2, 3}},
-        {"markers", "", "selection 3", {3}}, // not its neighbour at the same time
+        {"markers", "", "selection 3", {3}}, // not the next marker, which has the same time
         {"markers", "", "selection 3 4 5", {3, 4, 5}},
         {"score", "", "selection 2", {2}},
         {"score", "", "selection 0 5", {0, 1, 2, 3, 4, 5}},
         {"wave", "lines", "region 25 45", {2, 3}},
         {"multiwave", "lines", "region 35 55", {3, 4, 5}},
-        {"wave", "lines", "region 0 30", {0, 1, 2}}, // with the wait for the first sample
+        {"wave", "lines", "region 0 30", {0, 1, 2}}, // with the time before the first sample
         {"markers", "", "region 20 40", {2, 3}},
     };
     for (const Case& test : cases) {

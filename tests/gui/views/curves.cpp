@@ -1,4 +1,4 @@
-// Curves with more points, or stranger ones, than a patch script can hold.
+// Tests curves with more points, or stranger ones, than a patch script can contain.
 
 #include "core/track/frames.h"
 #include "core/track/listeners.h"

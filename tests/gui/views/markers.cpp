@@ -1,4 +1,4 @@
-// More markers than a patch script can hold.
+// Tests views with more markers than a patch script can contain.
 
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
@@ -49,7 +49,8 @@ TEST_F(MarkersBox, aLongMoveTellsEveryListenerOnce)
     EXPECT_EQ(commits, 1);
     EXPECT_EQ(selections, 1);
     EXPECT_EQ(lengths, (std::vector<long>{1022, 1022, 156}));
-    EXPECT_EQ(*tavoTrack_frameExtra(track(), 2005 - 1100 + 5 + 1), gensym("sought")); // behind its equal
+    // The moved marker comes after the one that has the same time.
+    EXPECT_EQ(*tavoTrack_frameExtra(track(), 2005 - 1100 + 5 + 1), gensym("sought"));
     EXPECT_TRUE(std::is_sorted(track()->timeTags, track()->timeTags + track()->size));
     view().selectionListeners.clear();
     tavoTrack_removeListener(track(), &commits);

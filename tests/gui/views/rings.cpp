@@ -1,5 +1,5 @@
-// A view shows, selects and copies the frames of a ring like those of a plain track that holds the same at the same
-// times, its twin.
+// A view shows, selects and copies the frames of a ring like those of its twin: a plain track that holds the
+// same frames at the same times.
 
 #include "core/track/frames.h"
 #include "core/track/time.h"
@@ -26,7 +26,8 @@ protected:
         bool operator==(const Seen&) const = default;
     };
 
-    /** The frames stand behind the first marker of another track, so that the views begin earlier than they do. */
+    /** Shows a ring or its twin, and returns what is seen. Another track has a marker before the first frame,
+        so the views begin earlier than the frames. */
     Seen look(const std::string& view, bool isRing, bool vertical)
     {
         const std::string name = (isRing ? "ring_" : "twin_") + view + (vertical ? "_down" : "");

@@ -1,4 +1,5 @@
-// What a patch can't count of a scatter plot: commits, atoms, the tracks that it holds, and stamped points.
+// Tests what a patch script can't count of a scatter plot: commits, atoms, the tracks that it keeps alive,
+// and the points that it draws from a stored image.
 
 #include "core/track/frames.h"
 #include "core/track/listeners.h"

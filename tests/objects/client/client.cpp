@@ -1,4 +1,4 @@
-// What all track clients share and a patch can't show.
+// Tests the common part of the boxes that work on tracks, where a patch script can't show it.
 
 #include "host/src/patchers.h"
 #include "objects/client/trackSlot.h"

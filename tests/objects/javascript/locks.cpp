@@ -1,4 +1,5 @@
-// What the bridges hold while they change a container. A track's listener looks, since it is called then.
+// Tests which locks the objects for scripts hold while they change a container. A listener of a track checks
+// them, since it is called during the change.
 
 #include "tests/objects/patch.h"
 

@@ -1,4 +1,4 @@
-// When the events of `tavo.play` leave, and what a patch may do in answer to them.
+// Tests when `tavo.play` sends its events, and what a patch may do in answer to them.
 
 #include "tests/objects/patch.h"
 

@@ -1,4 +1,4 @@
-// What comes out of `tavo.play~`, sample by sample.
+// Tests the output of `tavo.play~`, sample by sample.
 
 #include "objects/play/signalPlayer.h"
 #include "tests/objects/patch.h"

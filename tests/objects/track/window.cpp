@@ -1,4 +1,4 @@
-// What `tavo.track` tells the editor in its window. The editor here only notes what it hears.
+// Tests the messages that `tavo.track` sends to the editor in its window. The editor here only records them.
 
 #include "objects/track/trackBox.h"
 #include "tests/objects/patch.h"
