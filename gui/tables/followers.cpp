@@ -104,6 +104,8 @@ private:
         constexpr uint32_t moved = TavoTrackFramesInserted | TavoTrackFramesRemoved;
         const int growth = track->size - size.exchange(track->size);
         if ((flags & (replaced | moved)) == 0) return;
+        // Frames that only got new times keep the selected indices: a patch names them by these.
+        if ((flags & moved) == moved && growth == 0) return;
 
         const std::unique_lock turn(logGuard, std::try_to_lock);
         if (turn && (flags & replaced) != 0) {
