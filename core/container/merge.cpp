@@ -319,7 +319,8 @@ TavoResult tavoContainer_appendBuffers(TavoContainer* container, int, TavoContai
     if (!tavoContainer_isCompatible(container, read)) return TavoMisfit;
     const int old = container->numBuffers;
     const auto pairs = tavoContainer_pairTracks(container, read);
-    if (tavoContainer_resize(container, old + read->numBuffers, container->numTracks) != 0) return -1;
+    if (tavoContainer_resize(container, old + read->numBuffers, container->numTracks) != TavoDone)
+        return TavoFailed;
     for (int b = 0; b < read->numBuffers; b++) {
         for (int t = 0; t < container->numTracks; t++) moveTrack(container, old + b, t, read, b, pairs[t]);
         takeBufferData(container, old + b, read, b);

@@ -21,7 +21,7 @@ TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, in
 TavoResult tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
 
 /** Adds the read buffers behind the others, their tracks to those of the same names when both have the same. */
-int tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
+TavoResult tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
 
 /** Puts the tracks of a read buffer into a buffer of the container, in place of tracks of the same names, and
     gives the buffer the name and info of the read one. */
