@@ -39,7 +39,7 @@ const WexaGuiInterface* tableForCopy(const WexaEditor& view)
 */
 juce::String attributesForCopy(const WexaEditor& view)
 {
-    return (view.isTable() ? view.getModifiedAttributesString() : view.getAttributesDescription()) + ", " +
+    return (view.isTable() ? view.getModifiedAttributesString() : view.getSavedDescription()) + ", " +
            view.placement.snapConfig;
 }
 

@@ -134,7 +134,7 @@ void WexaEditor::updateDomainFromData(bool retain)
     const auto read = readIf(retain, *this);
     if (showsSubEditors()) {
         domain.data = {};
-        for (const auto& editor : subEditors) {
+        for (WexaEditor* editor : getSubEditors()) { // the buffers' tracks may be others by now
             editor->updateDomainFromData(false);
             domain.data = domain.data.joined(editor->domain.data);
         }
