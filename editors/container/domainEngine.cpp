@@ -65,6 +65,11 @@ ValueRange DomainEngine::getBoundsOfData() const
     return all.value_or(ValueRange{0, 1});
 }
 
+bool DomainEngine::isScrolledOverSameData() const
+{
+    return !showsWholeDomain() && repaired(getBoundsOfData()) == state.bounds;
+}
+
 bool DomainEngine::updateDomainBounds(bool keepView)
 {
     if (std::ranges::none_of(container.getEditors(),

@@ -36,6 +36,8 @@ public:
     void syncScrollZoomWithDomain();
     bool isDomainZoomOne() const { return state.zoom == 1; }
     bool showsWholeDomain() const { return state.shown == state.bounds; }
+    /** Whether the user has scrolled away, and the data still span what they did then. */
+    bool isScrolledOverSameData() const;
     /** The places in the domain that lie at the two edges of the first view. */
     ValueRange getVisibleDomain() const;
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);

@@ -11,7 +11,7 @@ namespace {
 bool keepsView(DomainRefresh refresh, const DomainEngine& engine)
 {
     switch (refresh) {
-    case DomainRefresh::keepViewIfZoomed: return !engine.isDomainZoomOne();
+    case DomainRefresh::keepViewIfZoomed: return !engine.isDomainZoomOne() || engine.isScrolledOverSameData();
     case DomainRefresh::keepViewIfShifted: return !engine.showsWholeDomain();
     default: return refresh == DomainRefresh::keepView;
     }

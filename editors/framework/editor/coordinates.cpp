@@ -132,9 +132,12 @@ Scale WexaEditor::getFrameScale(WexaData of) const
 void WexaEditor::updateDomainFromData(bool retain)
 {
     const auto read = readIf(retain, *this);
-    if (showsSubEditors()) {
+    // The buffers may be others by now, and the layout so new that none has its editor yet.
+    const bool isStacked = container.isTrackForBuffersLayout() && placement.isForemost;
+    const auto editors = isStacked ? getSubEditors() : std::vector<WexaEditor*>();
+    if (!editors.empty()) {
         domain.data = {};
-        for (WexaEditor* editor : getSubEditors()) { // the buffers' tracks may be others by now
+        for (WexaEditor* editor : editors) {
             editor->updateDomainFromData(false);
             domain.data = domain.data.joined(editor->domain.data);
         }
