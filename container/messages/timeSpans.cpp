@@ -24,7 +24,8 @@ int frameAt(const TavoTrack* track, double time)
 {
     if (track->timeTags) return tavoTrack_getNextIndex(track, time, -1);
     const double frames = (time - tavoTrack_getBeginTime(track)) / track->samplePeriod;
-    return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5)), 0, track->size);
+    // A time halfway between two frames is rounded up despite rounding errors, as pasting does.
+    return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5 + 1e-6)), 0, track->size);
 }
 
 /** The first frame of a span and how many it has. */

@@ -164,7 +164,7 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
     const double length = track->size * track->samplePeriod;
     const double end = begin + length;
     const double replaced = t + d > end || length == 0.0 ? std::max(end - t, 0.0) : d;
-    if (t <= begin) {
+    if (t <= begin + 1e-6 * track->samplePeriod) { // a cut that begins here may have rounded the offset
         // Blank time before the first frame takes no frames: it is the track's offset.
         const double pasted = duration - lead;
         const double early = begin - t - replaced, closed = std::max(-early, 0.0);
@@ -172,6 +172,8 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
         return {0.0, pasted + std::max(early, 0.0), closed, 0.0, pasted, 0.0, t + lead};
     }
     if (t < end) return {t - begin, duration, replaced, t - begin, duration, lead, begin};
+    // Without anything to paste, a track that ends earlier stays as long as it is.
+    if (duration == 0.0) return {length, 0.0, 0.0, length, 0.0, 0.0, begin};
     return {length, t - end + duration, 0.0, t - begin, duration, lead, begin};
 }
 
@@ -189,13 +191,12 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
     // The time of frames that a ring has dropped isn't blank: a paste there goes right before the oldest
     // frame.
     const double movedOn = track->ringTail > 0 ? track->ringOffset : 0.0;
-    if (const double early = tavoTrack_getBeginTime(track) - t; movedOn > 0.0 && early > 0.0) {
-        t += early;
-        d = std::max(d - early, 0.0);
-    }
+    const double early = movedOn > 0.0 ? std::max(tavoTrack_getBeginTime(track) - t, 0.0) : 0.0;
+    t += early;
+    d = std::max(d - early, 0.0);
     // Between two empty tracks only an offset is pasted, and it needs no frames to be shifted.
     const bool isOffset = track->size < 1 && source.track->size < 1 && t <= tavoTrack_getBeginTime(track);
-    const double lead = isOffset ? leadOf(source) : blankOf(source);
+    const double lead = std::max((isOffset ? leadOf(source) : blankOf(source)) - early, 0.0);
     const double duration = source.fixedDuration && !source.whole
                                 ? source.duration
                                 : lead + source.track->size * track->samplePeriod;

@@ -90,6 +90,12 @@ TavoSpan Pane::getPlace() const
             .first = FrameAccess(*editor->getInterface(), editor->data).firstAtOrAfter(time)};
 }
 
+TavoSpan Pane::getPlaceOfCut(const TavoSpan& gone) const
+{
+    if (editor->isSampled()) return spanOfSamples(gone.first, 0);
+    return {.start = gone.start, .end = gone.start, .first = gone.first};
+}
+
 void Pane::selectPlace(const TavoSpan& place) const
 {
     selectPasted(place, 0, 0);
@@ -111,14 +117,21 @@ RegionSpan::RegionSpan(ITavo* x, int buffer, ValueRange region)
 {
     const double shownEnd = x->host->editors().getDomainBoundsMax();
     if (region.extent() <= 0 || region.upper < shownEnd) return;
-    span.end = std::numeric_limits<double>::infinity();
     duration = lasting = std::max(shownEnd - region.lower, 0.0);
     TavoContainer* container = tavoObj_container(&x->obj);
     const ContainerLock lock(container);
+    bool isAllShown = true; // a hidden track may go on behind the end of the domain
     for (int i = 0; i < container->numTracks; i++) {
         const TavoTrack* track = tavoContainer_getTrack(container, buffer, i);
-        if (!track || track->timeTags) continue;
-        const double end = tavoTrack_getBeginTime(track) + track->size * track->samplePeriod;
-        lasting = std::max(lasting, end - region.lower);
+        if (!track || track->size < 1) continue;
+        const double last = tavoTrack_getFrameTime(track, track->size - 1);
+        if (last > shownEnd)
+            isAllShown = false;
+        else if (!track->timeTags)
+            lasting = std::max(lasting, last + track->samplePeriod - region.lower);
     }
+    span.end = std::numeric_limits<double>::infinity();
+    if (isAllShown) return;
+    duration = lasting;
+    span.end = region.lower + lasting;
 }

@@ -22,6 +22,8 @@ struct Pane
     std::optional<TavoSpan> getSelection() const;
     /** Where a paste is inserted if nothing is selected. */
     TavoSpan getPlace() const;
+    /** Where a span stood that was cut. A ring without time tags counts its time anew after that. */
+    TavoSpan getPlaceOfCut(const TavoSpan& gone) const;
     void selectPlace(const TavoSpan&) const;
     void selectPasted(const TavoSpan& place, double duration, int numElements) const;
 
@@ -41,7 +43,7 @@ struct RegionSpan
 {
     RegionSpan(ITavo* x, int buffer, ValueRange region);
 
-    TavoSpan span;   // has no end when the region reaches the end of the domain
-    double duration; // of the region as it is drawn
+    TavoSpan span;   // has no end when the region reaches the end of all tracks
+    double duration; // of the region as it is drawn, or `lasting` when a hidden track goes on behind it
     double lasting;  // the duration that a paste replaces: to the end of the last samples
 };

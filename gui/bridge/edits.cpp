@@ -165,7 +165,7 @@ void ITavoListener::copySelection(const Pane& pane, const TavoSpan& span, bool c
     const bool isDone = (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(
         tavoObj_context(&x->obj), pane.buffer, host.slotOfView(pane.view).value, span, duration);
     if (!cut || !isDone) return;
-    const TavoSpan place{.start = span.start, .end = span.start, .first = span.first};
+    const TavoSpan place = pane.getPlaceOfCut(span);
     pane.selectPlace(place);
     placeOfCut = {pane.editor, place, pane.editor->getSelection().domain, getDrawnRegion()};
 }
