@@ -33,6 +33,7 @@ const WexaGuiInterface* suitingTable(ITavo* x, ViewIndex view, t_symbol* name)
 void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
 {
     EditorContainer& editors = x->host->editors();
+    editors.getEditor(view)->setMainAutoBounds(x->settings.autoBounds);
     editors.getEditor(view)->handleTrackChange(TrackChange::interfaceReplaced, true);
     // A matrix view has no domain of its own. If it was shown alone, the domain was only a placeholder, which
     // isn't kept.

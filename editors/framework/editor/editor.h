@@ -272,7 +272,6 @@ public:
     String getAllAttributesString() const;
     /** "interface" and the view's kind, the modified items, and the view's own. */
     String getInterfaceDescription() const;
-    String getAttributesDescription() const { return getInterfaceDescription(); }
     /** The description, with the bounds that are on the screen. Patches and tracks store this text. */
     String getSavedDescription() const;
     /** The items of the full text, without bounds, that differ from an untouched view of the same kind. */
