@@ -236,7 +236,7 @@ bool HostEvents::handleHostKey(const juce::KeyPress& key)
     if (key.isKeyCode(juce::KeyPress::tabKey) && key.getModifiers().isShiftDown()) {
         showNextTab();
         used = true;
-    } else if (pressed && container.getNumEditors() == 0) {
+    } else if (pressed && container.getNumEditors() == 0 && !container.widgets().getShownPanel()) {
         if (!container.isLocked()) container.keyPressed(key);
     } else if (pressed) {
         container.widgets().followContainer();

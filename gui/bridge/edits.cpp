@@ -72,9 +72,11 @@ double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const
 {
     const TavoContext context = tavoObj_context(&x->obj);
     const double duration = replaced.end - replaced.start;
-    if (pane.isAudio)
-        return tavoClipboard_pasteAudioBuffer(context, static_cast<t_object*>(pane.editor->data.track),
-                                              replaced.start, duration, false);
+    if (pane.isAudio) {
+        const double fromFirstToLast = tavoClipboard_pasteAudioBuffer(
+            context, static_cast<t_object*>(pane.editor->data.track), replaced.start, duration, false);
+        return fromFirstToLast > 0 ? fromFirstToLast + pane.editor->domain.scale : 0;
+    }
     const int slot = x->host->slotOfView(pane.view).value;
     if (clip.isTrack)
         return tavoObj_pasteTrackFromClipboard(context, pane.buffer, slot, replaced.start, duration, false,
