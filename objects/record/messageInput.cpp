@@ -117,6 +117,7 @@ void tavorecord_list(TavoRecord* x, TavoAtoms values)
         return;
     }
     x->progressTime = t;
+    tavorecord_warnOfCut(x, track.get(), std::ssize(values));
     tavorecord_outputProgress(x, track.get());
 }
 

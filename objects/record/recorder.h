@@ -64,6 +64,7 @@ struct TavoRecord
 
     std::atomic<bool> punchedIn = true;
     std::atomic<bool> full = false;
+    std::atomic<bool> toldOfCut = false; // whether this take had values for which the track has no column
     std::atomic<t_symbol*> label = nullptr;
     std::atomic<double> progressTime = 0.0; // the recording time that was reported last
 
@@ -90,6 +91,9 @@ void tavorecord_trackChanged(void* x, TavoTrack* track, int bufferIndex, int tra
 void tavorecord_outputProgress(TavoRecord* x, TavoTrack* track);
 /** Stops recording because the track is full, and reports it. */
 void tavorecord_outputFull(TavoRecord* x);
+/** Warns, once a take, if frames of so many values don't fit into the track. One without columns takes times
+    and labels only, and whatever triggers them. */
+void tavorecord_warnOfCut(TavoRecord* x, const TavoTrack* track, int64_t values);
 
 // Messages as frames (messageInput.cpp)
 

@@ -8,6 +8,8 @@
 
 #include <max/max.h>
 
+#include <string>
+
 namespace {
 
 /** Makes `time` the recording time of this moment. The caller must hold the time lock. */
@@ -71,7 +73,11 @@ void switchRecord(TavoRecord* x, bool on)
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     // The last take may have continued while this request was waiting.
     if (on && track && track->size > 0 && replacesLastTake(x) && !prepareTake(x)) return;
-    if (on) tavorecord_start(x, track.get());
+    if (on) {
+        tavorecord_start(x, track.get());
+        x->toldOfCut = false;
+        if (track) tavorecord_warnOfCut(x, track.get(), x->signal.channels);
+    }
     x->record = on;
     object_attr_touch(x, gensym("record"));
 }
@@ -134,4 +140,16 @@ void tavorecord_outputFull(TavoRecord* x)
     x->record = 0;
     object_attr_touch(x, gensym("record"));
     outlet_bang(x->infoOutlet);
+}
+
+void tavorecord_warnOfCut(TavoRecord* x, const TavoTrack* track, int64_t values)
+{
+    const int64_t width = tavoTrack_frameSize(track);
+    if (width < 1 || values <= width || x->toldOfCut.exchange(true)) return;
+    std::unique_lock lock(x->client.lock);
+    const std::string name =
+        x->client.trackName ? x->client.trackName->s_name : std::to_string(x->client.resolvedIndex + 1);
+    lock.unlock();
+    object_warn(&x->client.object, "track %s records only the first %ld of %ld values: give it more columns",
+                name.c_str(), long(width), long(values));
 }
