@@ -100,7 +100,7 @@ void EditorContainer::resized()
 
 bool EditorContainer::keyPressed(const juce::KeyPress& key)
 {
-    if (!key.isKeyCode('v')) return false;
+    if (!key.isKeyCode('v') || isLocked()) return false;
     getListener()->pasteAsNewBuffer();
     return true;
 }

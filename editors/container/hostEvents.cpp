@@ -237,7 +237,7 @@ bool HostEvents::handleHostKey(const juce::KeyPress& key)
         showNextTab();
         used = true;
     } else if (pressed && container.getNumEditors() == 0 && !container.widgets().getShownPanel()) {
-        if (!container.isLocked()) container.keyPressed(key);
+        container.keyPressed(key);
     } else if (pressed) {
         container.widgets().followContainer();
         dropForbiddenEdits();
