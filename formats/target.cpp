@@ -8,6 +8,7 @@
 #include "core/container/tracks.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
@@ -115,7 +116,7 @@ TavoLosses tavoFile_findLosses(const TavoTrack* read, TavoTrackLayout layout)
 
 bool tavoFile_isOtherRate(const TavoTrack* track, const TavoTrack* read)
 {
-    return !track->timeTags && !read->timeTags && track->size > 0 && read->size > 0 &&
+    return !track->timeTags && !read->timeTags && tavoTrack_getShownSize(track) > 0 && read->size > 0 &&
            float(track->sampleRate) != float(read->sampleRate);
 }
 
@@ -126,7 +127,7 @@ TavoTargetTrack::TavoTargetTrack(TavoFileTarget& target)
     const TavoTrack* track = tavoContainer_getTrack(target.container, target.buffer, target.trackIndex);
     if (!track) return;
     exists = true;
-    size = track->size;
+    size = tavoTrack_getShownSize(track); // a recorder may be writing
     sampleRate = track->sampleRate;
     layout = TavoTrackLayout::of(track);
 }

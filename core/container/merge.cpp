@@ -102,7 +102,7 @@ Places placesByName(TavoContainer* container, TavoContainer* read, const Replace
     const auto wouldLose = [&](int buffer) {
         return std::ranges::any_of(replaced, [&](int t) {
             const TavoTrack* track = tavoContainer_getTrack(container, buffer, t);
-            return track && track->pendingSize > 0;
+            return track && tavoTrack_getShownSize(track) > 0;
         });
     };
     for (int b = 0; b < read->numBuffers; b++)
@@ -183,7 +183,7 @@ void replaceColumn(TavoContainer* container, int trackIndex, TavoContainer* read
                    const Places& places)
 {
     for (size_t b = 0; b < places.size(); b++)
-        if (tavoContainer_slot(container, places[b], trackIndex)->pendingSize < 1 ||
+        if (tavoTrack_getShownSize(tavoContainer_slot(container, places[b], trackIndex)) < 1 ||
             bringsFrames(tavoContainer_slot(read, int(b), readTrackIndex)))
             tavoContainer_mergeTrack(container, places[b], trackIndex, read, int(b), readTrackIndex, 0);
 }
