@@ -129,8 +129,11 @@ void moveFrame(TavoTrack* track, int from, int to)
 
 void tavoTrack_setSampleRate(TavoTrack* track, double rate)
 {
-    track->sampleRate = std::max(TavoMinSampleRate, rate);
-    track->samplePeriod = 1000.0 / track->sampleRate;
+    rate = std::max(TavoMinSampleRate, rate);
+    if (rate != track->sampleRate) { // a player may be reading it
+        track->sampleRate = rate;
+        track->samplePeriod = 1000.0 / rate;
+    }
     tavoTrack_setChangedFlags(track, TavoTrackTimingChanged);
 }
 
