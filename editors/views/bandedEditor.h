@@ -151,8 +151,8 @@ public:
     bool setBounds(ValueRange range) override
     {
         // The user's bounds come back when the automatic modes go off, but not over pairs that were given
-        // later.
-        const bool isRestored = switchingMode && bands.hasUserValues();
+        // later, by the user or by a saved look.
+        const bool isRestored = switchingMode && bands.hasKeptValues();
         const bool changed = Base::setBounds(range);
         if (isRestored) return changed;
         return bands.followBounds() || changed;
