@@ -5,8 +5,6 @@
 
 #include "core/track/frames.h"
 
-#include <new>
-
 namespace {
 
 /** The caller has locked the index for writing. */

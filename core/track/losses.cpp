@@ -1,3 +1,5 @@
+// Each kind of loss is a row of one table: how a warning names it, and when it happens.
+
 #include "core/track/losses.h"
 
 namespace {

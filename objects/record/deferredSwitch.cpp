@@ -1,3 +1,5 @@
+// Requests wait in the order of their times, and the clock is always set for the first one.
+
 #include "objects/record/deferredSwitch.h"
 
 #include <max/time.h>

@@ -58,8 +58,8 @@ public:
     void setValues(int column, ValueRange);
     /** Pairs of ends for the columns from the first on. They are kept as the user's until `followBounds`. */
     void setUserValues(const std::vector<double>& pairs);
-    bool hasUserValues() const { return userRanges.count() > 0 && !areFitted; }
-    /** The same, but fitted pairs count too. */
+    bool hasUserValues() const { return hasKeptValues() && !areFitted; }
+    /** Whether there are pairs at all, from the user or from a fit. */
     bool hasKeptValues() const { return userRanges.count() > 0; }
     /** Pairs that last like the user's, but only until the bounds are fitted again. */
     void setFittedValues(const std::vector<double>& pairs);
