@@ -31,12 +31,19 @@ void shade(juce::Graphics& g, const juce::Path& path, Colour from, float fromY, 
 
 }
 
-void ViewScrollBar::setRange(double newTotal, double shownSize, double singleStep)
+void ViewScrollBar::setRange(double total, double shownSize, double singleStep)
 {
-    total = newTotal;
-    size = ValueRange{0, total}.clamp(shownSize);
+    limits = {0, total};
+    size = limits.clamp(shownSize);
     step = singleStep;
     start = getThumb().clampStart(start);
+}
+
+void ViewScrollBar::setRangeLimits(double minimum, double maximum)
+{
+    limits = {minimum, maximum};
+    size = ValueRange{0, limits.extent()}.clamp(size);
+    setCurrentRangeStart(start);
 }
 
 void ViewScrollBar::setCurrentRangeStart(double wanted)
@@ -52,12 +59,12 @@ void ViewScrollBar::reveal(ValueRange part)
 
 ScrollThumb ViewScrollBar::getThumb() const
 {
-    return {{0, total}, {start, start + size}, getLength(), getThickness(), getButtonLength()};
+    return {limits, {start, start + size}, getLength(), getThickness(), getButtonLength()};
 }
 
 int ViewScrollBar::getForwardButtonStart() const
 {
-    return getThumb().trackLength > 0 ? getLength() - getButtonLength() : getLength() / 2;
+    return getThumb().trackLength > 0 || !owner ? getLength() - getButtonLength() : getLength() / 2;
 }
 
 ViewScrollBar::Part ViewScrollBar::getPartAt(int pixel) const
@@ -78,7 +85,7 @@ void ViewScrollBar::stepOn(double pages)
 
 void ViewScrollBar::repeat()
 {
-    stepOn(pagesPerRepeat(total / oneIfZero(size)));
+    stepOn(pagesPerRepeat(limits.extent() / oneIfZero(size)));
     repeatInterval = std::max(repeatInterval - 2, fastestRepeat);
     repeater.startOnce(repeatInterval);
 }
@@ -115,6 +122,7 @@ void ViewScrollBar::mouseWheelMove(const juce::MouseEvent&, const juce::MouseWhe
 
 bool ViewScrollBar::keyPressed(const Key& key)
 {
+    const double total = limits.extent();
     const std::pair<int, double> moves[] = {
         {Key::upKey, -step},     {Key::leftKey, -step},    {Key::downKey, step},   {Key::rightKey, step},
         {Key::pageUpKey, -size}, {Key::pageDownKey, size}, {Key::homeKey, -total}, {Key::endKey, total}};
@@ -128,6 +136,7 @@ void ViewScrollBar::paint(juce::Graphics& g)
 {
     if (vertical) g.addTransform({0, 1, 0, 1, 0, 0});
     if (getThumb().trackLength > 0) drawTrack(g);
+    if (!owner) return;
     drawButton(g, Part::backButton);
     drawButton(g, Part::forwardButton);
 }
@@ -168,7 +177,7 @@ void ViewScrollBar::drawButton(juce::Graphics& g, Part button) const
     juce::Path arrow;
     arrow.addTriangle(area.getRelativePoint(tip, 0.5f), area.getRelativePoint(base, 0.1f),
                       area.getRelativePoint(base, 0.9f));
-    g.setColour(owner.getBackgroundColour());
+    g.setColour(owner->getBackgroundColour());
     g.fillRect(area);
     g.setColour(pressed == button ? juce::Colours::white.contrasting(0.2f) : juce::Colours::white);
     g.fillPath(arrow);

@@ -1,6 +1,6 @@
-// The scroll bar that a view puts inside itself, with an arrow button at each end.
+// The scroll bar that a view puts inside itself, mostly with an arrow button at each end.
 //
-// It keeps the shown part of a range that begins at 0, also while it is hidden. A press on a button or beside the
+// It keeps the shown part of a range, also while it is hidden. A press on a button or beside the
 // thumb steps at once, and then on and on, faster and faster, while it is held.
 #pragma once
 
@@ -15,11 +15,17 @@ class ViewScrollBar : public WexaComponent
 public:
     /** `onMoved` is called when the start has changed, except by `setRange`. */
     ViewScrollBar(const WexaEditor& owner, bool vertical, std::function<void()> onMoved)
-        : owner(owner), vertical(vertical), onMoved(std::move(onMoved))
+        : owner(&owner), vertical(vertical), onMoved(std::move(onMoved))
+    {}
+    /** A bar without buttons. */
+    ViewScrollBar(bool vertical, std::function<void()> onMoved)
+        : vertical(vertical), onMoved(std::move(onMoved))
     {}
 
-    /** The start stays where it is, as far as it can. */
+    /** The range begins at 0. The start stays where it is, as far as it can. */
     void setRange(double total, double shownSize, double singleStep);
+    /** A range that may begin anywhere, such as one of times. */
+    void setRangeLimits(double minimum, double maximum);
     double getStart() const { return start; }
     void setCurrentRangeStart(double);
     /**
@@ -48,7 +54,7 @@ private:
     int along(const juce::MouseEvent& event) const { return vertical ? event.y : event.x; }
     int getLength() const { return vertical ? getHeight() : getWidth(); }
     int getThickness() const { return vertical ? getWidth() : getHeight(); }
-    int getButtonLength() const { return std::min(getThickness() + 2, getLength() / 2); }
+    int getButtonLength() const { return owner ? std::min(getThickness() + 2, getLength() / 2) : 0; }
     int getForwardButtonStart() const;
     ScrollThumb getThumb() const;
     Part getPartAt(int pixel) const;
@@ -57,10 +63,11 @@ private:
     void drawTrack(juce::Graphics&) const;
     void drawButton(juce::Graphics&, Part) const;
 
-    const WexaEditor& owner;
+    const WexaEditor* owner = nullptr; // gives the buttons their background
     const bool vertical;
     std::function<void()> onMoved;
-    double total = 1, start = 0, size = 1, step = 1;
+    ValueRange limits{0, 1};
+    double start = 0, size = 1, step = 1;
 
     Part pressed = Part::none;
     int pointer = 0; // along the bar; stays at the press while the thumb is dragged

@@ -1,4 +1,4 @@
-// What the keys do to a line of text. A line is short, so each step of undo simply keeps the whole line.
+// What the keys do to a typed text. Such texts are short, so each step of undo simply keeps the whole text.
 
 #include "editors/framework/editing/typedText.h"
 
@@ -8,6 +8,8 @@ using Key = juce::KeyPress;
 
 constexpr double longestPause = 200; // ms
 constexpr int longestWord = 512;
+constexpr size_t leastSteps = 30; // of undo, however long the text is
+constexpr int mostKept = 30000;   // characters in all further steps
 
 /** The system's clipboard belongs to the display. Without one, the process has its own. */
 struct Clipboard
@@ -61,8 +63,11 @@ void TypedText::setText(const juce::String& text)
 {
     if (text == now.text) return;
     const int caret = now.caret < now.text.length() ? now.caret : text.length();
-    *this = {};
+    past.clear();
+    future.clear();
+    now = {};
     now.text = text;
+    refreshLooks();
     moveCaret(caret, false);
 }
 
@@ -127,11 +132,9 @@ bool TypedText::applyCommand(const Key& key)
     if (key.isKeyCode(Key::insertKey)) letter = held.isCtrlDown() ? 'c' : held.isShiftDown() ? 'v' : 0;
     if (std::ranges::count(std::string_view("cxvzya"), letter) == 0) return false;
 
-    continuesStep = false;
-    if (letter == 'c' || letter == 'x') copy();
-    if (letter == 'x') replaceSelection({});
-    if (letter == 'v')
-        if (const juce::String text = Clipboard::get(); text.isNotEmpty()) replaceSelection(text);
+    if (letter == 'c') copy();
+    if (letter == 'x') cut();
+    if (letter == 'v') paste();
     if (letter == 'z') step(past, future);
     if (letter == 'y') step(future, past);
     if (letter == 'a') selectAll();
@@ -159,17 +162,49 @@ void TypedText::replaceSelection(const juce::String& text)
 {
     const Interval<int> selection = getSelection();
     if (text.isEmpty() && selection.extent() == 0) return;
-    if (!std::exchange(continuesStep, true)) past.push_back(now);
+    if (!std::exchange(continuesStep, true)) {
+        past.push_back(now);
+        forgetOldSteps();
+    }
     future.clear();
-    now.text =
-        now.text.replaceSection(selection.lower, selection.extent(), text.replaceCharacters("\r\n", "  "));
-    now.caret = now.anchor = selection.lower + text.length();
+    const juce::String added = hasLines ? text.replace("\r\n", "\n") : text.replaceCharacters("\r\n", "  ");
+    now.text = now.text.replaceSection(selection.lower, selection.extent(), added);
+    now.looks.replace(selection, added.length(), look);
+    now.caret = now.anchor = selection.lower + added.length();
+}
+
+void TypedText::forgetOldSteps()
+{
+    int kept = 0;
+    for (size_t i = past.size(); i-- > 0;) {
+        kept += past[i].text.length();
+        if (kept <= mostKept || past.size() - i <= leastSteps) continue;
+        past.erase(past.begin(), past.begin() + std::ptrdiff_t(i) + 1);
+        return;
+    }
+}
+
+void TypedText::insert(const juce::String& text)
+{
+    continuesStep = false;
+    replaceSelection(text);
+    continuesStep = false;
+}
+
+void TypedText::cut()
+{
+    copy();
+    insert({});
 }
 
 void TypedText::copy() const
 {
-    const auto [start, end] = getSelection();
-    if (start < end) Clipboard::set(now.text.substring(start, end));
+    if (const juce::String text = getSelectedText(); text.isNotEmpty()) Clipboard::set(text);
+}
+
+void TypedText::paste()
+{
+    if (const juce::String text = Clipboard::get(); text.isNotEmpty()) insert(text);
 }
 
 void TypedText::step(std::vector<State>& from, std::vector<State>& to)

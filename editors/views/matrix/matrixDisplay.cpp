@@ -22,8 +22,8 @@ constexpr int leastDraggedWidth = 50;
 
 MatrixDisplay::MatrixDisplay(MatrixEditor& view) : view(view), field(view.listener)
 {
-    field.onTextChanged = [this] { textChanged = true; };
-    field.onReturnKey = [this] { endCellEdit(); };
+    field.addListener(this);
+    field.setSelectAllWhenFocused(true);
     tooltip.setInterceptsMouseClicks(false, false);
     addChildComponent(field);
     addChildComponent(tooltip);
@@ -67,13 +67,13 @@ void MatrixDisplay::beginCellEdit(CellIndex cell)
     view.horizontalBar.reveal(grid().columnSpan(cell.column));
     edited = cell;
     followLayout();
-    field.font = view.getCellFont();
     field.setColour(juce::TextEditor::backgroundColourId, view.colours.background);
     field.setColour(juce::TextEditor::textColourId, view.colours.foreground);
     {
         const DataRead read(view.cells(), view.data);
         field.setText(getCellText(view.readCell(cell)));
     }
+    field.applyFontToAllText(view.getCellFont());
     field.setVisible(true);
     field.focusGained(focusChangedDirectly);
     view.gripHeldElements();

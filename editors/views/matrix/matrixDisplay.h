@@ -10,7 +10,7 @@
 
 class MatrixEditor;
 
-class MatrixDisplay : public WexaComponent
+class MatrixDisplay : public WexaComponent, private EditorTextFieldListener
 {
 public:
     explicit MatrixDisplay(MatrixEditor&);
@@ -42,6 +42,10 @@ private:
         using EditorTextField::EditorTextField;
         bool keyPressed(const juce::KeyPress& key) override { return getParentComponent()->keyPressed(key); }
     };
+
+    void editorTextFieldTextChanged(EditorTextField&) override { textChanged = true; }
+    void editorTextFieldReturnKeyPressed(EditorTextField&) override { endCellEdit(); }
+    void editorTextFieldFocusLost(EditorTextField&) override { endCellEdit(); }
 
     const CellGrid& grid() const;
     /** The selected cell; its row is -1 unless exactly one row is selected. */
