@@ -34,6 +34,8 @@ bool sendNumber(t_buffer_obj* buffer, const char* message, t_atom_long number)
     return object_method_typed(buffer, gensym(message), 1, &atom, nullptr) == MAX_ERR_NONE;
 }
 
+/** The samples of a buffer~, locked while this object lives. An empty buffer~ has nothing to lock, which is no
+    failure. */
 struct LockedSamples
 {
     explicit LockedSamples(t_buffer_obj* locked) : buffer(locked) {}
@@ -53,13 +55,14 @@ struct LockedSamples
 
     t_buffer_obj* const buffer;
     float* const values = buffer_locksamples(buffer);
+    const bool accessible = values || buffer_getframecount(buffer) == 0;
     const long frames = values ? buffer_getframecount(buffer) : 0;
-    const long channels = values ? buffer_getchannelcount(buffer) : 0;
+    const long channels = accessible ? buffer_getchannelcount(buffer) : 0;
 };
 
 bool canWrite(const LockedSamples& samples, long channel)
 {
-    if (samples.values) return samples.hasChannel(channel);
+    if (samples.accessible) return samples.hasChannel(channel);
     error("couldnt not acess buffer~ %s", nameOf(samples.buffer)->s_name);
     return false;
 }
@@ -111,8 +114,8 @@ bool GetSamples(t_buffer_obj* buffer, double* values, long n, long channel)
 {
     if (!isBuffer(buffer)) return false;
     const LockedSamples samples(buffer);
-    if (!samples.values || !samples.hasChannel(channel)) return false;
-    if (n > samples.frames) {
+    if (!samples.accessible || !samples.hasChannel(channel)) return false;
+    if (n < 0 || n > samples.frames) {
         error("invalid number of samples %ld for buffer~ %s", n, nameOf(buffer)->s_name);
         return false;
     }
@@ -152,7 +155,7 @@ bool resize_buffer(t_buffer_obj* buffer, long frames, bool keep)
         const LockedSamples old(buffer);
         count = std::clamp(frames, 0L, old.frames) * old.channels;
         kept.reset(new (std::nothrow) float[size_t(count)]);
-        if (!old.values || !kept) return false;
+        if (!old.accessible || !kept) return false;
         std::copy_n(old.values, count, kept.get());
     }
     if (!sendNumber(buffer, "sizeinsamps", frames)) return false;

@@ -129,7 +129,8 @@ bool WriteDictionaryAsJson(t_object* x, const t_dictionary* d, const std::string
     for (t_symbol* key : *keys) {
         const auto atoms = atomsOf(x, d, key).value_or(std::vector<t_atom>());
         AtomsToJsonString(std::ssize(atoms), atoms.data(), value);
-        text += "    " + JsonQuoted(key->s_name) + " : " + value + (key == keys->back() ? "\n" : ", \n");
+        text += "    " + JsonQuoted(key->s_name) + " : " + (value.empty() ? "null" : value) +
+                (key == keys->back() ? "\n" : ", \n");
     }
     if (WriteTextFile(path, text + "}\n")) return true;
     object_error(x, "could not create %s", path.c_str());

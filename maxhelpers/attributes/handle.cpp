@@ -31,7 +31,8 @@ AttributeValue::AttributeValue(void* owner, t_symbol* name)
     long ac = 0;
     t_atom* av = nullptr;
     error = owner ? object_attr_getvalueof(owner, name, &ac, &av) : t_max_err(MAX_ERR_GENERIC);
-    if (av && ac > 0 && error == MAX_ERR_NONE) atoms.assign(av, av + ac);
+    // Reading a property of an attribute may answer the general error and its values all the same.
+    if (av && ac > 0 && (error == MAX_ERR_NONE || error == MAX_ERR_GENERIC)) atoms.assign(av, av + ac);
     sysmem_freeptr(av);
 }
 

@@ -70,8 +70,10 @@ AttributeNames GetStorableAttributes(t_object* x, int sortMode)
 AttributeValue ReadAttribute(t_object* x, const std::string& name, const char* reader)
 {
     AttributeValue value(x, name);
-    if (value.error)
+    if (value.error) {
         object_bug(x, "%s : %s in object_attr_getvalueof (%s)", reader, ErrorName(value.error), name.c_str());
+        value.atoms.clear();
+    }
     return value;
 }
 

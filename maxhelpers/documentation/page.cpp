@@ -1,8 +1,8 @@
 // Writing a reference page: a line for each tag and each text, indented by tabs.
 //
 // The closing tag of an element is written when its C++ object is destroyed, so the code is nested as the
-// page is. The class's name and description, the stylesheet and the author are written without escaping and
-// may contain markup.
+// page is. The class's name, the stylesheet and the author are written without escaping. The class's
+// description may contain any markup, other texts the few tags that xmlencode keeps.
 
 #include "maxhelpers/documentation/page.h"
 
@@ -12,6 +12,8 @@
 
 #include <max/console.h>
 
+#include <algorithm>
+#include <cctype>
 #include <sstream>
 
 namespace dovramax {
@@ -49,11 +51,45 @@ void line(std::ostream& out, int depth, const std::string& text)
     out << std::string(size_t(depth), '\t') << text << '\n';
 }
 
+/** The length of the entity with which a text begins, such as "&lt;" or "&#233;"; 0 when it begins with none that XML
+    knows by itself. */
+size_t entityLength(std::string_view text)
+{
+    const size_t end = text.find(';');
+    if (!text.starts_with('&') || end == text.npos) return 0;
+    const std::string_view name = text.substr(1, end - 1);
+    for (const std::string_view known : {"amp", "lt", "gt", "quot", "apos"})
+        if (name == known) return end + 1;
+    const bool isHex = name.starts_with("#x");
+    const std::string_view digits = name.substr(std::min<size_t>(isHex ? 2 : 1, name.size()));
+    const bool isNumber =
+        name.starts_with('#') && !digits.empty() && std::ranges::all_of(digits, [&](char c) {
+            return isHex ? std::isxdigit(uint8_t(c)) : std::isdigit(uint8_t(c));
+        });
+    return isNumber ? end + 1 : 0;
+}
+
+/** A text that may contain any markup: escapes only the "&" that begin no entity. */
+std::string withEntities(std::string_view text)
+{
+    std::string encoded;
+    for (size_t i = 0; i < text.size(); i++)
+        encoded += text[i] == '&' && !entityLength(text.substr(i)) ? escaped('&') : std::string(1, text[i]);
+    return encoded;
+}
+
+/** The value of an attribute in a tag, where no markup is allowed. */
+std::string quoted(std::string_view text)
+{
+    std::string encoded;
+    for (const char c : text) encoded += escaped(c);
+    return '"' + encoded + '"';
+}
+
 std::string tagStart(const std::string& name, Attributes attributes)
 {
     std::string text = "<" + name;
-    for (const auto& [key, value] : attributes)
-        text += std::string(" ") + key + "=\"" + xmlencode(value) + '"';
+    for (const auto& [key, value] : attributes) text += std::string(" ") + key + "=" + quoted(value);
     return text;
 }
 
@@ -222,7 +258,7 @@ void MaxXmlDocumentation::WriteDescription(std::ostream& out) const
     Element(out, 1, "digest").text(GetClassDigest());
     {
         const Element description(out, 1, "description");
-        line(out, 2, withObjectMarkup(GetClassDescription(), GetClassName()));
+        line(out, 2, withObjectMarkup(withEntities(GetClassDescription()), GetClassName()));
     }
     out << '\n';
 }

@@ -8,6 +8,7 @@
 #include <max/outlets.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace dovramax {
 
@@ -47,18 +48,22 @@ uint32_t MaxMessage::AppendMessage(const MaxMessage& other)
     return AppendAtoms(other.atoms.data(), uint32_t(other.atoms.size()));
 }
 
-bool MaxMessage::AppendArguments(const char* format, int n, va_list values)
+bool MaxMessage::AppendArguments(const char* format, int n, va_list values, const std::vector<t_atom>& former)
 {
     bool known = true;
-    for (const char kind : std::string_view(format).substr(0, size_t(std::max(n, 0)))) {
+    const std::string_view kinds = std::string_view(format).substr(0, size_t(std::max(n, 0)));
+    for (size_t i = 0; i < kinds.size(); i++) {
+        const char kind = kinds[i];
         if (kind == 'f')
             Append(float(va_arg(values, double)));
         else if (kind == 'i' || kind == 'l')
             Append(va_arg(values, int));
         else if (kind == 's')
             Append(va_arg(values, t_symbol*));
-        else
+        else {
             known = false;
+            if (i < former.size()) atoms.push_back(former[i]);
+        }
     }
     return known;
 }
@@ -100,10 +105,10 @@ void MaxMessage::OutletAnything(void* outlet, t_symbol* selector, bool clear)
 
 void MaxMessage::OutletAnythingSingleMessage(void* outlet, t_symbol* selector, const char* format, int n, ...)
 {
-    Clear();
+    const std::vector<t_atom> former = std::exchange(atoms, {});
     va_list values;
     va_start(values, n);
-    if (!AppendArguments(format, n, values))
+    if (!AppendArguments(format, n, values, former))
         post("unexpected atom type in MaxMessage::OutletAnythingSingleMessage");
     va_end(values);
     if (n > 0) sendAlways(outlet, selector, *this);

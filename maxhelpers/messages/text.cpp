@@ -7,6 +7,7 @@
 #include <max/console.h>
 
 #include <charconv>
+#include <cmath>
 #include <cstdio>
 
 namespace dovramax {
@@ -22,11 +23,19 @@ std::string textOf(long ac, const t_atom* av)
     return text;
 }
 
+std::string numberText(const t_atom& atom)
+{
+    return atom.a_type == A_LONG ? LongToString(int32_t(atom.a_w.w_long))
+                                 : FloatToString(float(atom.a_w.w_float), usualDecimals);
+}
+
+/** Infinite numbers, NaN and objects are null, since JSON has no form for them. */
 std::string jsonOf(const t_atom& atom)
 {
-    if (atom.a_type == A_LONG) return LongToString(int32_t(atom.a_w.w_long));
-    if (atom.a_type == A_FLOAT) return FloatToString(float(atom.a_w.w_float), usualDecimals);
-    return atom.a_type == A_SYM ? JsonQuoted(atom.a_w.w_sym->s_name) : "";
+    if (atom.a_type == A_SYM) return JsonQuoted(atom.a_w.w_sym->s_name);
+    const bool isNumber =
+        atom.a_type == A_LONG || (atom.a_type == A_FLOAT && std::isfinite(float(atom.a_w.w_float)));
+    return isNumber ? numberText(atom) : "null";
 }
 
 template <typename Number>
@@ -80,7 +89,7 @@ void AtomsToString(long ac, const t_atom* av, std::string& text)
     text.clear();
     for (long i = 0; av && i < ac; i++) {
         if (!Narrowed(av[i])) continue;
-        text += av[i].a_type == A_SYM ? av[i].a_w.w_sym->s_name : jsonOf(av[i]);
+        text += av[i].a_type == A_SYM ? av[i].a_w.w_sym->s_name : numberText(av[i]);
         if (av[i].a_type == A_FLOAT) text.erase(text.find_last_not_of('0') + 1);
         text += ' ';
     }
@@ -93,8 +102,7 @@ void AtomsToJsonString(long ac, const t_atom* av, std::string& text)
         return;
     }
     text = "[ ";
-    for (long i = 0; i < ac - 1; i++)
-        if (Narrowed(av[i])) text += jsonOf(av[i]) + ", ";
+    for (long i = 0; i < ac - 1; i++) text += jsonOf(av[i]) + ", ";
     const t_atom& last = av[ac - 1];
     text += jsonOf(last) + (last.a_type == A_LONG || last.a_type == A_FLOAT ? " ]" : "]");
 }

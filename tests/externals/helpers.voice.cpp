@@ -56,9 +56,13 @@ void readSamples(Voice* x, t_symbol*, long ac, t_atom* av)
 {
     MaxMessage arguments;
     arguments.AppendAtoms(av, uint32_t(ac));
-    if (!arguments.CheckTypes("sii")) return ObjectErrorAtoms(&x->object, ac, av, "invalid message : read");
-    std::vector<double> values(size_t(atom_getlong(av + 2)));
-    if (GetSamples(atom_getsym(av), values.data(), std::ssize(values), atom_getlong(av + 1)))
+    const long asked = ac > 2 ? atom_getlong(av + 2) : 0;
+    if (!arguments.CheckTypes("sii") || asked < 0)
+        return ObjectErrorAtoms(&x->object, ac, av, "invalid message : read");
+    t_symbol* name = atom_getsym(av);
+    // One frame more than the buffer~ has is enough for GetSamples to refuse the number.
+    std::vector<double> values(size_t(std::min(asked, GetNumSamples(name) + 1)));
+    if (GetSamples(name, values.data(), std::ssize(values), atom_getlong(av + 1)))
         dovramax_dumpout_doubles(&x->object, gensym("samples"), int(values.size()), values.data());
 }
 
@@ -89,13 +93,13 @@ void locate(Voice* x, t_symbol* name)
 const MaxAttributeRow attributes[] = {
     {.name = "classdescription",
      .type = "symbol",
-     .label = "helpers.voice is <b>one</b> helpers.voice.",
+     .label = "helpers.voice is <b>one</b> helpers.voice, &lt; 2 & > 0.",
      .invisible = true},
     {.name = "classdigest", .type = "symbol", .label = "Sings & hums", .invisible = true},
     {.name = "classseealso", .type = "symbol", .label = "tavo, buffer~", .invisible = true},
     {.name = "externalversion", .type = "symbol", .label = "1.2", .invisible = true},
     {.name = "title", .type = "symbol", .offset = offsetof(Voice, title)},
-    {.name = "gain", .type = "float64", .offset = offsetof(Voice, gain), .label = "Gain < 1", .order = "2"},
+    {.name = "gain", .type = "float64", .offset = offsetof(Voice, gain), .label = "Gain <b>< 1</b>", .order = "2"},
     {.name = "mode", .type = "long", .offset = offsetof(Voice, mode), .label = "Mode", .choices = "sing hum"},
     {.name = "range", .type = "float32", .offset = offsetof(Voice, range), .arraySize = 2},
     {.name = "mute", .type = "long", .offset = offsetof(Voice, mute), .invisible = true},

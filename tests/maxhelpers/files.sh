@@ -13,8 +13,11 @@ a = helpers.voice @gain 0.25 @range 1 2 @title "a \"b\""
 a generatexml
   post: documentation generated in ...
 a exportdict state.json
+a range 1e39 2
+a exportdict infinite.json
 END
 "$patchrun" --check writing.txt
+grep -q '"range" : \[ null, 2.000000 \]' infinite.json
 diff "$expected" helpers.voice.maxref.xml
 xmllint --noout helpers.voice.maxref.xml
 

@@ -91,6 +91,9 @@ TEST_F(Helpers, AnUnknownFormatCharacterMakesNoAtom)
     message.Post(true);
     EXPECT_EQ(lines,
               (Lines{"unexpected atom type in MaxMessage::OutletAnythingSingleMessage", "0.5 %s 0.5 %s "}));
+    message.AppendFormatted("iii", 3, 7, 8, 9);
+    message.OutletAnythingSingleMessage(GetDumpOutlet(x), gensym("s"), "i-i", 3, 1, 3);
+    EXPECT_EQ(host::textOf(std::ssize(sent), sent.data()), "1 8 3"); // the atom at its place stays
     dovramax_dumpout_anything(x, gensym("s"), "?i", 2, 5);
     EXPECT_EQ(host::textOf(std::ssize(sent), sent.data()), "5");
 }
