@@ -10,8 +10,19 @@
 namespace {
 
 constexpr int sysex = 0xF0, sysexEnd = 0xF7, meta = 0xFF;
-constexpr int lastTextType = 0x0F, tempoType = 0x51;
+constexpr int lastTextType = 0x0F;
 constexpr int defaultTempo = 500000; // microseconds a quarter note
+
+/** The meta events that are no texts, with the number of bytes that each must have. */
+constexpr struct
+{
+    TavoMidiMeta type;
+    size_t size;
+} metaEvents[] = {{TavoMidiMeta::SequenceNumber, 2},
+                  {TavoMidiMeta::Tempo, 3},
+                  {TavoMidiMeta::SmpteOffset, 5},
+                  {TavoMidiMeta::TimeSignature, 4},
+                  {TavoMidiMeta::KeySignature, 2}};
 
 /** Bytes that are read from the front. What is missing reads as 0. */
 class Bytes
@@ -61,8 +72,8 @@ struct TempoChange
 class TrackReader
 {
 public:
-    TrackReader(std::string_view bytes, TavoMidiChunk& chunk, std::vector<TempoChange>& tempos)
-        : bytes(bytes), chunk(chunk), tempos(tempos)
+    TrackReader(std::string_view bytes, TavoMidiFile& file, std::vector<TempoChange>& tempos)
+        : bytes(bytes), chunk(file.chunks.emplace_back()), joined(file.joined), tempos(tempos)
     {}
 
     /** Reads all events of a track. False when there is an invalid byte. */
@@ -90,8 +101,7 @@ private:
         } else if (status == meta) {
             readMeta();
         } else if (status == sysex || status == sysexEnd) {
-            const std::string_view packet = bytes.take(bytes.varLen());
-            inSysex = (inSysex || status == sysex) && !packet.ends_with(char(sysexEnd));
+            readSysex(status == sysex);
         } else {
             return false;
         }
@@ -113,19 +123,38 @@ private:
                                 .data2 = uint8_t(isNoteOff ? 0 : data2)});
     }
 
+    /** Reads a packet of a system-exclusive message. A message without its last byte goes on in the next packet. */
+    void readSysex(bool isBegin)
+    {
+        std::string_view packet = bytes.take(bytes.varLen());
+        if (inSysex) packet = joined.back().append(packet);
+        const bool goesOn = (inSysex || isBegin) && !packet.ends_with(char(sysexEnd));
+        if (goesOn && !inSysex) joined.emplace_back(packet);
+        inSysex = goesOn;
+        if (!goesOn && !packet.empty() && !bytes.ranOut()) add(TavoMidiKind::Sysex, 0, packet);
+    }
+
     void readMeta()
     {
         const uint32_t type = bytes.number(1);
         const std::string_view content = bytes.take(bytes.varLen());
-        if (type >= 1 && type <= lastTextType)
-            chunk.events.push_back(
-                {.tick = chunk.endTick, .kind = TavoMidiKind::Text, .data1 = uint8_t(type), .text = content});
-        if (type == tempoType && content.size() >= 3)
+        if (type >= 1 && type <= lastTextType) add(TavoMidiKind::Text, type, content);
+        for (const auto& meta : metaEvents)
+            if (type == uint32_t(meta.type) && content.size() >= meta.size)
+                add(TavoMidiKind::Meta, type, content);
+        if (type == uint32_t(TavoMidiMeta::Tempo) && content.size() >= 3)
             tempos.push_back({chunk.endTick, Bytes(content).number(3)});
+    }
+
+    void add(TavoMidiKind kind, uint32_t type, std::string_view content)
+    {
+        chunk.events.push_back(
+            {.tick = chunk.endTick, .kind = kind, .data1 = uint8_t(type), .text = content});
     }
 
     Bytes bytes;
     TavoMidiChunk& chunk;
+    std::deque<std::string>& joined;
     std::vector<TempoChange>& tempos;
     int runningStatus = 0;
     bool inSysex = false; // a system-exclusive message was begun, so its continuation must come next
@@ -188,7 +217,7 @@ TavoFileStatus tavoMidiFile_readAll(std::string_view all, TavoMidiFile* file)
     bool isCut = false;
     for (uint32_t i = 0; i < numChunks; ++i) {
         if (bytes.take(4) != "MTrk") return TavoFileReadWrite;
-        TrackReader track(bytes.take(bytes.number(4)), file->chunks.emplace_back(), tempos);
+        TrackReader track(bytes.take(bytes.number(4)), *file, tempos);
         if (!track.read()) return TavoFileReadWrite;
         isCut |= track.ranOut() || bytes.ranOut();
         if (file->format == 1) continue;

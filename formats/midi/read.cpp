@@ -254,6 +254,8 @@ int tavoMidi_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attr
     const TavoFileStatus status = tavoMidiFile_readAll(*bytes, &file);
     if (status < TavoFileDone) return status;
 
+    for (TavoMidiChunk& chunk : file.chunks)
+        std::erase_if(chunk.events, [](const TavoMidiEvent& event) { return event.kind > Kind::Text; });
     const int numMidiTracks = int(file.chunks.size()) - (file.format == 1);
     if (file.format == 1 && numMidiTracks > 0) joinConductor(file.chunks);
     Import tracks(tavoFile_nameOf(path), tavoFile_takeName(attributes), numMidiTracks);

@@ -1,10 +1,13 @@
 // MIDI files, put together byte by byte.
 
 #include "formats/midi/file.h"
+#include "formats/midi/callbacks.h"
 #include "tests/formats/messageAttrs.h"
 #include "tests/memoryFile.h"
 
 #include <gtest/gtest.h>
+
+#include <sstream>
 
 namespace {
 
@@ -138,4 +141,33 @@ TEST(MidiFile, aRefusedFileChangesNothing)
     TavoFileTarget target{container.get()};
     EXPECT_EQ(tavoMidi_read(target, "/no/such.mid", nullptr), TavoFileCannotOpen);
     EXPECT_EQ(textOf(container.get()), textOf(makeUsedContainer().get()));
+}
+
+TEST(MidiFile, eventsGoToCallbacks)
+{
+    // The later track's tempo counts for the first one, an event that is too short is passed over, one that is too long
+    // shifts nothing, and the parts of a message are joined.
+    const std::string all = header(1, 3) +
+                            track(meta(0, 0x58, bytes({6, 3, 24, 8, 9})) + meta(0, 0x59, "\xFF")) +
+                            track(bytes({96, 0xF0, 2, 1, 2, 0, 0xF7, 2, 3, 0xF7}) + meta(0, 1, "hi") + note) +
+                            track(slowTempo(0) + meta(0, 0x59, bytes({255, 1})));
+    TavoMidiFile file;
+    ASSERT_EQ(tavoMidiFile_readAll(all, &file), TavoFileDone);
+
+    std::ostringstream said;
+    using Event = TavoMidiCallbacks::Event;
+    TavoMidiCallbacks callbacks;
+    callbacks.header = [&](int format, int tracks) { said << "format " << format << " tracks " << tracks; };
+    callbacks.trackStart = [&](int track) { said << " | " << track; };
+    callbacks.timeSignature = [&](Event, int n, int d, int, int) { said << ' ' << n << '/' << d; };
+    callbacks.keySignature = [&](Event, int sharps, bool minor) {
+        said << " key " << sharps << ' ' << minor;
+    };
+    callbacks.data = [&](Event event, int type, std::string_view data) {
+        said << ' ' << event.time << ": " << type << " of " << data.size();
+    };
+    callbacks.channelEvent = [&](Event event) { said << ' ' << event.time << ": " << int(event.data1); };
+    tavoMidiFile_callBack(file, callbacks);
+    EXPECT_EQ(said.str(),
+              "format 1 tracks 2 | 0 6/8 | 0 1000: 0 of 4 1000: 1 of 2 1000: 60 2000: 60 | 1 key 255 1");
 }
