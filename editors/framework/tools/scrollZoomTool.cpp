@@ -16,7 +16,6 @@ private:
 
     struct Gesture
     {
-        ViewIndex view; // all views between gestures
         bool zooming = false;
         DragAxis zoomAxis{DragAxis::Choice::once};
         Steps lastDistance;
@@ -25,17 +24,13 @@ private:
 
     RedrawCode move(const ToolEvent&) override { return RedrawCode::nothing; }
     RedrawCode leave(const ToolEvent&) override { return RedrawCode::nothing; }
-    RedrawCode wheel(const ToolEvent& e, Steps steps) override
-    {
-        return scrollWithWheel(e, steps, gesture.view);
-    }
+    RedrawCode wheel(const ToolEvent& e, Steps steps) override { return scrollWithWheel(e, steps); }
 
     RedrawCode press(const ToolEvent& e) override
     {
         bringToFront(e);
         const bool byMouse = e.mouse.source.isMouse();
-        gesture = {
-            .view = e.view.getViewIndex(), .lastDistance = {}, .fingers = byMouse ? 0 : gesture.fingers + 1};
+        gesture = {.lastDistance = {}, .fingers = byMouse ? 0 : gesture.fingers + 1};
         gesture.zooming = byMouse ? e.command : gesture.fingers > 1;
         if (gesture.zooming)
             toolListener.setZoomDragState(true, false);
@@ -92,7 +87,7 @@ private:
     {
         const Steps way = advance(e);
         panDomain(e.view, way.domain * (e.drag.shift ? fast : 1));
-        panValues(e.view, gesture.view, way.value);
+        panValues(e.view, way.value);
     }
 
     void zoom(const ToolEvent& e)
@@ -113,9 +108,9 @@ private:
         else if (!byMouse)
             panWithinBounds(e.view, way * speed);
         else if (e.view.isMultiColumn())
-            container.zoomViewBounds(gesture.view, way);
+            container.zoomViewBounds(e.view.getViewIndex(), way);
         else
-            moveBounds(e.view, gesture.view, way, -way);
+            moveBounds(e.view, way, -way);
     }
 
     void panWithinBounds(const WexaEditor& view, double pixels) const
@@ -138,6 +133,7 @@ private:
                 other.zoomBoundsTo(area);
         }
         container.setDomain({view.domainAt(area.getTopLeft()), view.domainAt(area.getBottomRight())});
+        tell([](auto& box) { box.domainBoundsChanged(); });
     }
 
     Gesture gesture;

@@ -103,8 +103,7 @@ RedrawCode ViewTool::leave(const ToolEvent& e)
 
 RedrawCode ViewTool::wheel(const ToolEvent& e, Steps steps)
 {
-    return container.isMouseWheelScrollEnabled() ? scrollWithWheel(e, steps, e.view.getViewIndex())
-                                                 : turnWheel(e, steps);
+    return container.isMouseWheelScrollEnabled() ? scrollWithWheel(e, steps) : turnWheel(e, steps);
 }
 
 RedrawCode ViewTool::turnWheel(const ToolEvent& e, Steps steps)
@@ -161,10 +160,10 @@ void ViewTool::dragRegion(const ToolEvent& e) const
     toolListener.dragRegion(e.view.domainAt(e.drag.press), e.view.domainAt(e.drag.pointer()));
 }
 
-RedrawCode ViewTool::scrollWithWheel(const ToolEvent& e, Steps steps, ViewIndex index) const
+RedrawCode ViewTool::scrollWithWheel(const ToolEvent& e, Steps steps) const
 {
     const double domainShift = panDomain(e.view, std::trunc(float(pixelsPerWheelTurn * steps.domain)));
-    const double valueShift = panValues(e.view, index, std::trunc(float(pixelsPerWheelTurn * steps.value)));
+    const double valueShift = panValues(e.view, std::trunc(float(pixelsPerWheelTurn * steps.value)));
     container.repaintContainer();
     tell([&](auto& box) {
         box.domainBoundsChanged();
@@ -180,19 +179,20 @@ double ViewTool::panDomain(const WexaEditor& view, double pixels) const
     return shift;
 }
 
-double ViewTool::panValues(const WexaEditor& view, ViewIndex index, double pixels) const
+double ViewTool::panValues(const WexaEditor& view, double pixels) const
 {
+    const ViewIndex index = view.getViewIndex();
     const double lower = view.getValueBounds().lower;
     if (pixels == 0) return 0;
     if (view.isMultiColumn())
         container.scrollViewBounds(index, -saturatedInt(pixels));
-    else if (!moveBounds(view, index, -pixels, -pixels))
+    else if (!moveBounds(view, -pixels, -pixels))
         return 0;
     tell([&](auto& box) { box.editorNotification(index, "bounds"); });
     return view.getValueBounds().lower - lower;
 }
 
-bool ViewTool::moveBounds(const WexaEditor& view, ViewIndex index, double lowerBy, double upperBy) const
+bool ViewTool::moveBounds(const WexaEditor& view, double lowerBy, double upperBy) const
 {
     // The bounds lie on whole pixels, but for the rounding of the mapping.
     const auto moved = [&](double value, double by) {
@@ -201,6 +201,6 @@ bool ViewTool::moveBounds(const WexaEditor& view, ViewIndex index, double lowerB
     const ValueRange old = view.getValueBounds();
     const ValueRange bounds{moved(old.lower, lowerBy), moved(old.upper, upperBy)};
     if (bounds.lower == old.lower || bounds.upper == old.upper) return false;
-    container.setViewBounds(index, bounds);
+    container.setViewBounds(view.getViewIndex(), bounds);
     return true;
 }

@@ -86,17 +86,15 @@ protected:
         return container.isVerticalOrientation() ? Steps{y, x} : Steps{x, y};
     }
     void dragRegion(const ToolEvent&) const;
-    RedrawCode scrollWithWheel(const ToolEvent&, Steps, ViewIndex) const;
+    RedrawCode scrollWithWheel(const ToolEvent&, Steps) const;
     /** Scrolls the domain along with the pointer. Answers by how much its start has moved. */
     double panDomain(const WexaEditor&, double pixels) const;
-    /**
-        Scrolls the values of the addressed views with the pointer. Answers how far the lower bound has moved.
-    */
-    double panValues(const WexaEditor&, ViewIndex, double pixels) const;
+    /** Scrolls the view's values along with the pointer. Answers how far the lower bound has moved. */
+    double panValues(const WexaEditor&, double pixels) const;
     /**
         Moves the ends of the view's bounds by so many pixels. If either would stay, nothing changes: false.
     */
-    bool moveBounds(const WexaEditor&, ViewIndex, double lowerBy, double upperBy) const;
+    bool moveBounds(const WexaEditor&, double lowerBy, double upperBy) const;
 
     WexaContainer& container;
     EditorToolListener& toolListener;
