@@ -81,17 +81,16 @@ public:
         EditorContainer& container;
     };
 
-    // The list of views
+    // The list of views. The foremost view stays so when others come, go or move.
 
     using Editors = std::vector<std::unique_ptr<WexaEditor>>;
     /** Replaces all views. The first new view is foremost, without a call of `foremostChanged`. */
     void setEditors(Editors);
-    /** Appends when the index is outside the list. A view that becomes a tab comes to the front. */
+    /** Appends when the index is outside the list. */
     void insertEditor(ViewIndex, std::unique_ptr<WexaEditor>);
     /** Returns the old view, as `removeEditor` does. */
     std::unique_ptr<WexaEditor> replaceEditor(ViewIndex, std::unique_ptr<WexaEditor>);
     std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
-    /** The index of the foremost view stays as it is, and so may mean another view afterwards. */
     void moveEditor(ViewIndex from, ViewIndex to);
     /** Deletes the views, and resets the domain and the cursor. */
     void removeAllEditors();
@@ -202,6 +201,8 @@ public:
 private:
     void followSettings(const ContainerSettings& before);
     void deleteViews();
+    template <typename Change>
+    void changeList(Change);
     void viewsChanged();
     void markTablesStale();
     void swapForemost(ViewIndex);

@@ -59,16 +59,24 @@ void EditorContainer::setEditors(Editors views)
     refreshDomain(true, false);
 }
 
+/** Changes the list of views. The foremost view stays the foremost, wherever it stands afterwards. */
+template <typename Change>
+void EditorContainer::changeList(Change change)
+{
+    const WexaEditor* front = getForemostEditor();
+    change();
+    if (const ViewIndex index = getEditorIndex(front); index.value >= 0) foremost = index;
+    if (!getForemostEditor()) foremost = ViewIndex(0);
+    viewsChanged();
+}
+
 void EditorContainer::insertEditor(ViewIndex index, std::unique_ptr<WexaEditor> view)
 {
     const Batch batch(*this);
     if (!getEditor(index)) index = ViewIndex(getNumEditors());
-    const bool isTab = arrangement().getTabs().holds(*view);
-    editors.insert(editors.begin() + index.value, std::move(view));
     arrangement().shareEqually();
-    viewsChanged();
-    if (isTab) setForemostEditor(index);
-    refreshDomain(true, false);
+    changeList([&] { editors.insert(editors.begin() + index.value, std::move(view)); });
+    refreshDomain(true, !domainEngine().showsWholeDomain());
 }
 
 std::unique_ptr<WexaEditor> EditorContainer::replaceEditor(ViewIndex index, std::unique_ptr<WexaEditor> view)
@@ -89,11 +97,9 @@ std::unique_ptr<WexaEditor> EditorContainer::removeEditor(ViewIndex index)
     if (!getEditor(index)) return nullptr;
     const Batch batch(*this);
     std::unique_ptr<WexaEditor> view = std::move(editors[index.value]);
-    editors.erase(editors.begin() + index.value);
     removeChildComponent(view.get());
-    if (!getForemostEditor()) foremost = ViewIndex(0);
     arrangement().shareEqually();
-    viewsChanged();
+    changeList([&] { editors.erase(editors.begin() + index.value); });
     refreshDomain(true, false);
     return view;
 }
@@ -101,10 +107,11 @@ std::unique_ptr<WexaEditor> EditorContainer::removeEditor(ViewIndex index)
 void EditorContainer::moveEditor(ViewIndex from, ViewIndex to)
 {
     if (!getEditor(from) || !getEditor(to) || from == to) return;
-    std::unique_ptr<WexaEditor> view = std::move(editors[from.value]);
-    editors.erase(editors.begin() + from.value);
-    editors.insert(editors.begin() + to.value, std::move(view));
-    viewsChanged();
+    changeList([&] {
+        std::unique_ptr<WexaEditor> view = std::move(editors[from.value]);
+        editors.erase(editors.begin() + from.value);
+        editors.insert(editors.begin() + to.value, std::move(view));
+    });
     refreshEditors(allViews, true, true);
 }
 

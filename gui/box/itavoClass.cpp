@@ -96,6 +96,7 @@ ITavo* boxOf(TavoObj* obj)
 void itavo_containerSwitched(TavoObj* obj, MaxTavo*)
 {
     itavo_rebuildViews(boxOf(obj));
+    boxOf(obj)->host->editors().refreshDomain(false, false);
 }
 
 void bufferIndexChanged(TavoObj* obj)
@@ -269,6 +270,7 @@ void itavo_guiReset(ITavo* x, t_symbol*, long, t_atom*)
     itavo_resetProperties(x);
     x->host->forgetTexts();
     itavo_rebuildViews(x);
+    x->host->editors().refreshDomain(false, false);
     itavo_touchViewAttributes(x);
 }
 

@@ -131,7 +131,7 @@ void itavo_rebuildViews(ITavo* x)
         itavo_sortViews(x);
         editors.clearBufferImages();
         editors.widgets().updateBufferChooser();
-        editors.refreshDomain(true, false);
+        editors.refreshDomain(true, !editors.domainEngine().showsWholeDomain());
     }
     for (const char* name : {"vieworder", "foremost", "viewconfig"}) itavo_touch(x, gensym(name));
     itavo_schedule(x, ITavoTask::attributeLists);

@@ -1,8 +1,7 @@
 // A guard for changes to the list of views, which keeps their side effects from the user.
 //
-// The editor container brings every added view to the front and notifies its listener. While a Rearrangement
-// exists, the editor container sends no notifications and doesn't lay out its views. Afterwards the view that
-// was foremost before is foremost again.
+// While a Rearrangement exists, the editor container sends no notifications and doesn't lay out its views.
+// Afterwards the view that was foremost before is foremost again.
 #pragma once
 
 #include "editors/container/editorContainer.h"
