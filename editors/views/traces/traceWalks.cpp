@@ -74,13 +74,13 @@ private:
     std::vector<Bridge> bridges;
 };
 
-std::optional<TraceSummary> summarise(const TraceFrames& frames, FrameRange range)
+std::optional<TraceSummary> summarise(const TraceFrames& frames, int row, FrameRange range)
 {
     TraceSummary summary;
     int count = 0;
     for (int frame = range.first; frame < range.end(); ++frame) {
-        if (frames.numRows(frame) < 1) continue;
-        const auto [value, colour, thickness] = frames.point(frame, 0);
+        if (frames.numRows(frame) <= row) continue;
+        const auto [value, colour, thickness] = frames.point(frame, row);
         summary.covered =
             summary.covered.joined({value, value}).joined({value - thickness / 2, value + thickness / 2});
         summary.meanValue += value;
@@ -93,12 +93,12 @@ std::optional<TraceSummary> summarise(const TraceFrames& frames, FrameRange rang
     return summary;
 }
 
-/** Draws one column for each pixel. Every frame is in exactly one column. */
-void drawColumns(TracePen& pen, const TraceFrames& frames, Scale scale, int length)
+/** Draws one column of a trace for each pixel. Every frame is in exactly one column. */
+void drawColumns(TracePen& pen, const TraceFrames& frames, int row, Scale scale, int length)
 {
     const auto firstFrameOf = [&](int pixel) { return saturatedInt(std::ceil(scale.toValue(pixel))); };
     const auto columnAt = [&](int pixel) {
-        return summarise(frames,
+        return summarise(frames, row,
                          frames.clip({firstFrameOf(pixel), firstFrameOf(pixel + 1) - firstFrameOf(pixel)}));
     };
     std::optional<TraceSummary> next = columnAt(0);
@@ -131,7 +131,10 @@ void drawSampledTraces(TracePen& pen, const TraceFrames& frames, Scale scale, in
 {
     if (frames.size() == 0 || !(scale.pixelsPerUnit > 0)) return;
     const int first = saturatedInt(scale.toValue(0)) - 1, last = saturatedInt(scale.toValue(length)) + 1;
-    if (double(last) - first >= 2.0 * length) return drawColumns(pen, frames, scale, length);
+    if (double(last) - first >= 2.0 * length) {
+        for (int row = 0; row < frames.rows; ++row) drawColumns(pen, frames, row, scale, length);
+        return;
+    }
     SegmentWalk walk(pen, frames);
     for (int frame = std::max(first, 0); frame < std::min(last, frames.size() - 1); ++frame)
         walk.drawFrame(frame, {scale.toPixel(frame), scale.toPixel(frame + 1)});

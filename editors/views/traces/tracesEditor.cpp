@@ -18,11 +18,6 @@ constexpr ParameterRow parameterRows[] = {
     {.keyword = "thickness", .rangedPlace = 1, .display = {false, unitRange}},
 };
 
-ValueRange orUnitRange(ValueRange range)
-{
-    return range == noValues ? unitRange : range;
-}
-
 }
 
 std::unique_ptr<WexaEditor> createTracesEditor(const ViewBinding& binding)
@@ -45,6 +40,7 @@ void TracesEditor::setDefaultAttributes()
     look = {};
     colours.foregroundGradientOn = false;
     params.resetRanges();
+    colourMapFromData = true;
     updateColourMapFromData();
 }
 
@@ -85,7 +81,8 @@ ValueRange TracesEditor::getValueRange(WexaData of)
 
 void TracesEditor::handleTrackChange(TrackChange change, bool retain)
 {
-    if (resolveParamColumns() && colourMapFromData) updateColourMapFromData();
+    resolveParamColumns();
+    if (change != TrackChange::viewState && change != TrackChange::progress) updateColourMapFromData();
     updateAutoRanges();
     ParameterEditor::handleTrackChange(change, retain);
 }
@@ -94,6 +91,7 @@ void TracesEditor::dataChanged(TrackChange change, FrameRange frames)
 {
     if (frames.first == 0) return handleTrackChange(change, true);
     updateDomainFromData(true);
+    widenColourMap(frames);
     updateAutoRanges();
     if (bounds.areAutomatic()) bounds.shown = bounds.data = bounds.shown.joined(measure(data, frames));
     refresh(true, false);
@@ -113,16 +111,14 @@ void TracesEditor::setDomainShift(double shift)
 
 // Parameters
 
-/** Looks up the columns that were given by name. True if any of them is another one now. */
-bool TracesEditor::resolveParamColumns()
+/** Looks up the columns that were given by name. */
+void TracesEditor::resolveParamColumns()
 {
-    const Indices before = getParamColumnIndices();
     params.resolve([this](int role) {
         const int column = traces().getColumnIndex(data, params[role].columnName.toRawUTF8());
         return role == value ? std::max(column, 0) : column;
     });
     indexColumn = traces().getColumnIndex(data, indexColumnName);
-    return getParamColumnIndices() != before;
 }
 
 bool TracesEditor::setParamColumns(const StringArray& names, const Indices& columnIndices)
@@ -139,7 +135,7 @@ bool TracesEditor::setParamColumns(const StringArray& names, const Indices& colu
 void TracesEditor::paramColumnsChanged()
 {
     resolveParamColumns();
-    if (colourMapFromData) updateColourMapFromData();
+    updateColourMapFromData();
     updateAutoRanges();
     updateBoundsFromData(true);
     markStale(true, true);
@@ -190,8 +186,16 @@ void TracesEditor::spreadColoursOver(ValueRange range)
 
 void TracesEditor::updateColourMapFromData()
 {
-    spreadColoursOver(
-        orUnitRange(traces().getTraceValueRange(data, params[colour].column, -1, {0, getNumElements(data)})));
+    colourValues = noValues;
+    widenColourMap({0, getNumElements(data)});
+}
+
+/** Unless the user has set a depth, the colours span the values of all frames, and now also of these. */
+void TracesEditor::widenColourMap(FrameRange frames)
+{
+    if (!colourMapFromData) return;
+    colourValues = colourValues.joined(traces().getTraceValueRange(data, params[colour].column, -1, frames));
+    spreadColoursOver(colourValues == noValues ? unitRange : colourValues);
 }
 
 void TracesEditor::setColourMap(const std::vector<double>& pairs)

@@ -83,9 +83,10 @@ private:
     void paramColumnsChanged() override;
     void paramRangeChanged(int row, RangeKind) override;
     int findRanged(RangeKind, int column, const String& name) const override;
-    bool resolveParamColumns();
+    void resolveParamColumns();
     void updateAutoRanges();
     void updateColourMapFromData();
+    void widenColourMap(FrameRange);
     void spreadColoursOver(ValueRange);
     ValueRange measure(WexaData, FrameRange) const;
 
@@ -98,6 +99,7 @@ private:
 
     TraceLook look;
     bool colourMapFromData = true;
+    ValueRange colourValues = noValues; // in the track, while the colours follow the data
     int indexColumn = -1;
 
     RubberBand band;
