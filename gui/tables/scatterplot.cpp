@@ -64,15 +64,15 @@ ValueRange getColumnStats(WexaData data, int code, int first)
     const int last = frames.numFrames - 1;
     if (!frames.has(first)) return noValues;
     switch (code) {
-    case scatterColumnNode: return {double(first), double(last)};
-    case scatterColumnBuffer: return {double(track->bufferIndex), double(track->bufferIndex)};
+    case scatterColumnNode: return {first + 1.0, last + 1.0};
+    case scatterColumnBuffer: return {track->bufferIndex + 1.0, track->bufferIndex + 1.0};
     case scatterColumnTime:
         return {tavoTrack_getFrameTime(track, first), tavoTrack_getFrameTime(track, last)};
     }
     if (isColumn(frames, code)) return itavo_findRange(frames, {first, last - first + 1}, code);
 
     ValueRange range = noValues;
-    for (int frame = first; code == scatterColumnDuration && frame < last; ++frame) {
+    for (int frame = first; code == scatterColumnDuration && frame <= last; ++frame) {
         const double duration = *getColumnValue(track, frames, code, frame);
         range = range.joined({duration, duration});
     }

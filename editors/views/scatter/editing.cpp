@@ -34,6 +34,13 @@ void postMoves(const WexaEditor& view, const std::vector<Move>& moves)
     message.post();
 }
 
+/** What the track holds in place of a value that was written to it: a time may have been stopped by a neighbour's. */
+double getStored(const WexaScatterplotInterface& table, WexaData data, int point, ScatterValue written)
+{
+    table.getPointParams(data, written.code, point, {&written.value, 1});
+    return written.value;
+}
+
 /** What the column must hold for a side of so many pixels. */
 double valueOfSide(const Figures& figures, const Dimension& dimension, double pixels)
 {
@@ -150,6 +157,11 @@ void ScatterplotEditor::moveSelection(Pixel offset)
             points().setPointParam(move.cloud->data(), move.point, {move.x, move.cloud->codeOf(Param::x)});
             points().setPointParam(move.cloud->data(), move.point, {move.y, move.cloud->codeOf(Param::y)});
         }
+        for (Move& move : moves) {
+            const WexaData of = move.cloud->data();
+            move.x = getStored(points(), of, move.point, {move.x, move.cloud->codeOf(Param::x)});
+            move.y = getStored(points(), of, move.point, {move.y, move.cloud->codeOf(Param::y)});
+        }
     }
     postMoves(*this, moves);
 }
@@ -257,7 +269,9 @@ void ScatterplotEditor::toolDrawAt(Pixel pixel, bool extend)
     gestures.drawing = container.getToolParameter() > 0;
     const std::optional<int> index = insertPointAt(pixel);
     if (!index) return;
-    EditMessage(*this, {"add", domainAt(pixel), valueAt(pixel)}).post();
+    const double x = getStored(points(), data, *index, {domainAt(pixel), ownCloud->codeOf(Param::x)});
+    const double y = getStored(points(), data, *index, {valueAt(pixel), ownCloud->codeOf(Param::y)});
+    EditMessage(*this, {"add", x, y}).post();
     handleTrackChange(TrackChange::everything, true);
     if (!ownCloud || !ownCloud->has(*index)) return;
     const Pick point{ownCloud->buffer(), *index};

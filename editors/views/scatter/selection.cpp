@@ -4,11 +4,13 @@
 
 using namespace scatter;
 
+/** Lists the same part of each selected point. The lists of two parts are in the same order. */
 Indices ScatterplotEditor::listSelection(int Pick::*part) const
 {
+    std::vector<Pick> picks(selectedPoints.begin(), selectedPoints.end());
+    std::ranges::sort(picks, {}, [](Pick pick) { return std::pair(pick.index, pick.buffer); });
     Indices list;
-    for (const Pick pick : selectedPoints) list.push_back(pick.*part);
-    std::ranges::sort(list);
+    std::ranges::transform(picks, std::back_inserter(list), part);
     return list;
 }
 
