@@ -153,7 +153,9 @@ bool TypedText::applyTyping(const Key& key)
         replaceSelection({});
         return true;
     }
-    if (key.getTextCharacter() < ' ') return false;
+    // Command alone makes commands of the application; with alt, some keyboards make characters.
+    const bool isCommand = key.getModifiers().isCommandDown() && !key.getModifiers().isAltDown();
+    if (isCommand || key.getTextCharacter() < ' ') return false;
     replaceSelection(juce::String::charToString(key.getTextCharacter()));
     return true;
 }
