@@ -88,6 +88,11 @@ ViewIndex ITavoEditorContainer::audioView() const
     return container->getEditorIndex(audio.editor);
 }
 
+ViewIndex ITavoEditorContainer::viewAround(const WexaEditor& part) const
+{
+    return &part.container == container.get() ? part.getViewIndex() : ViewIndex();
+}
+
 TavoTrack* ITavoEditorContainer::getViewTrack(ViewIndex view) const
 {
     const Binding* binding = bindingOf(view);
@@ -111,7 +116,9 @@ void ITavoEditorContainer::setRegion(ValueRange region)
 void ITavoEditorContainer::setSelectedTimeRange(ViewIndex view, ValueRange times)
 {
     if (getEditor(view))
-        container->changeViews(view, {}, [=](WexaEditor& editor) { editor.setSelection(times); });
+        container->changeViews(view, {}, [=](WexaEditor& editor) {
+            editor.selectForPatch([&] { editor.setSelection(times); });
+        });
 }
 
 ITavoEditorContainer::Rearrangement::Rearrangement(ITavoEditorContainer& rearranged)

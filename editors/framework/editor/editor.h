@@ -18,6 +18,8 @@
 #include "editors/framework/interfaces/kinds.h"
 #include "editors/framework/interfaces/viewFactory.h"
 
+#include <functional>
+
 class WexaEditorBoundsListener;
 class WexaEditorInteractionListener;
 class WexaEditorSelectionListener;
@@ -364,6 +366,8 @@ public:
     virtual void setSelectedElements(const Indices&, bool asRanges, const String& dimension);
     virtual void deleteSelection() {}
     virtual void resetSelectionAnchor() {}
+    /** Calls `select` for the patch. A drag ends if it has other elements then: it would move these instead. */
+    void selectForPatch(const std::function<void()>& select);
     /** Keeps the same frames selected after the patch has put others in or taken some out. */
     void followSelection();
     /** A selected span of time stays where it is. */

@@ -46,6 +46,15 @@ void WexaEditor::dropEdit()
     if (isDrawing()) endDrawing();
 }
 
+void WexaEditor::selectForPatch(const std::function<void()>& select)
+{
+    const Indices before = getSelectionData();
+    select();
+    if (!isDragging() || getSelectionData() == before) return;
+    dropEdit(); // which clears the selection, so that the drag moves nothing
+    select();
+}
+
 bool WexaEditor::hoverAt(Pixel pixel, bool active)
 {
     gestures.hover = active ? std::optional(pixel) : std::nullopt;

@@ -398,12 +398,14 @@ void setSelection(WexaEditor& view, EditorAtoms values)
     const String dimension = values.empty() ? String() : values[0].text;
     if (beginsWithWord(values)) values = values.subspan(1);
     if (!beginsWithNumbers(values)) values = {};
-    if (dimension.isEmpty())
-        view.setSelectedIndices(integersOf(values), false);
-    else if (dimension != "bounds")
-        view.setSelectedElements(integersOf(values), false, dimension);
-    else if (const std::vector<double> times = numbersOf(values); !times.empty())
-        view.setSelection({times[0], times[times.size() > 1]});
+    view.selectForPatch([&] {
+        if (dimension.isEmpty())
+            view.setSelectedIndices(integersOf(values), false);
+        else if (dimension != "bounds")
+            view.setSelectedElements(integersOf(values), false, dimension);
+        else if (const std::vector<double> times = numbersOf(values); !times.empty())
+            view.setSelection({times[0], times[times.size() > 1]});
+    });
     view.followSelection();
 }
 
