@@ -12,9 +12,8 @@
 #include <limits>
 
 Pane::Pane(ITavo* x, const WexaEditor& pressed)
-    : view(&pressed.container == &x->host->editors() ? pressed.getViewIndex() : ViewIndex()),
-      isAudio(view.value >= 0 && view == x->host->audioView()), editor(x->host->getEditor(view)),
-      buffer(x->obj.bufferIndex)
+    : view(x->host->viewAround(pressed)), isAudio(view.value >= 0 && view == x->host->audioView()),
+      editor(x->host->getEditor(view)), buffer(x->obj.bufferIndex)
 {
     if (!editor) return;
     const std::vector<WexaEditor*> panes = editor->getShownSubEditors();

@@ -23,9 +23,9 @@ t_atom wordAtom(const juce::String& text)
     return tavoAtom_fromSym(itavo_stringToSymbol(text));
 }
 
-t_atom referenceTo(const ITavo* x, const WexaEditor* editor, int number, bool isAudio)
+t_atom referenceTo(const ITavo* x, ViewIndex view, int number)
 {
-    if (isAudio) return wordAtom("~");
+    const WexaEditor* editor = x->host->getEditor(view);
     const bool isNamed = x->settings.outputViewName && editor && editor->getEditorName().isNotEmpty();
     return isNamed ? wordAtom(editor->getEditorName()) : tavoAtom_fromLong(number);
 }
@@ -34,7 +34,7 @@ Atoms editMessage(const ITavo* x, ViewIndex view, EditorAtoms values, size_t lim
 {
     const bool isAudio = view.value >= 0 && view == x->host->audioView();
     Atoms atoms = itavo_toAtoms(values, limit);
-    atoms.insert(atoms.begin(), referenceTo(x, x->host->getEditor(view), view.value, isAudio));
+    atoms.insert(atoms.begin(), isAudio ? wordAtom("~") : referenceTo(x, view, view.value));
     return atoms;
 }
 
@@ -86,12 +86,11 @@ void ITavoListener::editorNotification(ViewIndex view, const juce::String& prope
 void ITavoListener::selectionChanged(WexaEditor& editor, const SelectionRecord& area,
                                      const juce::String& column)
 {
-    const int number = host.editors().getEditorIndex(&editor).value + 1;
-    const t_atom reference = referenceTo(x, &editor, number, number == 0 && isContainerConnected());
+    const ViewIndex view = host.viewAround(editor);
+    const t_atom reference = referenceTo(x, view, view.value + 1);
     if (x->settings.outputSelection > 0) {
         if (editor.showsAllBuffers())
-            sendIndices(x, {referenceTo(x, &editor, number, false), wordAtom("selectionbufferindices")}, {},
-                        editor.getSelectionExtra());
+            sendIndices(x, {reference, wordAtom("selectionbufferindices")}, {}, editor.getSelectionExtra());
         sendSelection(x, reference, editor, area, column);
     }
     if (x->settings.outputTimeSelection > 0)

@@ -4,9 +4,9 @@
 
 #include <cmath>
 
-SelectionRecord RubberBand::getRecord() const
+SelectionRecord RubberBand::getRecord(bool hasElements) const
 {
-    if (!isEmpty()) return {range, {}};
+    if (hasElements || !isEmpty()) return {range, {}};
     return {{anchor.value_or(0), anchor.value_or(0)}, {}};
 }
 

@@ -21,8 +21,8 @@ public:
     bool holdsPress = false;
 
     bool isEmpty() const { return range.lower == range.upper; }
-    /** The range, or else the anchor, as a view answers `getSelection`. */
-    SelectionRecord getRecord() const;
+    /** What a view answers to `getSelection`: the range of the selected elements or, without any, of the last press. */
+    SelectionRecord getRecord(bool hasElements) const;
 
     void press(double position, bool shift);
     /** What a press with shift does. Unlike `press`, this also extends a stretch whose ends are equal. */

@@ -126,6 +126,8 @@ void MarkersEditor::moveSelectedMarkers(double distance)
 void MarkersEditor::stretchSelectedMarkers(Grip grip, double distance)
 {
     const bool ofDuration = grip == Grip::duration;
+    const int column = ofDuration ? fields.duration : fields.offset;
+    if (column < 0) return;
     EditMessage message(*this, {"set", ofDuration ? "duration" : "offset"});
     {
         const DataEdit edit(markers(), data);
@@ -135,7 +137,7 @@ void MarkersEditor::stretchSelectedMarkers(Grip grip, double distance)
                                               : marker.offset + distance);
         });
         for (const auto& [index, value] : values | std::views::reverse) {
-            markers().setMarkerValue(data, index, value, ofDuration ? fields.duration : fields.offset);
+            markers().setMarkerValue(data, index, value, column);
             message.add({index, value});
         }
     }

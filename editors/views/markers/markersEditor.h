@@ -62,7 +62,7 @@ public:
 
     Indices getSelectionData() const override { return selection.indices(); }
     void setSelectedIndices(const Indices&, bool asRanges) override;
-    SelectionRecord getSelection() const override { return band.getRecord(); }
+    SelectionRecord getSelection() const override { return band.getRecord(!selection.empty()); }
     void setSelection(ValueRange times) override;
     void clearSelection() override;
     void selectAll() override;
