@@ -55,7 +55,8 @@ Frame divideContainer(juce::Rectangle<int> bounds, const ContainerSettings& sett
     if (!isSide(toolbarEdge)) frame.toolbar = removeFromEdge(rest, toolbarEdge, toolbar);
 
     // Tabs at the left get a column of their own, or the ruler would not stand over the views that it measures.
-    if (hasTabs && !settings.tabs.atTop) removeFromEdge(rest, Edge::left, depthOf(settings.tabs));
+    if (hasTabs && settings.tabs.position == Edge::left)
+        removeFromEdge(rest, Edge::left, depthOf(settings.tabs));
     frame.domainScrollbar = removeFromEdge(rest, Edge::bottom, depthOf(settings.domainScrollbar));
     frame.domainRuler = removeFromEdge(rest, settings.domainRuler.atTop ? Edge::top : Edge::bottom,
                                        depthOf(settings.domainRuler));

@@ -17,7 +17,7 @@ struct Frame
     Area rangeRuler;
     Area domainScrollbar;
     Area domainRuler;
-    Area views;                 // with a tab bar above them, but not with one at their left
+    Area views;                 // with a tab bar above or below them, but not with one at their left
     juce::AffineTransform turn; // from these areas to the container's own coordinates
 
     Area turned(Area area) const { return area.transformedBy(turn); }

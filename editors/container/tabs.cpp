@@ -60,10 +60,11 @@ bool EditorTabbedContainer::bringToFront(WexaEditor& view)
 Frame::Area EditorTabbedContainer::place(Frame::Area area, const Frame& frame)
 {
     const TabSettings& settings = container.getSettings().tabs;
-    const Edge edge = settings.atTop ? Edge::top : Edge::left;
     const int depth = settings.visible && exist() ? std::max(settings.size, 0) : 0;
-    const Frame::Area strip =
-        settings.atTop ? area.removeFromTop(depth) : area.withWidth(depth).translated(-depth, 0);
+    const Edge edge = settings.position;
+    const Frame::Area strip = edge == Edge::top      ? area.removeFromTop(depth)
+                              : edge == Edge::bottom ? area.removeFromBottom(depth)
+                                                     : area.withWidth(depth).translated(-depth, 0);
     // Turned, tabs at the left come to lie at the top, and there they are read from the left like any others.
     if (container.isVerticalOrientation() && edge == Edge::left)
         bar.place(frame.turned(strip), Edge::top, {});

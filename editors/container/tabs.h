@@ -26,7 +26,7 @@ public:
     bool bringToFront(WexaEditor&);
     bool isGroupVisible() const { return groupVisible; }
 
-    /** Puts the bar at the top of the area or beside it, and answers with what is left to the views. */
+    /** Puts the bar above, below or beside the area, and answers with what is left to the views. */
     Frame::Area place(Frame::Area, const Frame&);
     EditorTabbedButtonBar& getBar() { return bar; }
 

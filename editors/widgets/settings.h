@@ -70,7 +70,7 @@ struct TabSettings
 {
     bool visible = true;
     int size = 20;
-    bool atTop = true; // or else at the left
+    Edge position = Edge::top; // or bottom or left
     juce::Colour foreground = juce::Colours::black;
     juce::Colour background = juce::Colours::white;
 

@@ -78,6 +78,12 @@ int EditorTabbedButtonBar::getOverlap() const
     return slopeWidth(getHeight()) + 2 * spaceAround;
 }
 
+juce::AffineTransform EditorTabbedButtonBar::towardsViews() const
+{
+    return edge == Edge::bottom ? juce::AffineTransform::verticalFlip(float(getHeight()))
+                                : juce::AffineTransform();
+}
+
 void EditorTabbedButtonBar::layOut()
 {
     const int overlap = getOverlap(), count = int(tabs.size());
@@ -129,7 +135,9 @@ Area EditorTabbedButtonBar::getArrowArea(int direction) const
 Area EditorTabbedButtonBar::getCrossArea(int tab) const
 {
     const int depth = getHeight();
-    return Area(areas[tab].getCentreX() - depth / 4, depth / 8 + depth / 4, depth / 2, depth / 2).expanded(1);
+    return Area(areas[tab].getCentreX() - depth / 4, depth / 8 + depth / 4, depth / 2, depth / 2)
+        .expanded(1)
+        .transformedBy(towardsViews());
 }
 
 /** The current tab lies in front, and each other one behind those before it. */
@@ -138,7 +146,7 @@ int EditorTabbedButtonBar::getTabAt(juce::Point<int> point) const
     int found = -1;
     for (int i = window.lower; i <= window.upper; ++i) {
         const bool hit = areas[i].reduced(getOverlap() / 2, 0).contains(point) ||
-                         shapeOf(areas[i]).contains(point.toFloat());
+                         shapeOf(areas[i]).contains(point.toFloat().transformedBy(towardsViews()));
         if (hit && (found < 0 || tabs[i].current)) found = i;
     }
     return found;
@@ -148,7 +156,11 @@ void EditorTabbedButtonBar::paint(juce::Graphics& g)
 {
     for (int i = window.upper; i >= window.lower; --i)
         if (!tabs[i].current) drawTab(g, i);
-    drawShadeBehindFront(g, getLocalBounds());
+    {
+        const juce::Graphics::ScopedSaveState saved(g);
+        g.addTransform(towardsViews());
+        drawShadeBehindFront(g, getLocalBounds());
+    }
     for (int i = window.lower; i <= window.upper; ++i)
         if (tabs[i].current) drawTab(g, i);
 
@@ -163,7 +175,8 @@ void EditorTabbedButtonBar::paint(juce::Graphics& g)
 
 void EditorTabbedButtonBar::drawTab(juce::Graphics& g, int tab) const
 {
-    const juce::Path shape = shapeOf(areas[tab]);
+    juce::Path shape = shapeOf(areas[tab]);
+    shape.applyTransform(towardsViews());
     g.setColour(tabs[tab].colour.withMultipliedAlpha(tabs[tab].current ? 1.f : 0.9f));
     g.fillPath(shape);
     g.setColour(juce::Colours::black.withAlpha(0.5f));
@@ -173,7 +186,7 @@ void EditorTabbedButtonBar::drawTab(juce::Graphics& g, int tab) const
 
 void EditorTabbedButtonBar::drawTabName(juce::Graphics& g, int tab) const
 {
-    const Area face = faceOf(areas[tab]);
+    const Area face = faceOf(areas[tab]).transformedBy(towardsViews());
     const Area text = face.reduced(slopeWidth(face.getHeight()) / 2, 0);
     juce::Colour colour = tabs[tab].textColour;
     if (!tabs[tab].visible)

@@ -1,4 +1,4 @@
-// The row of tabs above the views. A click chooses a tab, with the command key it hides or shows the view, with alt it
+// The row of tabs above, below or beside the views. A click chooses a tab, with the command key it hides or shows the view, with alt it
 // shows it alone, and with both a cross appears that deletes the track. Tabs that don't fit are scrolled by arrows.
 //
 // Tabs, arrows and buttons are areas of this one component, so nothing is deleted under a click that removes a tab.
@@ -59,6 +59,8 @@ private:
     };
 
     int getOverlap() const;
+    /** Tabs are worked out with the views below them. This turns them over where the views lie above. */
+    juce::AffineTransform towardsViews() const;
     void layOut();
     /** Chooses the tabs that are seen, and answers with the length that they need. */
     int fillWindow(const std::vector<int>& lengths, int room);

@@ -10,11 +10,15 @@ namespace {
 
 constexpr const char* toolNames[] = {"edit",       "draw",   "select", "lasso",
                                      "scrollzoom", "cursor", "region", "lock"};
-constexpr int numTools = std::size(toolNames);
 constexpr int margin = 3;
 constexpr int groupGap = 8;
 
 }
+
+EditorToolbar::EditorToolbar(WexaContainer& container, ToolbarOwner& owner, const ToolbarSettings& settings,
+                             bool withTools)
+    : Widget(container), owner(owner), settings(settings), numTools(withTools ? std::size(toolNames) : 0)
+{}
 
 void EditorToolbar::containerChanged()
 {
@@ -45,14 +49,15 @@ int EditorToolbar::getNumButtons() const
 juce::Rectangle<int> EditorToolbar::getButtonArea(int button) const
 {
     const int side = std::max(getPitch() - 1, 1);
-    return {shift + margin + button * getPitch() + (button < numTools ? 0 : groupGap), margin, side, side};
+    return {shift + margin + button * getPitch() + (numTools > 0 && button >= numTools ? groupGap : 0),
+            margin, side, side};
 }
 
 int EditorToolbar::getButtonAt(int x) const
 {
     const int inTools = x - getButtonArea(0).getX(), inInterfaces = x - getButtonArea(numTools).getX();
     if (isCollapsed()) return -1;
-    if (inTools < numTools * getPitch()) return std::max(inTools / getPitch(), 0);
+    if (numTools > 0 && inTools < numTools * getPitch()) return std::max(inTools / getPitch(), 0);
     const int button = numTools + inInterfaces / getPitch();
     return inInterfaces > 0 && button < getNumButtons() ? button : -1;
 }
@@ -70,8 +75,9 @@ void EditorToolbar::paint(juce::Graphics& g)
     g.setColour(juce::Colours::grey);
     g.drawRect(getLocalBounds());
     if (isCollapsed()) return;
-    for (int offset : {2, 4})
-        g.drawVerticalLine(getButtonArea(numTools).getX() - 2 - offset, 6, float(getHeight() - 6));
+    if (numTools > 0)
+        for (int offset : {2, 4})
+            g.drawVerticalLine(getButtonArea(numTools).getX() - 2 - offset, 6, float(getHeight() - 6));
 
     if (paintedTool >= 0 && paintedTool < numTools) drawMark(g, paintedTool, true);
     if (!interfaces.empty()) drawMark(g, numTools + getCurrentInterface(), true);

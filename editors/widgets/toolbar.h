@@ -22,9 +22,9 @@ public:
 class EditorToolbar : public Widget
 {
 public:
-    EditorToolbar(WexaContainer& container, ToolbarOwner& owner, const ToolbarSettings& settings)
-        : Widget(container), owner(owner), settings(settings)
-    {}
+    /** A container whose views take only one tool wants a toolbar without the tools. */
+    EditorToolbar(WexaContainer& container, ToolbarOwner& owner, const ToolbarSettings& settings,
+                  bool withTools = true);
 
     /** To be made a child of the toolbar's parent. */
     EditorTooltip& getTooltip() { return tooltip; }
@@ -66,6 +66,7 @@ private:
 
     ToolbarOwner& owner;
     const ToolbarSettings& settings;
+    const int numTools;
     EditorTooltip tooltip{*this};
     Subject subject;
     std::vector<InterfaceChoice> interfaces;

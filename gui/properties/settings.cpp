@@ -80,7 +80,7 @@ void copyWidgets(const ITavoSettings& s, ContainerSettings& to)
                         s.bufferChooserShape == gensym("track"),
                         itavo_toColour(s.bufferChooserForeground),
                         itavo_toColour(s.bufferChooserBackground)};
-    to.tabs = {s.tabsVisible == 1, pixels(s.tabsSize), s.tabsPosition == 0,
+    to.tabs = {s.tabsVisible == 1, pixels(s.tabsSize), s.tabsPosition == 0 ? Edge::top : Edge::left,
                itavo_toColour(s.tabsForeground).withAlpha(1.f),
                itavo_toColour(s.tabsBackground).withAlpha(1.f)};
     to.split = {to.split.visible, pixels(s.splitSize), itavo_toColour(s.splitColour),

@@ -20,3 +20,10 @@ void keepLastElementInPlace(WexaEditor& view, double end, bool keepView)
     if (std::isfinite(zoom) && zoom > 0) container.setDomainZoom(zoom);
     container.refreshDomain(false, keepView);
 }
+
+void adjustZoomForEnd(WexaEditor& view, double time, double pixel)
+{
+    const double start = view.container.getVisibleDomainStart();
+    if (pixel > 0 && time > start)
+        view.container.setDomain({start, start + (time - start) * view.getAxes().length / pixel});
+}
