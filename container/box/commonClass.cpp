@@ -42,7 +42,7 @@ void setNumBuffers(TavoObj* x, long ac, const t_atom* av)
     tavoContainer_lockWrite(container);
     // A new box must not remove buffers of an existing container.
     if (x->initialising) wanted = std::max(wanted, container->numBuffers);
-    const int reached = tavoContainer_setNumBuffers(container, wanted);
+    const int reached = maxTavo_setNumBuffers(x->data, wanted);
     tavoContainer_unlock(container);
     tavoContainer_notify(container, TavoNumBuffersChanged, -1, -1);
     if (wanted < 1) maxTavo_restorePredefTracks(x->data);

@@ -31,7 +31,7 @@ enum class Atoms
     BufferIfTwo    // for two atoms like BufferFirst, else like AsReceived
 };
 
-// What a message does to the current buffer after its body has run.
+// What a message does to the current buffer after its body has run. A refused message leaves it as it is.
 
 void selectNumber(TavoObj* x, int number)
 {
@@ -74,7 +74,7 @@ struct Message
     Atoms atoms;
     TavoMessageBody* body;               // works on the data object
     TavoObjBody* answer = nullptr;       // instead of `body`: works on the box
-    TavoObjBody* after = nullptr;        // called afterwards with the atoms of the message
+    TavoObjBody* after = nullptr;        // called with the atoms of the message, unless the body refused it
     TavoReplyCallback onReply = nullptr; // for file requests: sends the answer later
 };
 
@@ -186,9 +186,11 @@ void run(const Message& message, TavoObj* x, t_symbol* selector, long ac, const 
     const TavoReplyScope scope(x, x->pendingReplies, message.onReply, selector);
     TavoContext context = tavoObj_dataContext(x);
     context.reply = scope.reply;
+    bool refused = false;
+    context.refused = &refused;
     runBody(message, context, selector, ac,
             message.atoms == Atoms::FolderOfPatch ? besidePatch(x, ac, av).data() : av);
-    if (message.after && box) message.after(x, selector, ac, av);
+    if (message.after && !refused && box) message.after(x, selector, ac, av);
 }
 
 /** A message from another thread that waits for the main thread. */

@@ -4,6 +4,7 @@
 #include "container/box/tavoObj.h"
 
 #include "container/data/notifications.h"
+#include "container/data/predefined.h"
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/track/listeners.h"
@@ -76,7 +77,7 @@ void restoreFrom(TavoObj* x, t_dictionary* saved)
         const auto wanted = int(std::clamp<t_atom_long>(value, 1, INT32_MAX));
         TavoContainer* container = tavoObj_container(x);
         tavoContainer_lockWrite(container);
-        tavoContainer_setNumBuffers(container, std::max(wanted, container->numBuffers));
+        maxTavo_setNumBuffers(x->data, std::max(wanted, container->numBuffers));
         tavoContainer_unlock(container);
         tavoContainer_notify(container, TavoNumBuffersChanged, -1, -1);
     }

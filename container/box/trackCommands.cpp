@@ -8,6 +8,7 @@
 #include "container/messages/addressedTracks.h"
 #include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
+#include "container/messages/predefinedTracks.h"
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
 #include "core/support/atomValues.h"
@@ -116,7 +117,11 @@ void tavoObj_trackGetInfo(const Request& request)
 void tavoObj_trackClearInfo(const Request& request)
 {
     if (request.trackIndex < 0) return;
-    forEachTrack(request, [](TavoTrack* track, int, int) {
+    forEachTrack(request, [&](TavoTrack* track, int, int) {
+        if (!request.atoms.empty()) { // a key without a value removes its entry
+            tavoTrackAttrs_setFromAtoms(track, nullptr, TavoAttrInfo, 1, request.atoms.data());
+            return;
+        }
         tavoTrack_clearInfo(track);
         tavoTrack_changed(track);
     });
@@ -153,8 +158,10 @@ void tavoObj_trackMessage(const Request& request, int id)
 
 void tavoObj_trackSetProperty(const Request& request, int id)
 {
+    const TavoContext context = tavoObj_dataContext(request.x);
     bool done = true;
-    forEachTrack(request, [&](TavoTrack* track, int, int) {
+    forEachTrack(request, [&](TavoTrack* track, int, int index) {
+        if (tavoPredef_refuseAttribute(context, index, id, request.atoms)) return;
         done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),
                                             request.atoms.data()) != 0;
     });

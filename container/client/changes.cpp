@@ -17,7 +17,7 @@
 namespace {
 
 /** Calls change(container) under the container lock and answers its result. Then notifies listeners, even
-    after a failure. */
+    after a failure, but not when a declaration stands against the change. */
 template <typename Change>
 int32_t changeAndTell(MaxTavo* data, int event, int buffer, int trackIndex, Change change)
 {
@@ -26,7 +26,7 @@ int32_t changeAndTell(MaxTavo* data, int event, int buffer, int trackIndex, Chan
         TavoWriteGuard guard(data->container.lock);
         result = change(&data->container);
     }
-    tavoContainer_notify(&data->container, event, buffer, trackIndex);
+    if (result != TavoPredefConflict) tavoContainer_notify(&data->container, event, buffer, trackIndex);
     return result;
 }
 
@@ -66,8 +66,8 @@ void describe(TavoTrackAttrs* set, int cols, int rows, int extraType, int timeTa
 
 int32_t xSetNumBuffers(MaxTavo* data, int32_t count)
 {
-    return changeAndTell(data, TavoNumBuffersChanged, -1, -1, [=](TavoContainer* container) {
-        const int32_t reached = tavoContainer_setNumBuffers(container, count);
+    return changeAndTell(data, TavoNumBuffersChanged, -1, -1, [=](TavoContainer*) {
+        const int32_t reached = maxTavo_setNumBuffers(data, count);
         if (count < 1) qelem_front(data->predefined.queue); // that has cleared the container
         return reached < count ? TavoClientNoMemory : reached;
     });
@@ -112,7 +112,8 @@ int32_t xReplaceTrack(MaxTavo* data, int32_t buffer, int32_t trackIndex, int32_t
 
 int32_t xRemoveTrack(MaxTavo* data, int32_t trackIndex)
 {
-    return changeAndTell(data, TavoTrackRemoved, -1, trackIndex, [=](TavoContainer* container) {
+    return changeAndTell(data, TavoTrackRemoved, -1, trackIndex, [=](TavoContainer* container) -> int32_t {
+        if (maxTavo_isTrackOfBox(data, trackIndex)) return TavoPredefConflict;
         return std::min(tavoContainer_removeTrack(container, trackIndex), 0);
     });
 }
@@ -129,6 +130,7 @@ int32_t xCropTrack(MaxTavo* data, int32_t buffer, int32_t trackIndex, double fac
 int32_t xSetTrackName(MaxTavo* data, int32_t trackIndex, t_symbol* name)
 {
     return changeAndTell(data, TavoTrackNameChanged, -1, trackIndex, [=](TavoContainer* container) {
+        if (maxTavo_isTrackOfBox(data, trackIndex)) return TavoPredefConflict;
         tavoContainer_setTrackName(container, trackIndex, name);
         return trackIndex;
     });
@@ -148,6 +150,7 @@ int32_t xInsertTrack(MaxTavo* data, int32_t buffer, int32_t position, TavoTrack*
 {
     if (!track) return TavoClientFailed;
     return changeAndTell(data, TavoContentChanged, -1, -1, [=](TavoContainer* container) {
+        if (position >= 0 && position < maxTavo_getPredefRun(data)) return TavoPredefConflict;
         return tavoContainer_insertTrack(container, buffer, position, track, name);
     });
 }

@@ -79,12 +79,15 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
         if (!takePlace(args, target, &place)) return;
         last = lastTime(container, place);
     }
-    t_buffer_obj* sound = !cut && withSound(args, target)
-                              ? audioBufferArrayRef_getBuffer(&context.data->audioBuffers, place.buffer)
-                              : nullptr;
+    const bool takesSound = withSound(args, target);
+    if (takesSound && cut) return tavoContext_error(context, "cut can't take the sound of a buffer~ along");
+    tavoArgs_warnOptions(args);
+    t_buffer_obj* sound =
+        takesSound ? audioBufferArrayRef_getBuffer(&context.data->audioBuffers, place.buffer) : nullptr;
     double end = sound ? std::max(last, tavoAudioBuffer_getDuration(sound)) : last;
-    tavoArgs_getNumber(args, &start);
-    const bool toEnd = !tavoArgs_getNumber(args, &end);
+    if (!tavoArgs_getTime(args, &start)) return;
+    const bool toEnd = args.count() < 1;
+    if (!tavoArgs_getTime(args, &end)) return;
     const double duration = std::max(end - start, 0.0);
     const bool whole = start == 0 && end == last;
     if (sound) return copyWithSound(context, place.buffer, sound, start, duration, whole);
@@ -187,9 +190,12 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
         if (!takePlace(args, target, &place)) return;
     }
     const bool toSound = withSound(args, target);
+    tavoArgs_warnOptions(args);
     const bool goesBehind = args.count() < 1 && target == Target::Track;
     double time = 0;
-    const bool hasTime = tavoArgs_getNumber(args, &time);
+    if (!tavoArgs_getTime(args, &time)) return;
+    double end = time;
+    if (!tavoArgs_getTime(args, &end)) return;
     if (!canReach(container, place, time, replace))
         return tavoContext_report(context, selector, TavoOutOfMemory);
     const TavoClipboardSound sound(context, toSound && !TavoClipboardGuard()->isTrack ? place.buffer : -1);
@@ -204,15 +210,13 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
     {
         TavoWriteGuard guard(container->lock);
         if (replace) makeEmpty(container, place);
-        if (target == Target::Track && !hasTime)
+        if (goesBehind)
             time = placeBehind(tavoContainer_getTrack(container, place.buffer, place.trackIndex), lead);
     }
     if (goesBehind) {
         paste(context, place, time, -1); // -1: behind a frame that is exactly at the end
         return;
     }
-    double end = time;
-    tavoArgs_getNumber(args, &end);
     const double duration = std::max(end - time, 0.0);
     if (sound && !sound.paste(time, duration, replace)) return;
     if (hasTracks)

@@ -28,8 +28,10 @@ struct TavoPredefTracks
     struct Entry
     {
         TavoTrackAttrs* set;
-        int32_t index; // -1: by name only
-        bool owned;    // the data object owns the set and frees it
+        int32_t index;           // -1: by name only
+        bool owned;              // the data object owns the set and frees it
+        bool isMade = false;     // the track has been there as declared
+        bool keepsTrack = false; // the track already had frames then, so it outlives the registration
     };
     std::mutex mutex; // guards the entries and `run`; taken after the container lock
     std::vector<Entry> entries;

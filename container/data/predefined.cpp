@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -25,28 +26,46 @@ using Entry = TavoPredefTracks::Entry;
 // Callers of these functions hold the mutex.
 
 template <typename Matches>
-const Entry* findEntry(const MaxTavo* data, Matches matches)
+Entry* findEntry(MaxTavo* data, Matches matches)
 {
     const auto found = std::ranges::find_if(data->predefined.entries, matches);
     return found == data->predefined.entries.end() ? nullptr : &*found;
 }
 
-const Entry* atIndex(const MaxTavo* data, int index)
+Entry* atIndex(MaxTavo* data, int index)
 {
     return index < 0 ? nullptr : findEntry(data, [=](const Entry& entry) { return entry.index == index; });
 }
 
-const Entry* ofName(const MaxTavo* data, const t_symbol* name)
+Entry* ofName(MaxTavo* data, const t_symbol* name)
 {
     return name ? findEntry(data, [=](const Entry& entry) { return entry.set->name == name; }) : nullptr;
 }
 
-const Entry* lookUp(const MaxTavo* data, int index, const t_symbol* name)
+const Entry* lookUp(MaxTavo* data, int index, const t_symbol* name)
 {
     if (index >= TavoMaxPredefTracks) return nullptr;
     if (name) return ofName(data, name);
     const Entry* entry = atIndex(data, index);
     return entry && !entry->set->name ? entry : nullptr;
+}
+
+/** The registration that holds the track at an index of the locked container, or NULL. */
+const Entry* holderOf(MaxTavo* data, int trackIndex)
+{
+    const int run = data->predefined.run;
+    const Entry* placed = trackIndex < run ? atIndex(data, trackIndex) : nullptr;
+    if (placed) return placed;
+    const Entry* named = ofName(data, tavoContainer_getTrackName(&data->container, trackIndex));
+    return named && named->index < run ? named : nullptr; // behind the run, tracks aren't as declared
+}
+
+/** Whether the container already has the track of a registration, with frames in some buffer. */
+bool isThereWithFrames(const TavoContainer* container, const Entry& entry)
+{
+    const int index = entry.index < 0 ? tavoContainer_getTrackIndex(container, entry.set->name) : entry.index;
+    return tavoContainer_getTrackName(container, index) == entry.set->name &&
+           tavoContainer_holdsOtherFrames(container, index, {});
 }
 
 template <typename Matches>
@@ -63,12 +82,13 @@ void dropEntries(MaxTavo* data, Matches matches)
 }
 
 /** Removes the track of a registration, if it still is where it was declared: any other track is the user's
-    data. Tracks behind it in the run are removed, too, unless they hold frames. With `keepsFrames` that also
-    goes for the registration's own track. */
+    data, and so is one that had frames before it was declared. Tracks behind it in the run are removed, too,
+    unless they hold frames. With `keepsFrames` that also goes for the registration's own track. */
 void removeTracksOf(MaxTavo* data, const Entry& entry, bool keepsFrames)
 {
     TavoContainer* container = &data->container;
     const auto remove = [&](int trackIndex, bool isOwn) {
+        if (isOwn && entry.keepsTrack) return;
         if ((isOwn && !keepsFrames) || !tavoContainer_holdsOtherFrames(container, trackIndex, {}))
             tavoContainer_removeTrack(container, trackIndex);
     };
@@ -88,12 +108,13 @@ struct Pass
     bool outOfMemory = false;
 
     /** Makes the track of a registration. False when it isn't there as declared afterwards. */
-    bool make(TavoContainer* container, const Entry& entry)
+    bool make(TavoContainer* container, Entry& entry)
     {
         const int holder = tavoContainer_getTrackIndex(container, entry.set->name);
         if (entry.index >= 0 && holder >= 0 && holder != entry.index)
             return refuse(entry,
                           "track " + std::to_string(holder + 1) + " is named " + entry.set->name->s_name);
+        if (!std::exchange(entry.isMade, true)) entry.keepsTrack = isThereWithFrames(container, entry);
         if (tavoPredef_makeTrack(container, entry.set, entry.index, &changes)) return true;
         outOfMemory = true;
         errors.push_back("out of memory while creating predefined track");
@@ -124,13 +145,13 @@ void makeAll(MaxTavo* data, Pass& pass)
     TavoContainer* container = &data->container;
     int32_t& run = data->predefined.run = 0;
     for (int index = 0; index < TavoMaxPredefTracks; index++) {
-        const Entry* entry = atIndex(data, index);
+        Entry* entry = atIndex(data, index);
         if (entry && index != run)
             pass.refuse(*entry, "predefined indices are discontinuous");
         else if (entry && pass.make(container, *entry))
             run++;
     }
-    for (const Entry& entry : data->predefined.entries)
+    for (Entry& entry : data->predefined.entries)
         if (entry.index < 0 && entry.set->name && !pass.make(container, entry)) break;
 }
 
@@ -241,12 +262,15 @@ bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name)
 
 bool maxTavo_isPredefTrack(MaxTavo* data, int index)
 {
-    if (index >= TavoMaxPredefTracks) return false;
     std::lock_guard lock(data->predefined.mutex);
-    const int run = data->predefined.run;
-    if (index < run && atIndex(data, index)) return true;
-    const Entry* named = ofName(data, tavoContainer_getTrackName(&data->container, index));
-    return named && named->index < run; // behind the run, tracks aren't as declared
+    return holderOf(data, index);
+}
+
+bool maxTavo_isTrackOfBox(MaxTavo* data, int index)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    const Entry* entry = holderOf(data, index);
+    return entry && !entry->owned;
 }
 
 int maxTavo_getPredefRun(MaxTavo* data)
@@ -303,21 +327,32 @@ int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set)
         const Entry* entry = set->name ? ofName(data, set->name) : atIndex(data, set->index);
         if (!entry || entry->index >= data->predefined.run) return TavoPredefConflict;
         if (entry->set != set && !tavoPredef_differ(entry->set, set)) return TavoPredefConflict;
-        made = pass.make(&data->container, {set, entry->index, false});
+        Entry changed = *entry;
+        changed.set = set;
+        made = pass.make(&data->container, changed);
     }
     pass.tell(data);
     if (pass.changes.created > 0) tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
     return made ? 0 : pass.outOfMemory ? -2 : TavoPredefConflict;
 }
 
-void maxTavo_applyPredefSizes(MaxTavo* data, int buffer)
+void maxTavo_formNewBuffers(MaxTavo* data, int first, int count)
 {
     TavoContainer* container = &data->container;
     std::lock_guard lock(data->predefined.mutex);
-    for (const auto& [set, index, owned] : data->predefined.entries) {
-        if (set->size < 0 || index >= data->predefined.run) continue;
-        const int at = set->name ? tavoContainer_getTrackIndex(container, set->name) : index;
-        if (TavoTrack* track = tavoContainer_getTrack(container, buffer, at))
-            tavoTrack_setSize(track, set->size);
+    for (const Entry& entry : data->predefined.entries) {
+        if (entry.index >= data->predefined.run) continue;
+        TavoTrackAttrs* set = entry.set;
+        const int at = set->name ? tavoContainer_getTrackIndex(container, set->name) : entry.index;
+        for (int b = first; b < first + count; b++)
+            if (tavoContainer_getTrack(container, b, at)) tavoPredef_formTrack(container, set, b, at);
     }
+}
+
+int maxTavo_setNumBuffers(MaxTavo* data, int count)
+{
+    const int before = data->container.numBuffers;
+    const int reached = tavoContainer_setNumBuffers(&data->container, count);
+    if (reached > before) maxTavo_formNewBuffers(data, before, reached - before);
+    return reached;
 }

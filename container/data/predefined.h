@@ -30,8 +30,9 @@ enum TavoPredefStatus : int
 void maxTavo_predefTrack(MaxTavo* data, TavoTrackAttrs* set);
 /** Registers a set that was made with `new` and initialised. The data object owns and frees it. */
 void maxTavo_adoptPredefTrack(MaxTavo* data, TavoTrackAttrs* set);
-/** Ends a registration and removes its track, with tracks behind it in the run that hold no frames. Does
-    nothing when the set isn't registered: a container that loses its name ends all registrations itself. */
+/** Ends a registration and removes its track, with tracks behind it in the run that hold no frames. A track
+    that was there with frames before it was declared stays. Does nothing when the set isn't registered: a
+    container that loses its name ends all registrations itself. */
 void maxTavo_undefTrack(MaxTavo* data, const TavoTrackAttrs* set);
 /** Ends all registrations. Tracks that hold frames stay in the container. */
 void maxTavo_undefAllTracks(MaxTavo* data);
@@ -42,6 +43,8 @@ int maxTavo_getPredefStatus(MaxTavo* data, int index, const t_symbol* name);
 bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name);
 /** Whether the track at an index of the container, which is locked, is predefined by its place or name. */
 bool maxTavo_isPredefTrack(MaxTavo* data, int index);
+/** The same for tracks that a box has declared, which clients must not rename or remove. */
+bool maxTavo_isTrackOfBox(MaxTavo* data, int index);
 /** How many tracks at the front are predefined. */
 int maxTavo_getPredefRun(MaxTavo* data);
 /** The registered set with a name, or else the set without a name at an index. NULL when there is none. */
@@ -58,8 +61,12 @@ void maxTavo_restorePredefTracks(MaxTavo* data);
     that differs from it. Answers 0, -2 when out of memory, or TavoPredefConflict when there is nothing to
     do. */
 int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set);
-/** Gives the predefined tracks of a new buffer their declared sizes. The container is locked for writing. */
-void maxTavo_applyPredefSizes(MaxTavo* data, int buffer);
+/** Gives the predefined tracks of new buffers, from the first of them on, their declared layout and size. The
+    container is locked for writing. */
+void maxTavo_formNewBuffers(MaxTavo* data, int first, int count = 1);
+/** Removes buffers at the end or adds new ones with their predefined tracks. Answers how many buffers there are
+    then, which is less than `count` when memory runs out. The container is locked for writing. */
+int maxTavo_setNumBuffers(MaxTavo* data, int count);
 
 // For the data object's new and free routines.
 void maxTavo_initPredefTracks(MaxTavo* data);

@@ -74,6 +74,14 @@ void applySettings(TavoTrack* track, TavoTrackAttrs* set)
     if (set->silent >= 0) track->silent = set->silent != 0;
 }
 
+/** Brings the track of one buffer into the declared form. NULL without memory. */
+TavoTrack* form(TavoContainer* container, TavoTrackAttrs* set, int buffer, int index, TavoLosses* lost)
+{
+    TavoTrack* track = applyLayout(container, buffer, index, set, lost);
+    if (track) applySettings(track, set);
+    return track;
+}
+
 /** Inserts a new track. Answers its index, or -1 when out of memory. */
 int insert(TavoContainer* container, TavoTrackAttrs* set, int index)
 {
@@ -101,16 +109,21 @@ bool tavoPredef_makeTrack(TavoContainer* container, TavoTrackAttrs* set, int ind
     TavoLosses lost;
     for (int b = 0; b < container->numBuffers; b++) {
         const int64_t arrivals = container->arrivals;
-        TavoTrack* track = applyLayout(container, b, index, set, &lost);
+        TavoTrack* track = form(container, set, b, index, &lost);
         if (!track) return false;
         changes->created += container->arrivals != arrivals;
-        applySettings(track, set);
         tavoTrack_retain(track);
         changes->touched.push_back(track);
     }
     tavoTrackAttrs_applyColNames(set, container, index);
     if (lost.any()) changes->warnings.push_back(describe(lost, set, index));
     return true;
+}
+
+TavoTrack* tavoPredef_formTrack(TavoContainer* container, TavoTrackAttrs* set, int buffer, int index)
+{
+    TavoLosses lost; // an empty track loses nothing
+    return form(container, set, buffer, index, &lost);
 }
 
 bool tavoPredef_differ(TavoTrackAttrs* a, TavoTrackAttrs* b)

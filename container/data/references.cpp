@@ -2,16 +2,22 @@
 // container before it leaves the old one. The other two modes don't count users, they only attach and detach.
 // The table of kept containers is a user of each of them: it takes over the reference of the last user that
 // left, and releases it when the container has a new user.
+//
+// A slot in set mode or connect mode may still point to a container that has been freed: its client is only told,
+// and may do nothing then. So such a pointer is looked up among the live objects before it is used.
 
 #include "container/data/references.h"
 
 #include "core/support/hash.h"
+#include "maxhelpers/liveObjects.h"
 
 #include <max/console.h>
 #include <max/time.h>
 
 #include <cstring>
 #include <string>
+#include <unordered_map>
+#include <utility>
 
 namespace {
 
@@ -74,9 +80,19 @@ void handBack(MaxTavo* data, t_object* warn)
     maxTavo_releaseUnlocked(data);
 }
 
+/** Notes the name that a slot in set mode follows from now on (NULL: none), and answers the one before. The
+    container in the slot can't tell it, since it may have been renamed, or may not exist. */
+t_symbol* noteFollowedName(MaxTavo** slot, t_symbol* name)
+{
+    static auto* names = new std::unordered_map<MaxTavo**, t_symbol*>;
+    t_symbol* before = std::exchange((*names)[slot], name);
+    if (!name) names->erase(slot);
+    return before;
+}
+
 void detachClient(MaxTavo* data, t_object* client)
 {
-    if (data && client) object_detach_byptr(data, client);
+    if (client && tavoLive_contains(data)) object_detach_byptr(data, client);
 }
 
 }
@@ -128,8 +144,8 @@ int maxTavo_refSet(MaxTavo** slot, t_object* client, t_symbol* name)
     if (!slot) return -1;
     std::lock_guard lock(maxTavo_registryMutex());
     detachClient(*slot, client);
-    if (*slot && (*slot)->name)
-        globalsymbol_dereference(client, maxTavo_boundSymbol((*slot)->name)->s_name, "Tavo");
+    if (const t_symbol* before = noteFollowedName(slot, name))
+        globalsymbol_dereference(client, maxTavo_boundSymbol(before)->s_name, "Tavo");
     *slot = nullptr;
     if (!name) return 0;
     *slot = static_cast<MaxTavo*>(globalsymbol_reference(client, maxTavo_boundSymbol(name)->s_name, "Tavo"));

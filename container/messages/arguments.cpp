@@ -7,6 +7,7 @@
 
 #include "container/data/predefined.h"
 #include "core/support/atomValues.h"
+#include "core/support/units.h"
 
 #include <algorithm>
 
@@ -132,6 +133,33 @@ t_symbol* tavoArgs_getSymbol(TavoArgs& args)
     return atom && atom->a_type == A_SYM ? atom->a_w.w_sym : nullptr;
 }
 
+bool tavoArgs_getTime(TavoArgs& args, double* ms)
+{
+    const t_atom* atom = args.take();
+    if (!atom) return true;
+    if (tavoAtom_isNumber(*atom)) {
+        *ms = tavoAtom_getNumber(*atom);
+        return true;
+    }
+    const t_symbol* text = atom->a_type == A_SYM ? atom->a_w.w_sym : gensym("");
+    int unit = TavoUnitNone;
+    const double value = tavoUnit_parse(text, &unit);
+    if (value == TavoNotGiven) {
+        tavoContext_error(args.context, "invalid time '%s'", text->s_name);
+        return false;
+    }
+    *ms = tavoUnit_toMs(value, unit);
+    return true;
+}
+
+bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times)
+{
+    while (args.count() > 0)
+        if (!tavoArgs_getTime(args, &times->emplace_back())) return false;
+    std::ranges::sort(*times);
+    return true;
+}
+
 bool tavoArgs_getNumber(TavoArgs& args, double* value)
 {
     const t_atom* atom = args.take();
@@ -174,13 +202,20 @@ bool tavoArgs_getKeep(TavoArgs& args)
     return values[0].a_type == A_SYM && values[0].a_w.w_sym == gensym("yes");
 }
 
-std::vector<double> tavoArgs_getSortedNumbers(const TavoArgs& args)
+std::vector<const t_symbol*> tavoArgs_listKeywords(const TavoArgs& args)
 {
-    std::vector<double> numbers;
-    for (int i = args.next; i < args.positionalEnd && args.atoms[i].a_type != A_SYM; i++)
-        if (tavoAtom_isNumber(args.atoms[i])) numbers.push_back(tavoAtom_getNumber(args.atoms[i]));
-    std::ranges::stable_sort(numbers);
-    return numbers;
+    std::vector<const t_symbol*> keywords;
+    for (const t_atom& atom : std::span(args.atoms).subspan(args.next))
+        if (tavoArgs_isKeyword(atom)) keywords.push_back(atom.a_w.w_sym);
+    return keywords;
+}
+
+void tavoArgs_warnOptions(const TavoArgs& args)
+{
+    if (!args.selector) return;
+    for (const t_symbol* keyword : tavoArgs_listKeywords(args))
+        tavoContext_warn(args.context, "ignored option '%s' in message %s", keyword->s_name,
+                         args.selector->s_name);
 }
 
 bool tavoArgs_isKeyword(const t_atom& atom)

@@ -65,9 +65,14 @@ int tavoArgs_getTrack(TavoArgs& args, const TavoIndexRule& rule = {});
 bool tavoArgs_getSlot(TavoArgs& args, int* buffer, int* trackIndex, const TavoIndexRule& rule = {});
 /** The atom as a symbol. NULL when it is of another type; it is taken all the same. */
 t_symbol* tavoArgs_getSymbol(TavoArgs& args);
+/** Reads a time, which may have a unit ("1.5s"), in ms. Without an atom, `ms` stays as it is. False for an atom that
+    is no time, which is reported. */
+bool tavoArgs_getTime(TavoArgs& args, double* ms);
 /** Reads a number. False when the atom isn't one, and `value` stays as it was. */
 bool tavoArgs_getNumber(TavoArgs& args, double* value);
 bool tavoArgs_getInteger(TavoArgs& args, int* value); // rounded
+/** Takes all positional atoms as times, in ascending order. False after an error. */
+bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times);
 
 /** The index of the buffer or track that an atom names. Takes nothing: for lists of buffers or tracks. */
 int tavoArgs_readBuffer(const TavoArgs& args, const t_atom& atom, const TavoIndexRule& rule = {});
@@ -82,8 +87,10 @@ std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword);
 bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword);
 /** Removes the option "@keep". False when its value is neither 1 nor "yes"; true without the option. */
 bool tavoArgs_getKeep(TavoArgs& args);
-/** The numbers among the positional atoms not yet taken, up to the first symbol, in ascending order. */
-std::vector<double> tavoArgs_getSortedNumbers(const TavoArgs& args);
+/** The keywords among the atoms not yet taken. */
+std::vector<const t_symbol*> tavoArgs_listKeywords(const TavoArgs& args);
+/** For messages that have taken their options: warns of each one that is left. */
+void tavoArgs_warnOptions(const TavoArgs& args);
 
 // Functions that the ones above are made of.
 

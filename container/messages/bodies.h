@@ -23,10 +23,9 @@ TavoMessageBody maxTavo_insertBuffer;    // buffer [name]
 TavoMessageBody maxTavo_moveBuffer;      // buffer position
 TavoMessageBody maxTavo_copyBuffer;      // buffer [name]
 TavoMessageBody maxTavo_removeBuffer;    // buffer
-TavoMessageBody maxTavo_nameBuffers;     // names …
 TavoMessageBody maxTavo_infoBuffer;      // buffer (0: all) key value
 TavoMessageBody maxTavo_renameBuffer;    // buffer name
-TavoMessageBody maxTavo_clearBufferInfo; // buffer
+TavoMessageBody maxTavo_clearBufferInfo; // buffer [key]
 TavoMessageBody maxTavo_clearBuffer;     // buffer
 TavoMessageBody maxTavo_clearBuffers;    // nothing
 
@@ -42,10 +41,14 @@ TavoMessageBody maxTavo_replaceTrack; // * buffer track description
 TavoMessageBody maxTavo_modifyTrack;  // * buffer track description
 TavoMessageBody maxTavo_copyTrack;    // * buffer track description
 TavoMessageBody maxTavo_cropTrack;    // * buffer (0: all) track (0: all) [factor]
-TavoMessageBody maxTavo_nameTracks;   // names …
 /** Adds a copy of the given track. Arguments: buffer @attribute value … */
 void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
                                   TavoTrack* model);
+
+// Names from the first buffer or track on (names.cpp)
+
+TavoMessageBody maxTavo_nameBuffers; // names …
+TavoMessageBody maxTavo_nameTracks;  // names …
 
 // Splitting and joining (split.cpp, merge.cpp)
 

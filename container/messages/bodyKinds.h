@@ -9,12 +9,14 @@
 #include "container/messages/arguments.h"
 #include "core/container/listeners.h"
 
-/** The event that listeners get after a change. With the default code they get none. */
+/** What came of a message: the event that listeners get after a change. With the default code they get none,
+    and the message counts as refused. */
 struct TavoOutcome
 {
     int event = -1;
     int buffer = -1;
     int trackIndex = -1;
+    bool refused = event < 0;
 };
 
 /** Reports a problem. Listeners get no event. */
@@ -35,6 +37,7 @@ void tavoBody_change(const TavoContext& context, t_symbol* selector, long ac, co
         TavoWriteGuard guard(container->lock);
         done = change(container, args);
     }
+    if (context.refused) *context.refused = done.refused;
     if (done.event >= 0) tavoContainer_notify(container, done.event, done.buffer, done.trackIndex);
 }
 

@@ -37,12 +37,16 @@ void maxTavo_addBuffer(const TavoContext& context, t_symbol* selector, long ac, 
     tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) {
         t_symbol* name = tavoArgs_getSymbol(args);
         const int before = container->numBuffers;
-        if (tavoContainer_getBufferIndex(container, name) >= 0)
+        const TavoOutcome refused = {.event = TavoNumBuffersChanged, .refused = true}; // told all the same
+        if (tavoContainer_getBufferIndex(container, name) >= 0) {
             tavoContext_error(args.context, "cannot create buffer %s (name is already taken)", name->s_name);
-        else if (tavoContainer_addBuffer(container, name) != before)
+            return refused;
+        }
+        if (tavoContainer_addBuffer(container, name) != before) {
             tavoBody_refuse(args, TavoOutOfMemory);
-        else
-            maxTavo_applyPredefSizes(args.context.data, before);
+            return refused;
+        }
+        maxTavo_formNewBuffers(args.context.data, before);
         return TavoOutcome{TavoNumBuffersChanged};
     });
 }
@@ -52,7 +56,7 @@ void maxTavo_insertBuffer(const TavoContext& context, t_symbol* selector, long a
     changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
         if (tavoContainer_insertBuffer(container, buffer, tavoArgs_getSymbol(args), 0) < 0)
             return tavoBody_refuse(args, TavoOutOfMemory);
-        maxTavo_applyPredefSizes(args.context.data, buffer);
+        maxTavo_formNewBuffers(args.context.data, buffer);
         return TavoOutcome{TavoNumBuffersChanged};
     });
 }
@@ -63,7 +67,7 @@ void maxTavo_moveBuffer(const TavoContext& context, t_symbol* selector, long ac,
         int position;
         if (!tavoArgs_getInteger(args, &position)) return tavoBody_refuse(args, TavoInvalidArgument);
         const int destination = std::max(position, 0) - 1;
-        if (destination == buffer) return TavoOutcome();
+        if (destination == buffer) return TavoOutcome{.refused = false};
         tavoContainer_moveBuffer(container, buffer, destination);
         return TavoOutcome{TavoContentChanged};
     });
@@ -90,19 +94,6 @@ void maxTavo_removeBuffer(const TavoContext& context, t_symbol* selector, long a
         return TavoOutcome{TavoNumBuffersChanged};
     });
     maxTavo_restorePredefTracks(context.data);
-}
-
-void maxTavo_nameBuffers(const TavoContext& context, t_symbol*, long ac, const t_atom* av)
-{
-    TavoContainer* container = context.container();
-    int named;
-    {
-        TavoWriteGuard guard(container->lock);
-        named = int(std::min<long>(ac, container->numBuffers));
-        for (int i = 0; i < named; i++)
-            if (av[i].a_type == A_SYM) tavoContainer_setBufferName(container, i, av[i].a_w.w_sym);
-    }
-    for (int i = 0; i < named; i++) tavoContainer_notify(container, TavoBufferNameChanged, i, -1);
 }
 
 void maxTavo_infoBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
@@ -133,8 +124,13 @@ void maxTavo_renameBuffer(const TavoContext& context, t_symbol* selector, long a
 
 void maxTavo_clearBufferInfo(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
-        tavoContainer_clearBufferInfo(container, buffer);
+    changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
+        if (args.count() < 1)
+            tavoContainer_clearBufferInfo(container, buffer);
+        else if (t_symbol* key = tavoArgs_getSymbol(args))
+            tavoContainer_setBufferInfo(container, buffer, key, nullptr);
+        else
+            return tavoBody_refuse(args, TavoInvalidArgument);
         return TavoOutcome{TavoBufferInfoChanged, buffer};
     });
 }

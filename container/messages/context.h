@@ -20,6 +20,7 @@ struct TavoContext
     bool resampleSounds = false;   // sounds that are read are resampled to the audio engine's rate
     t_object* warn = nullptr;      // the object that errors and warnings name
     TavoReply* reply = nullptr;    // the completion record of a file request; NULL: no answer is wanted
+    bool* refused = nullptr;       // gets whether the message was refused; NULL: nobody asks
 
     TavoContainer* container() const { return &data->container; }
 };

@@ -36,8 +36,7 @@ struct Request
     std::vector<Source> sources = {}; // the first track and all further ones that exist
     t_symbol* name;
     t_symbol* mode = nullptr;
-    bool keep = true;
-    bool sparesPredefined = false; // predefined tracks are emptied instead of removed
+    bool keep = true; // otherwise the tracks are removed, but for predefined ones, which are emptied
 };
 
 /** Tells the buffer from which each track is taken. */
@@ -74,6 +73,7 @@ bool read(Request& request, const TavoContainer* container)
     if (const auto mode = tavoArgs_takeOption(args, "@mode"); !mode.empty() && mode[0].a_type == A_SYM)
         request.mode = mode[0].a_w.w_sym;
     request.keep = tavoArgs_getKeep(args);
+    tavoArgs_warnOptions(args);
 
     request.buffer = buffers.of(0);
     for (size_t i = 0;; i++) {
@@ -206,7 +206,7 @@ std::vector<t_symbol*> gatherColNames(const TavoContainer* container, const std:
 
 bool isSpared(const Request& request, int trackIndex)
 {
-    return request.sparesPredefined && maxTavo_isPredefTrack(request.args.context.data, trackIndex);
+    return maxTavo_isPredefTrack(request.args.context.data, trackIndex);
 }
 
 void empty(TavoTrack* track)
@@ -254,7 +254,9 @@ int placeInstead(TavoContainer* container, const Request& request, TavoTrack* re
             gone.push_back(source.track);
     }
     tavoContainer_discardTracks(container, gone);
-    tavoContainer_setTrackName(container, result->trackIndex, request.name);
+    if (tavoContainer_setTrackName(container, result->trackIndex, request.name) < 0)
+        tavoContext_warn(request.args.context, "the result keeps its name (%s is already taken)",
+                         request.name->s_name);
     return result->trackIndex;
 }
 
@@ -336,7 +338,7 @@ void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* 
          TavoOutcome (*change)(TavoContainer* container, const Request& request))
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
-        Request request{.args = args, .name = gensym(name), .sparesPredefined = change == merge};
+        Request request{.args = args, .name = gensym(name)};
         if (!read(request, container)) return TavoOutcome();
         const bool isAddedByName = request.keep || isSpared(request, request.sources[0].trackIndex);
         if (isAddedByName && tavoArgs_refuseReservedName(args, request.name)) return TavoOutcome();

@@ -1,11 +1,14 @@
 // "splittrack" cuts a track into pieces at given times, "crop" keeps one span of it.
 
+#include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "container/messages/timeSpans.h"
 #include "core/container/paste.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
+#include "core/track/frames.h"
+#include "core/track/listeners.h"
 #include "core/track/record.h"
 #include "core/track/time.h"
 
@@ -41,9 +44,9 @@ bool read(Request& request, const TavoContainer* container)
     if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
         request.name = name[0].a_w.w_sym->s_name;
     request.keep = tavoArgs_getKeep(args);
-    request.times = tavoArgs_getSortedNumbers(args);
+    tavoArgs_warnOptions(args);
     request.source = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
-    return request.source && !request.times.empty();
+    return request.source && tavoArgs_getSortedTimes(args, &request.times) && !request.times.empty();
 }
 
 /** Runs `change`, which answers false when out of memory. With `replacesNamesake` the result replaces a track
@@ -95,11 +98,21 @@ bool cut(const Request& request, Pieces& pieces)
     return true;
 }
 
+/** Removes the source, or empties it if an object has declared it. */
+void removeSource(TavoContainer* container, const Request& request)
+{
+    if (!maxTavo_isPredefTrack(request.args.context.data, request.trackIndex))
+        return tavoContainer_discardTracks(container, {&request.source, 1});
+    tavoTrack_clear(request.source);
+    tavoTrack_changed(request.source);
+}
+
 bool split(TavoContainer* container, const Request& request)
 {
     Pieces pieces;
     if (!cut(request, pieces)) return false;
-    const int first = request.trackIndex + 1;
+    // No piece may come between the predefined tracks at the front.
+    const int first = std::max(request.trackIndex + 1, maxTavo_getPredefRun(request.args.context.data));
     for (int i = 0; i < int(pieces.size()); i++) {
         t_symbol* name = gensym((request.name + "-" + std::to_string(i + 1)).c_str());
         if (tavoContainer_insertTrack(container, request.buffer, first + i, pieces[i], name) < 0) {
@@ -108,7 +121,7 @@ bool split(TavoContainer* container, const Request& request)
         }
         takeColNames(container, first + i, request.trackIndex);
     }
-    if (!request.keep) tavoContainer_discardTracks(container, {&request.source, 1});
+    if (!request.keep) removeSource(container, request);
     return true;
 }
 

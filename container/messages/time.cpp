@@ -26,14 +26,16 @@ bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, 
     return done;
 }
 
-/** Reads "time duration" and inserts the blank time. Listeners are notified even after an error. */
+/** Reads "time duration" and inserts the blank time. Listeners are notified even after most errors. */
 void insertBlank(TavoArgs& args, int buffer, int trackIndex, bool isPlace)
 {
     TavoContainer* container = args.context.container();
-    double time, duration;
+    double time = 0, duration = 0;
     const char* problem = nullptr;
-    if (!tavoArgs_getNumber(args, &time) || !tavoArgs_getNumber(args, &duration))
+    if (args.count() < 2)
         problem = "missing arguments";
+    else if (!tavoArgs_getTime(args, &time) || !tavoArgs_getTime(args, &duration))
+        return;
     else if (duration < 0)
         problem = TavoInvalidArgument;
     else if (!isPlace)

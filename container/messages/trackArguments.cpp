@@ -46,10 +46,13 @@ void takeColNames(TavoTrackAttrs* set, const TavoTrack* model)
         tavoTrackAttrs_addColName(set, tavoContainer_getTrackMxColName(model->owner, model->trackIndex, i));
 }
 
-/** The next positional atom as a number of columns or rows. */
-void takeDimension(TavoArgs& args, int32_t* dimension)
+/** Reads the next positional atom as the value of an attribute, if there is one. */
+void takePositional(TavoTrackAttrs* set, int id, TavoArgs& args)
 {
-    if (tavoArgs_getInteger(args, dimension)) *dimension = std::max(*dimension, 0);
+    const t_atom* value = args.take();
+    if (!value || tavoTrackAttrs_parseOne(set, id, 1, value) || !set->owner) return;
+    object_warn(set->owner, "invalid argument for track attribute @%s in %s message",
+                tavoTrackAttrs_getKeyword(id)->s_name, args.selector ? args.selector->s_name : "");
 }
 
 double takeFloat(TavoTrackAttrs* set, int id, double byDefault)
@@ -119,9 +122,8 @@ TavoMessageAttrs::TavoMessageAttrs(TavoArgs& args, const TavoTrack* model, bool 
 
     const t_atom* first = args.peek();
     if (first && first->a_type == A_SYM) name = tavoArgs_getSymbol(args);
-    if (const t_atom* size = args.take()) tavoTrackAttrs_parseOne(this, TavoAttrMaxSize, 1, size);
-    takeDimension(args, &matrixCols);
-    takeDimension(args, &matrixRows);
+    for (const int id : {TavoAttrMaxSize, TavoAttrMatrixCols, TavoAttrMatrixRows})
+        takePositional(this, id, args);
 }
 
 TavoMessageAttrs::~TavoMessageAttrs()

@@ -1,4 +1,4 @@
-// Messages that add, move, name, convert, copy and remove track indices.
+// Messages that add, move, convert, copy and remove track indices.
 //
 // A track that a message makes is built before the container changes, so a message that runs out of memory
 // leaves all as it was.
@@ -7,6 +7,7 @@
 #include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
+#include "container/messages/predefinedTracks.h"
 #include "container/messages/trackArguments.h"
 #include "core/container/buffers.h"
 #include "core/track/copies.h"
@@ -15,17 +16,6 @@
 #include <algorithm>
 
 namespace {
-
-/** Whether a track must not be removed, since it is predefined. Reports it. */
-bool isKept(const TavoArgs& args, int index)
-{
-    if (!maxTavo_isPredefTrack(args.context.data, index)) return false;
-    if (const t_symbol* name = tavoContainer_getTrackName(args.context.container(), index))
-        tavoContext_error(args.context, "cannot remove predefined track %s", name->s_name);
-    else
-        tavoContext_error(args.context, "cannot remove predefined track %d", index + 1);
-    return true;
-}
 
 /** The new track that a message describes. It is freed with this record unless a container takes it. A copy
     of a track gets its column names, and its name only if that is free. */
@@ -87,15 +77,15 @@ void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const 
     });
 }
 
-/** Gives a track index a new name (NULL: none was given). Refuses to rename a predefined track, and a name
-    that another track index has. */
-void maxTavo_renameTrackChecked(const TavoArgs& args, t_symbol* name, int trackIndex)
+/** Whether a track index can't get a name (NULL: none was given), since it is predefined or another one has the
+    name. Reports it. */
+bool refuseName(const TavoArgs& args, int trackIndex, t_symbol* name)
 {
-    if (!name) return;
-    if (trackIndex < maxTavo_getPredefRun(args.context.data))
-        tavoContext_error(args.context, "cannot rename predefined track %d", trackIndex + 1);
-    else if (tavoContainer_setTrackName(args.context.container(), trackIndex, name) < 0)
-        tavoContext_error(args.context, "cannot rename track to name of existing track %s", name->s_name);
+    if (tavoPredef_refuseName(args.context, trackIndex, name)) return true;
+    const int holder = tavoContainer_getTrackIndex(args.context.container(), name);
+    if (holder < 0 || holder == trackIndex) return false;
+    tavoContext_error(args.context, "cannot rename track to name of existing track %s", name->s_name);
+    return true;
 }
 
 }
@@ -128,6 +118,7 @@ void maxTavo_appendTrack(const TavoContext& context, t_symbol* selector, long ac
         }
         int index = -1;
         if (tavoContainer_addBuffer(container, nullptr) == last + 1) {
+            maxTavo_formNewBuffers(args.context.data, last + 1);
             index =
                 tavoContainer_replaceTrack(container, last + 1, known, made.track, TavoReplaceConvertOthers);
             if (index < 0) tavoContainer_removeBuffer(container, last + 1);
@@ -141,10 +132,7 @@ void maxTavo_insertTrack(const TavoContext& context, t_symbol* selector, long ac
     changeTrack(
         context, selector, ac, av,
         [](TavoContainer* container, TavoArgs& args, int buffer, int position) -> TavoOutcome {
-            if (position < maxTavo_getPredefRun(args.context.data)) {
-                tavoContext_error(args.context, "cannot insert at predefined track %d", position + 1);
-                return {};
-            }
+            if (tavoPredef_refuseInsertion(args.context, position)) return {};
             NewTrack made(args);
             if (!made) return {};
             const int known = tavoContainer_getTrackIndex(container, made.name);
@@ -163,13 +151,7 @@ void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, 
                 [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoOutcome {
                     int destination = 0;
                     tavoArgs_getInteger(args, &destination);
-                    MaxTavo* data = args.context.data;
-                    if (destination <= maxTavo_getPredefRun(data) || maxTavo_isPredefTrack(data, index)) {
-                        if (args.selector)
-                            tavoContext_error(args.context, "cannot move predefined track %d in message %s",
-                                              index + 1, args.selector->s_name);
-                        return {};
-                    }
+                    if (tavoPredef_refuseMove(args.context, "movetrack", index, destination - 1)) return {};
                     tavoContainer_moveTrack(container, index, destination - 1);
                     return {TavoContentChanged};
                 });
@@ -179,7 +161,7 @@ void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac
 {
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
-                    if (isKept(args, index)) return {};
+                    if (tavoPredef_refuseRemoval(args.context, index)) return {};
                     tavoContainer_removeTrack(container, index);
                     return {TavoTrackRemoved, buffer, index};
                 });
@@ -189,10 +171,18 @@ void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long a
 {
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoOutcome {
-                    if (isKept(args, index)) return {};
+                    if (tavoPredef_refuseRemoval(args.context, index)) return {};
                     int count = 1;
                     tavoArgs_getInteger(args, &count);
-                    tavoContainer_removeTracks(container, index, count < 1 ? container->numTracks : count);
+                    const int left = container->numTracks - index;
+                    int end = index + (count < 1 ? left : std::min(count, left));
+                    // From the last one on, so that the indices in front stay as they are.
+                    for (int i = end - 1; i > index; i--) {
+                        if (!tavoPredef_refuseRemoval(args.context, i)) continue;
+                        tavoContainer_removeTracks(container, i + 1, end - i - 1);
+                        end = i;
+                    }
+                    tavoContainer_removeTracks(container, index, end - index);
                     return {TavoContentChanged};
                 });
 }
@@ -202,9 +192,9 @@ void maxTavo_replaceTrack(const TavoContext& context, t_symbol* selector, long a
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
                     NewTrack made(args, tavoContainer_getTrack(container, buffer, index));
-                    if (!made) return {};
+                    if (!made || refuseName(args, index, made.name)) return {};
                     tavoContainer_replaceTrack(container, buffer, index, made.track, TavoReplaceAlways);
-                    maxTavo_renameTrackChecked(args, made.name, index);
+                    if (made.name) tavoContainer_setTrackName(container, index, made.name);
                     finish(args, made, index);
                     return {TavoTrackReplaced, buffer, index};
                 });
@@ -237,19 +227,6 @@ void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, 
         return {TavoTrackReplaced, buffer, index};
     };
     changeTrack(context, selector, ac, av, crop, {.lowest = -1});
-}
-
-void maxTavo_nameTracks(const TavoContext& context, t_symbol*, long ac, const t_atom* av)
-{
-    TavoContainer* container = context.container();
-    int named;
-    {
-        TavoWriteGuard guard(container->lock);
-        named = int(std::min<long>(ac, container->numTracks));
-        for (int i = 0; i < named; i++)
-            if (av[i].a_type == A_SYM) tavoContainer_setTrackName(container, i, av[i].a_w.w_sym);
-    }
-    for (int i = 0; i < named; i++) tavoContainer_notify(container, TavoTrackNameChanged, -1, i);
 }
 
 void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,

@@ -55,9 +55,12 @@ double tavoUnit_parse(const t_symbol* text, int* unit)
     if (status != std::errc() || !std::isfinite(value)) return TavoNotGiven;
 
     const std::string_view name(rest, end - rest);
-    for (int i = TavoUnitNone; i <= TavoUnitAsp; ++i)
-        if (name == units[i].name) *unit = i;
-    return value;
+    for (int i = TavoUnitNone; i <= TavoUnitAsp; ++i) {
+        if (name != units[i].name) continue;
+        *unit = i;
+        return value;
+    }
+    return TavoNotGiven;
 }
 
 int tavoUnit_toFrames(double value, int unit, double rate)

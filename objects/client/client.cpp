@@ -53,16 +53,10 @@ bool showReference(TavoTrackClient* x)
 bool refer(TavoTrackClient* x, t_symbol* name)
 {
     std::lock_guard registry(maxTavo_registryMutex());
-    t_symbol* before;
     {
         std::lock_guard lock(x->lock);
-        before = std::exchange(x->containerName, name);
+        if (std::exchange(x->containerName, name) == name) return false;
     }
-    if (before == name) return false;
-    // A reference without a container doesn't store the name that it waits for, so it is removed from the old
-    // name here.
-    if (before && !x->reference)
-        globalsymbol_dereference(&x->object, maxTavo_boundSymbol(before)->s_name, "Tavo");
     maxTavo_refSet(&x->reference, &x->object, name);
     showReference(x);
     return true;

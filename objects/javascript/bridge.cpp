@@ -35,8 +35,8 @@ void tavoBridge_runOnSpan(TavoMessageBody* body, const TavoContext& context, std
 {
     std::vector<t_atom> atoms;
     for (const int index : place) atoms.push_back(tavoAtom_fromLong(index + 1));
-    atoms.push_back(tavoAtom_fromFloat(tavoAtoms_getNumber(span, 0, 0.0)));
-    if (span.size() > 1 && tavoAtom_isNumber(span[1])) atoms.push_back(span[1]);
+    if (span.empty()) atoms.push_back(tavoAtom_fromFloat(0));
+    atoms.insert(atoms.end(), span.begin(), span.end());
     body(context, nullptr, long(atoms.size()), atoms.data());
 }
 

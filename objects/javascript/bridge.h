@@ -24,7 +24,7 @@ TavoContext tavoBridge_context(t_object* x, MaxTavo* data);
 std::vector<t_atom> tavoBridge_withText(std::vector<t_atom> atoms, const t_symbol* text);
 
 /** Runs a clipboard message on a buffer, or on a buffer and a track. `place` has their indices, counted from
-    0. `span` is "[start [end]]" in ms; the start is 0 if it isn't given. */
+    0. `span` is "[start [end]]", with times as the message takes them; the start is 0 if it isn't given. */
 void tavoBridge_runOnSpan(TavoMessageBody* body, const TavoContext& context, std::initializer_list<int> place,
                           TavoAtoms span);
 

@@ -48,7 +48,7 @@ void setNumBuffers(t_object* x, TavoAtoms atoms)
     if (!on || !tavoAtoms_beginWithNumber(atoms)) return;
     const int wanted = tavoAtom_getInt(atoms[0]);
     tavoContainer_lockWrite(on.container);
-    const int reached = tavoContainer_setNumBuffers(on.container, wanted);
+    const int reached = maxTavo_setNumBuffers(on.context.data, wanted);
     tavoContainer_unlock(on.container);
     if (reached < wanted)
         object_error(x, "out of memory setting numBuffers to %d; actual numBuffers is %d", wanted, reached);

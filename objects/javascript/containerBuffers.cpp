@@ -48,7 +48,7 @@ int insert(const On& on, TavoAtoms atoms)
     TavoWriteGuard guard(on.container->lock);
     const int buffer =
         tavoContainer_insertBuffer(on.container, on.findBuffer(atoms, 0), tavoAtoms_getSymbol(atoms, 1), 0);
-    if (buffer >= 0) maxTavo_applyPredefSizes(on.context.data, buffer);
+    if (buffer >= 0) maxTavo_formNewBuffers(on.context.data, buffer);
     return buffer;
 }
 

@@ -5,12 +5,15 @@
 
 #include "objects/javascript/containerBridge.h"
 
+#include "container/data/predefined.h"
+#include "container/messages/predefinedTracks.h"
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
 #include "objects/javascript/trackBridge.h"
 
+#include <climits>
 #include <optional>
 
 namespace {
@@ -101,7 +104,8 @@ t_atom insertTrack(On& on, TavoAtoms atoms)
     if (!text) return TavoNullAnswer;
     const int position = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 0, 0));
     TavoScriptedTrack made(on.context, "inserttrack", tavoBridge_withText({}, text));
-    if (tavoArgs_refuseReservedName(made.args, made.name)) return TavoNullAnswer;
+    if (tavoArgs_refuseReservedName(made.args, made.name) || tavoPredef_refuseInsertion(on.context, position))
+        return TavoNullAnswer;
     return place(on, on.context.data, made, noMemoryToAdd, [&](TavoContainer* container) -> Placed {
         const int buffer = tavoContainer_clampBuffer(container, on.x->bufferIndex);
         const int known = tavoContainer_getTrackIndex(container, made.name);
@@ -119,12 +123,14 @@ t_atom appendTrack(On& on, TavoAtoms atoms)
     t_symbol* text = textBehindNumbers(atoms, 3);
     if (!text) return TavoNullAnswer;
     TavoScriptedTrack made(on.context, "appendtrack", tavoBridge_withText({}, text));
+    if (tavoArgs_refuseReservedName(made.args, made.name)) return TavoNullAnswer;
     return place(on, on.context.data, made, noMemoryToAdd, [&](TavoContainer* container) -> Placed {
         TavoTrack* track = made.track.get();
         const int known = tavoContainer_findTrackSlot(container, track, made.name);
         const int last = container->numBuffers - 1;
         if (known < 0) return {last, tavoContainer_addTrack(container, last, track, made.name)};
         if (tavoContainer_addBuffer(container, nullptr) != last + 1) return {last, -1};
+        maxTavo_formNewBuffers(on.context.data, last + 1);
         return {last + 1,
                 tavoContainer_replaceTrack(container, last + 1, known, track, TavoReplaceConvertOthers),
                 TavoContentChanged};
@@ -197,18 +203,21 @@ void removeTrack(On& on, TavoAtoms atoms)
     tavoContainer_lockWrite(on.container);
     const int buffer = tavoContainer_clampBuffer(on.container, on.x->bufferIndex);
     const int index = on.findTrack(atoms, 0);
-    if (index >= 0) tavoContainer_removeTrack(on.container, index);
+    const bool isGoing = index >= 0 && !tavoPredef_refuseRemoval(on.context, index);
+    if (isGoing) tavoContainer_removeTrack(on.container, index);
     tavoContainer_unlock(on.container);
-    if (index >= 0) on.notify(TavoTrackRemoved, buffer, index);
+    if (isGoing) on.notify(TavoTrackRemoved, buffer, index);
 }
 
 void moveTrack(On& on, TavoAtoms atoms)
 {
     if (!require(on, atoms, 1, "moveTrack")) return;
-    const int to = std::max(tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 1, 0)), 0) - 1;
+    const int place = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 1, 0));
+    const int to = place < 1 ? INT_MAX : place - 1; // without a place, behind the last track
     tavoContainer_lockWrite(on.container);
     const int index = on.findTrack(atoms, 0);
-    const bool moved = index >= 0 && tavoContainer_moveTrack(on.container, index, to) >= 0;
+    const bool moved = index >= 0 && !tavoPredef_refuseMove(on.context, "movetrack", index, to) &&
+                       tavoContainer_moveTrack(on.container, index, to) >= 0;
     tavoContainer_unlock(on.container);
     if (moved) on.notify(TavoContentChanged);
 }

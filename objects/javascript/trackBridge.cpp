@@ -2,6 +2,7 @@
 
 #include "objects/javascript/trackBridge.h"
 
+#include "container/messages/predefinedTracks.h"
 #include "core/container/listeners.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
@@ -119,14 +120,15 @@ void tavotrackjavascript_instantiate(TavoTrackJavascript* x, TavoAtoms atoms)
     const TavoContext context = tavoBridge_context(&x->object, x->data);
     TavoScriptedTrack made(context, "instantiate", tavoBridge_withText({}, tavoAtoms_getSymbol(atoms, 3)));
     t_symbol* name = tavoAtoms_getSymbol(atoms, 2);
+    if (!name) name = made.name;
+    if (tavoArgs_refuseReservedName(made.args, name)) return;
 
     TavoContainer* container = context.container();
     int buffer, index = -1;
     {
         TavoWriteGuard guard(container->lock);
         buffer = tavoContainer_clampBuffer(container, bufferIn(atoms.subspan(1)));
-        if (made.track)
-            index = tavoContainer_addTrack(container, buffer, made.track.get(), name ? name : made.name);
+        if (made.track) index = tavoContainer_addTrack(container, buffer, made.track.get(), name);
         made.finish(container, index);
     }
     if (index < 0) return object_error(&x->object, "out of memory in addtrack message\n");
@@ -222,6 +224,8 @@ void setName(t_object* x, TavoAtoms atoms)
     const TavoBoundTrack on(x);
     t_symbol* name = tavoAtoms_getSymbol(atoms);
     if (!on || !name) return;
+    if (tavoPredef_refuseAttribute(tavoBridge_context(x, on.x->data), on.trackIndex, TavoAttrName, atoms))
+        return;
     {
         TavoContainer* container = &on.x->data->container;
         std::lock_guard lock(on.x->lock);

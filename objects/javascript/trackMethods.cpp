@@ -64,6 +64,7 @@ void clipboard(On& on, TavoAtoms atoms)
 void resample(On& on, TavoAtoms atoms)
 {
     const double rate = tavoAtoms_getNumber(atoms, 0, sys_getsr());
+    if (rate <= 0) return object_error(&on.x->object, "%s in resample message", TavoInvalidArgument);
     if (rate == on.track->sampleRate) return;
     if (maxTavo_resampleInPlace(on.x->data, on.bufferIndex, on.trackIndex, rate) < 0)
         object_error(&on.x->object, "%s in resample message", TavoOutOfMemory);

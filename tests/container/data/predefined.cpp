@@ -48,7 +48,7 @@ TEST_F(Predefined, StayTheirOwnersWhenAClientUndefinesThem)
 TEST_F(Predefined, EndAlsoAfterTheirTrackWasRenamed)
 {
     declare();
-    send(box, "track x name y");
+    tavoContainer_setTrackName(&data->container, 0, gensym("y"));
     set.name = gensym("y");
     maxTavo_undefTrack(data, &set);
     EXPECT_EQ(data->container.numTracks, 0);

@@ -117,3 +117,30 @@ TEST_F(References, aClientWithoutOwnershipFollowsTheName)
     EXPECT_EQ(slot, nullptr);
     object_free(client);
 }
+
+TEST_F(References, aClientHearsOnlyOfTheNameThatItFollows)
+{
+    static int heard;
+    heard = 0;
+    t_class* c = class_new("follower", nullptr, nullptr, sizeof(t_object), nullptr, 0);
+    class_addmethod(c, asMethod(+[](void*, t_symbol*, t_symbol*, void*, void*) { heard++; }), "notify",
+                    A_CANT, 0);
+    auto* client = static_cast<t_object*>(object_alloc(c));
+
+    // The container of the first name appears later, that of the second gets another name.
+    User renamed, late;
+    renamed.own("second");
+    MaxTavo* slot = nullptr;
+    maxTavo_refSet(&slot, client, gensym("first"));
+    maxTavo_refSet(&slot, client, gensym("second"));
+    maxTavo_rename(renamed.data, gensym("other"));
+    maxTavo_refSet(&slot, client, gensym("third"));
+    heard = 0;
+    late.own("first");
+    late.own("second");
+    EXPECT_EQ(heard, 0);
+    late.own("third");
+    EXPECT_EQ(heard, 1);
+    maxTavo_refSet(&slot, client, nullptr);
+    object_free(client);
+}

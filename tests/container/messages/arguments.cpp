@@ -106,7 +106,15 @@ TEST_F(Arguments, keepIsOnUnlessItSaysOtherwise)
 
 TEST_F(Arguments, timesAreSorted)
 {
-    EXPECT_EQ(tavoArgs_getSortedNumbers(read("3 1.5 2 end 0")), (std::vector{1.5, 2., 3.}));
+    TavoArgs args = read("3 0.0015s 2ms @name x");
+    std::vector<double> times;
+    EXPECT_TRUE(tavoArgs_getSortedTimes(args, &times));
+    EXPECT_EQ(times, (std::vector{1.5, 2., 3.}));
+    for (const char* text : {"end", "1 2sec"}) {
+        TavoArgs wrong = read(text);
+        EXPECT_FALSE(tavoArgs_getSortedTimes(wrong, &times)) << text;
+        EXPECT_EQ(takeConsole().size(), 1u) << text;
+    }
 }
 
 TEST_F(Arguments, aTrackIsDescribedByNameSizeColumnsAndRows)
