@@ -26,12 +26,60 @@ void touchConnected(TavoTrackClient* x)
     object_attr_touch(x, connected);
 }
 
+/** The slot that the track id selects, or -1. If the id has both a number and a name, they must mean the same
+    track. */
+int findSlot(const TavoTrackClient* x, const TavoContainer* container)
+{
+    if (!x->trackName) return x->trackIndex;
+    const int named = tavoContainer_getTrackIndex(container, x->trackName);
+    return x->trackIndex < 0 || x->trackIndex == named ? named : -1;
+}
+
+/** Sets the current track. Returns true if it is another one than before. */
+bool setTrack(TavoTrackClient* x, TavoTrackRef track)
+{
+    if (track.get() == x->track.get()) return false;
+    if (x->track) tavoTrack_removeListener(x->track.get(), x);
+    x->track = std::move(track);
+    if (x->track) tavoTrack_addListener(x->track.get(), x, x->ofClass->trackListener);
+    return true;
+}
+
+/** Makes the track that `find` answers in the locked container the current one. */
+template <typename Find>
+void updateTrack(TavoTrackClient* x, Find find)
+{
+    if (x->initialising || !x->ofClass->trackListener) return;
+    TavoTrackRef found;
+    x->resolvedIndex = -1;
+    if (x->data) {
+        const TavoContainer* container = &x->data->container;
+        TavoReadGuard guard(container->lock);
+        found = TavoTrackRef(find(container));
+        if (found) x->resolvedIndex = found->trackIndex;
+    }
+    const bool isAnother = setTrack(x, std::move(found));
+    if (x->ofClass->resolved) x->ofClass->resolved(x, isAnother);
+}
+
+/** Finds the client's own track again, wherever it is now. If it was removed, the client has none. */
+void stayOnTrack(TavoTrackClient* x)
+{
+    updateTrack(x, [x](const TavoContainer* container) {
+        TavoTrack* track = x->chosen.find(container);
+        // A declared track comes back when the container was emptied.
+        if (!track && x->predefined && container->numTracks < 1) x->chosen = {};
+        return track;
+    });
+}
+
 /** To be called after every change of the container or of the reference to it. */
 void follow(TavoTrackClient* x, t_symbol* message, void* change)
 {
     {
         std::lock_guard lock(x->lock);
-        tavoTrackClient_resolveTrack(x);
+        const bool stays = message && x->chosen && x->ofClass->staysOnTrack && x->ofClass->staysOnTrack(x);
+        (stays ? stayOnTrack : tavoTrackClient_resolveTrack)(x);
     }
     tavoTrackClient_predefine(x);
     if (x->ofClass->containerChanged) x->ofClass->containerChanged(x, message, change);
@@ -73,25 +121,6 @@ bool isContainerOf(const TavoTrackClient* x, const void* sender)
 {
     std::lock_guard lock(x->lock);
     return sender == x->data;
-}
-
-/** The slot that the track id selects, or -1. If the id has both a number and a name, they must mean the same
-    track. */
-int findSlot(const TavoTrackClient* x, const TavoContainer* container)
-{
-    if (!x->trackName) return x->trackIndex;
-    const int named = tavoContainer_getTrackIndex(container, x->trackName);
-    return x->trackIndex < 0 || x->trackIndex == named ? named : -1;
-}
-
-/** Sets the current track. Returns true if it is another one than before. */
-bool setTrack(TavoTrackClient* x, TavoTrackRef track)
-{
-    if (track.get() == x->track.get()) return false;
-    if (x->track) tavoTrack_removeListener(x->track.get(), x);
-    x->track = std::move(track);
-    if (x->track) tavoTrack_addListener(x->track.get(), x, x->ofClass->trackListener);
-    return true;
 }
 
 std::string whyUnconnected(const TavoTrackClient* x)
@@ -158,10 +187,11 @@ t_atom getTrackId(TavoTrackClient* x)
 
 void setBufferIndex(TavoTrackClient* x, std::span<const t_atom> atoms)
 {
-    if (!tavoAtoms_beginWithNumber(atoms)) return;
-    const int index = std::max(tavoAtom_getInt(atoms[0]), 1) - 1;
+    if (!tavoAtoms_beginWithNumber(atoms))
+        return object_error(&x->object, "missing or invalid arguments for attribute @bufferindex");
     std::lock_guard lock(x->lock);
-    if (std::exchange(x->bufferIndex, index) != index) tavoTrackClient_resolveTrack(x);
+    x->bufferIndex = std::max(tavoAtom_getInt(atoms[0]), 1) - 1;
+    tavoTrackClient_resolveTrack(x);
 }
 
 }
@@ -268,18 +298,12 @@ void tavoTrackClient_setTrackId(TavoTrackClient* x, std::span<const t_atom> id)
 
 void tavoTrackClient_resolveTrack(TavoTrackClient* x)
 {
-    if (x->initialising || !x->ofClass->trackListener) return;
-    TavoTrackRef found;
-    int index = -1;
-    if (x->data) {
-        const TavoContainer* container = &x->data->container;
-        TavoReadGuard guard(container->lock);
-        index = findSlot(x, container);
-        found = TavoTrackRef(tavoContainer_getTrack(container, x->bufferIndex, index));
-    }
-    x->resolvedIndex = found ? index : -1;
-    const bool isAnother = setTrack(x, std::move(found));
-    if (x->ofClass->resolved) x->ofClass->resolved(x, isAnother);
+    x->chosen = {};
+    updateTrack(x, [x](const TavoContainer* container) {
+        TavoTrack* track = tavoContainer_getTrack(container, x->bufferIndex, findSlot(x, container));
+        if (x->ofClass->staysOnTrack) x->chosen = TavoFollowedTrack(track);
+        return track;
+    });
 }
 
 t_atom tavoTrackClient_getBufferNumber(TavoTrackClient* x)

@@ -3,7 +3,8 @@
 // A client follows a container's name: it is connected as long as a container of this name exists, and never
 // keeps a container alive. The record of a class begins with this record. `tavo.track` and the recorders also
 // hold the current track, which their buffer index and track id select, and look it up again whenever the
-// container changes. The other classes choose their tracks themselves, when their hook is called.
+// container changes; a recorder stays on its track during a take. The other classes choose their tracks
+// themselves, when their hook is called.
 //
 // Messages come on the main thread and on the scheduler thread. The client's lock is held only to read or
 // change its fields, never while somebody is notified or the reference to the container changes. A message
@@ -13,7 +14,7 @@
 #include "container/data/maxTavo.h"
 #include "core/track/attrs.h"
 #include "core/track/listeners.h"
-#include "objects/client/trackRef.h"
+#include "objects/client/followedTrack.h"
 
 #include <atomic>
 #include <mutex>
@@ -42,6 +43,8 @@ struct TavoClientClass
     TavoTrackCallback trackListener = nullptr;
     /** Called after the current track was looked up, with the client's lock held. */
     void (*resolved)(TavoTrackClient* x, bool isAnother) = nullptr;
+    /** Whether the client has to stay on its track now, however the container changes. */
+    bool (*staysOnTrack)(const TavoTrackClient* x) = nullptr;
     /** Called without a message if the container appeared, was freed or is another one; otherwise with a
         message of the container and its TavoChange. "TavoTrackPurged" isn't passed on. Called on the thread
         of the change, without the client's lock. */
@@ -66,6 +69,7 @@ struct TavoTrackClient
     t_symbol* trackName = nullptr;
     TavoTrackRef track;         // the current track
     int32_t resolvedIndex = -1; // the slot of the current track
+    TavoFollowedTrack chosen;   // the track that was looked up last, for classes that may stay on it
     TavoTrackAttrs attrs;       // the description of the track that the box makes or changes
     bool predefined = false;    // whether `attrs` is registered in the container
 };
@@ -108,7 +112,8 @@ void tavoTrackClient_addSlotAttributes(t_class* c);
 void tavoTrackClient_setContainerName(TavoTrackClient* x, t_symbol* name);
 /** The id is a number, a name, or both in this order. */
 void tavoTrackClient_setTrackId(TavoTrackClient* x, std::span<const t_atom> id);
-/** Looks up the current track. The caller must hold the client's lock. */
+/** Looks up the current track by the buffer index and the track id. The caller must hold the client's
+    lock. */
 void tavoTrackClient_resolveTrack(TavoTrackClient* x);
 
 /** The buffer index counted from 1, as users see it. */

@@ -126,5 +126,6 @@ bool tavoTrackClient_storeTrackAttr(TavoTrackClient* x, int id, TavoAtoms values
     if (track && !tavoTrackAttrs_setFromAtoms(track, nullptr, id, count, values.data())) return false;
     std::lock_guard lock(x->lock);
     const TavoClientAttrsGuard guard(x);
+    if (id == TavoAttrSamplePeriod) x->attrs.rateFromPeriod = true; // so that it replaces an earlier rate
     return tavoTrackAttrs_parseOne(&x->attrs, id, count, values.data()) || track;
 }

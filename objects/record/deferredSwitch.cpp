@@ -6,6 +6,12 @@
 
 #include <algorithm>
 
+bool TavoDeferredSwitch::isWaiting() const
+{
+    std::lock_guard guard(lock);
+    return !waiting.empty();
+}
+
 bool TavoDeferredSwitch::getAsked(bool present) const
 {
     std::lock_guard guard(lock);

@@ -13,6 +13,7 @@ class TavoDeferredSwitch
 public:
     void* clock = nullptr; // its task calls `takeNext`
 
+    bool isWaiting() const;
     /** The state that was asked for last, or `present` if no request is waiting. */
     bool getAsked(bool present) const;
     /** Asks for a state. Returns true if the caller has to switch at once; otherwise the clock's task will do

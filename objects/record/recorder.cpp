@@ -25,6 +25,10 @@ constexpr TavoClientClass clientClass = {
             TavoSignalInput& signal = reinterpret_cast<TavoRecord*>(client)->signal;
             if (signal.channels > 0) signal.track.setTrack(client->track.get());
         },
+    .staysOnTrack =
+        [](const TavoTrackClient* client) {
+            return tavorecord_hasTake(reinterpret_cast<const TavoRecord*>(client));
+        },
 };
 
 // Attributes
@@ -87,8 +91,8 @@ t_max_err tavorecord_setTrackAttr(TavoRecord* x, void* attribute, long ac, t_ato
         x->signal.channels > 0 ? fixedBySignal(tavoTrackClient_getAttrId(attribute)) : nullptr;
     if (fixed)
         object_error(&x->client.object, "cannot set %s", fixed);
-    else if (tavoTrackClient_setTrackAttr(&x->client, attribute, {av, size_t(ac)}) && x->client.initialising)
-        x->hasTrackAttributes = true;
+    else if (tavoTrackClient_setTrackAttr(&x->client, attribute, {av, size_t(ac)}))
+        x->hasNewAttributes = true;
     return MAX_ERR_NONE;
 }
 
@@ -148,7 +152,7 @@ TavoRecord* tavorecord_new(t_class* c, int channels, long ac, t_atom* av)
 
     tavoTrackClient_takeArguments(&x->client, ac, av);
     attr_args_process(x, short(ac), av);
-    if (channels == 0 && x->hasTrackAttributes && !x->client.predef)
+    if (channels == 0 && x->hasNewAttributes.exchange(false) && !x->client.predef)
         object_warn(&x->client.object, "ignored definition of track attributes");
     tavoTrackClient_start(&x->client);
     return x;

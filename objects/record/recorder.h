@@ -59,8 +59,8 @@ struct TavoRecord
     std::atomic<int> append = 0;
     std::atomic<int> overdub = TavoOverdubOff;
     std::atomic<int> progressMode = TavoProgressFill;
-    std::atomic<double> defer = 0.0; // ms
-    bool hasTrackAttributes = false; // whether its arguments contain track attributes
+    std::atomic<double> defer = 0.0;            // ms
+    std::atomic<bool> hasNewAttributes = false; // track attributes that the declared track doesn't have yet
 
     std::atomic<bool> punchedIn = true;
     std::atomic<bool> full = false;
@@ -73,6 +73,7 @@ struct TavoRecord
     TavoRecordIntervals intervals;
 
     TavoDeferredSwitch recordSwitch;
+    std::atomic<bool> isSwitching = false; // while a "record" that has waited takes effect
     TavoDeferredSwitch punchSwitch;
     void* progressOutlet = nullptr;
     void* infoOutlet = nullptr;
@@ -83,6 +84,11 @@ struct TavoRecord
 // Starting, stopping and the recording time (transport.cpp)
 
 void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms);
+/** Whether a take is running, or waits for its delay. */
+bool tavorecord_hasTake(const TavoRecord* x);
+/** Gives the predefined track the attributes of the box. Returns false if memory runs out, which has been
+    reported. */
+bool tavorecord_applyDeclaration(TavoRecord* x);
 void tavorecord_recordTask(TavoRecord* x);
 void tavorecord_clear(TavoRecord* x);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
@@ -105,6 +111,9 @@ void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms);
 // Signals (signalInput.cpp)
 
 void tavorecord_initSignal(TavoRecord* x, int channels);
+/** Whether an overdub of signals finds the frames of its times in the track: a track without time tags must
+    have their rate, or be a ring, to which everything is appended. */
+bool tavorecord_fitsOverdub(const TavoTrack* track, double samplePeriod);
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short* connected, double rate, long vectorSize,
                       long flags);
 /** Gives a rate to the track attributes of the box, and to those of its predefined tracks that hold no

@@ -7,7 +7,6 @@
 
 #include "objects/record/recorder.h"
 
-#include "container/data/predefined.h"
 #include "core/track/gate.h"
 #include "core/vocabulary/recording.h"
 #include "objects/client/trackAttributes.h"
@@ -28,8 +27,11 @@ int recordMode(const TavoRecord* x)
 /** Writes frames to the track. Returns false if the track is full. */
 bool write(TavoRecord* x, TavoTrack* track, double time, double* const* channels, int frames)
 {
-    return frames < 1 || tavoTrack_recordSignal(track, time, x->signal.period, channels, x->signal.channels,
-                                                x->label, frames, recordMode(x)) > 0;
+    const int mode = recordMode(x);
+    const bool isLeftOut = mode != TavoRecordAppend && !tavorecord_fitsOverdub(track, x->signal.period);
+    return frames < 1 || isLeftOut ||
+           tavoTrack_recordSignal(track, time, x->signal.period, channels, x->signal.channels, x->label,
+                                  frames, mode) > 0;
 }
 
 void putAside(TavoSignalInput& signal, double* const* channels, int frames)
@@ -104,10 +106,14 @@ void tavorecord_initSignal(TavoRecord* x, int channels)
     for (int c = 0; c < channels; c++)
         signal.backlog.push_back(&signal.samples[size_t(c) * signal.backlogFrames]);
 
-    storeNumber(x, TavoAttrMaxSize, 256);
     storeNumber(x, TavoAttrMatrixRows, 1);
     storeNumber(x, TavoAttrMatrixCols, channels);
     storeNumber(x, TavoAttrSampleRate, sys_getsr());
+}
+
+bool tavorecord_fitsOverdub(const TavoTrack* track, double samplePeriod)
+{
+    return track->timeTags || track->ringTail > 0 || float(track->samplePeriod) == float(samplePeriod);
 }
 
 bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied)
@@ -120,12 +126,7 @@ bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied)
         if (x->client.attrs.sampleRate == rate && keepsRate) return true;
     }
     storeNumber(x, TavoAttrSampleRate, rate);
-    const TavoClientContainer container(&x->client);
-    if (!container || !x->client.predef) return true;
-    constexpr int outOfMemory = -2;
-    if (maxTavo_applyPredefTrack(container.data, &x->client.attrs) != outOfMemory) return true;
-    object_error(&x->client.object, "cannot create track (out of memory)");
-    return false;
+    return tavorecord_applyDeclaration(x);
 }
 
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short*, double rate, long, long)

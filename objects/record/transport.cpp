@@ -2,9 +2,11 @@
 
 #include "objects/record/recorder.h"
 
+#include "container/data/predefined.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/time.h"
+#include "objects/client/predefinition.h"
 
 #include <max/max.h>
 
@@ -36,14 +38,6 @@ bool replacesLastTake(const TavoRecord* x)
     return x->overdub == TavoOverdubOff && !x->append;
 }
 
-void removeLastTake(TavoRecord* x)
-{
-    const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
-    if (!track) return;
-    tavoTrack_clear(track.get());
-    tavoTrack_commit(track.get());
-}
-
 /** The rate that the track should have: the audio engine's for signals; for messages the declared rate, if
     there is one. */
 double wantedRate(const TavoRecord* x)
@@ -53,35 +47,91 @@ double wantedRate(const TavoRecord* x)
     return x->client.attrs.sampleRate;
 }
 
-/** Prepares the track for a new take. Returns false if the take can't begin. */
+bool reportNoMemory(TavoRecord* x)
+{
+    object_error(&x->client.object, "cannot create track (out of memory)");
+    return false;
+}
+
+/** Whether there is memory for a track with the attributes of the box. */
+bool haveMemoryForTrack(TavoRecord* x)
+{
+    std::lock_guard lock(x->client.lock);
+    const TavoClientAttrsGuard guard(&x->client);
+    TavoTrack* probe = tavoTrack_newFromAttrs(&x->client.attrs);
+    if (probe) tavoTrack_free(probe);
+    return probe;
+}
+
+/** Prepares the track for a new take. Returns false if the take can't begin, and then the last one is
+    kept. */
 bool prepareTake(TavoRecord* x)
 {
     const bool replaces = replacesLastTake(x);
     const double rate = wantedRate(x);
-    if (rate > 0.0 && !tavorecord_followRate(x, rate, replaces)) return false; // the last take is kept
-    if (replaces) removeLastTake(x);
-    if (replaces && rate > 0.0 && !tavorecord_followRate(x, rate)) return false;
-    // Read again: a new rate may have replaced the track.
+    if (rate > 0.0 && !tavorecord_followRate(x, rate, replaces)) return false;
+    const bool isRedeclared = x->client.predef && x->hasNewAttributes;
+    if (isRedeclared && !haveMemoryForTrack(x)) return reportNoMemory(x);
+
+    const TavoTrackRef last = tavoTrackClient_requireTrack(&x->client);
+    if (replaces && last) {
+        tavoTrack_clear(last.get());
+        tavoTrack_commit(last.get());
+        if (rate > 0.0 && !tavorecord_followRate(x, rate)) return false;
+    }
+    // Only once: later takes keep the room that a message has given to the track since.
+    if (isRedeclared && x->hasNewAttributes.exchange(false) && !tavorecord_applyDeclaration(x)) return false;
+    // Read again: the declaration may have replaced the track.
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     if (replaces && track) tavoTrack_changedWithFlags(track.get(), TavoTrackRecordingRestarted);
     return true;
 }
 
-void switchRecord(TavoRecord* x, bool on)
+std::string nameTrack(const TavoRecord* x)
 {
-    if (!on && !x->record) return;
+    std::lock_guard lock(x->client.lock);
+    return x->client.trackName ? x->client.trackName->s_name : std::to_string(x->client.resolvedIndex + 1);
+}
+
+void warnOfOtherRate(TavoRecord* x, const TavoTrack* track)
+{
+    const double rate = sys_getsr();
+    if (x->signal.channels > 0 && !x->append && x->overdub != TavoOverdubOff &&
+        !tavorecord_fitsOverdub(track, 1000.0 / rate))
+        object_warn(&x->client.object, "track %s has %g Hz: signals of %g Hz can't be overdubbed there",
+                    nameTrack(x).c_str(), track->sampleRate, rate);
+}
+
+/** Returns false if nothing has changed. */
+bool switchRecord(TavoRecord* x, bool on)
+{
+    if (!on && !x->record) return false;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     // The last take may have continued while this request was waiting.
-    if (on && track && track->size > 0 && replacesLastTake(x) && !prepareTake(x)) return;
+    if (on && track && track->size > 0 && replacesLastTake(x) && !prepareTake(x)) return false;
     if (on) {
         tavorecord_start(x, track.get());
         x->toldOfCut = false;
         if (track) tavorecord_warnOfCut(x, track.get(), x->signal.channels);
+        if (track) warnOfOtherRate(x, track.get());
     }
     x->record = on;
-    object_attr_touch(x, gensym("record"));
+    return true;
 }
 
+}
+
+bool tavorecord_hasTake(const TavoRecord* x)
+{
+    return x->record || x->isSwitching || x->recordSwitch.isWaiting();
+}
+
+bool tavorecord_applyDeclaration(TavoRecord* x)
+{
+    const TavoClientContainer container(&x->client);
+    if (!container || !x->client.predef) return true;
+    constexpr int outOfMemory = -2;
+    return maxTavo_applyPredefTrack(container.data, &x->client.attrs) != outOfMemory || reportNoMemory(x);
 }
 
 void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms)
@@ -89,13 +139,23 @@ void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms)
     if (!tavoAtoms_beginWithNumber(atoms))
         return object_error(&x->client.object, "missing or invalid arguments for record");
     const bool on = tavoAtom_getInt(atoms[0]) != 0;
-    if (on == x->recordSwitch.getAsked(x->record) || (on && !prepareTake(x))) return;
-    if (x->recordSwitch.ask(on, x->defer)) switchRecord(x, on);
+    if (on == x->recordSwitch.getAsked(x->record)) return;
+    if (on && !tavorecord_hasTake(x)) {
+        // The last take has stayed on its track, which may have another number now.
+        std::lock_guard lock(x->client.lock);
+        tavoTrackClient_resolveTrack(&x->client);
+    }
+    if (on && !prepareTake(x)) return;
+    if (x->recordSwitch.ask(on, x->defer) && switchRecord(x, on)) object_attr_touch(x, gensym("record"));
 }
 
 void tavorecord_recordTask(TavoRecord* x)
 {
-    if (bool on; x->recordSwitch.takeNext(&on)) switchRecord(x, on);
+    bool on;
+    x->isSwitching = true; // so that a take that has waited stays on its track
+    const bool isSwitched = x->recordSwitch.takeNext(&on) && switchRecord(x, on);
+    x->isSwitching = false;
+    if (isSwitched) object_attr_touch(x, gensym("record"));
 }
 
 void tavorecord_clear(TavoRecord* x)
@@ -146,10 +206,6 @@ void tavorecord_warnOfCut(TavoRecord* x, const TavoTrack* track, int64_t values)
 {
     const int64_t width = tavoTrack_frameSize(track);
     if (width < 1 || values <= width || x->toldOfCut.exchange(true)) return;
-    std::unique_lock lock(x->client.lock);
-    const std::string name =
-        x->client.trackName ? x->client.trackName->s_name : std::to_string(x->client.resolvedIndex + 1);
-    lock.unlock();
     object_warn(&x->client.object, "track %s records only the first %ld of %ld values: give it more columns",
-                name.c_str(), long(width), long(values));
+                nameTrack(x).c_str(), long(width), long(values));
 }
