@@ -1,6 +1,6 @@
-// Sets and moves the cursors. A track may be edited while it is played, so a cursor's frame is compared with
-// the track's size whenever it is used. A ring may be recorded meanwhile: its cursor keeps its frame by the
-// frame's number, and goes to the oldest frame if the ring has dropped it.
+// Sets and moves the cursors. A track may be edited while it is played, which its count of commits tells. Then
+// its frames have other numbers, so a cursor finds its place again by time. As long as there is no commit, it
+// counts frames, which is faster, and exact for frames that have the same time.
 
 #include "objects/play/cursors.h"
 
@@ -22,16 +22,46 @@ auto comesLater(int direction)
     };
 }
 
-/** Moves a cursor to frame `i`, counted from the oldest one. Returns false if there is no such frame. */
-bool moveTo(TavoPlayCursor& cursor, const TavoRingPlace& place, int64_t i)
+/** Moves a cursor to frame `i`, counted from the oldest one, and to those behind it that have the same time.
+    Returns false if there is no such frame. */
+bool moveTo(TavoPlayCursor& cursor, const TavoRingPlace& place, int64_t i, int direction)
 {
     const TavoTrack* track = cursor.track.get();
-    if (i < 0 || i >= tavoTrack_getShownSize(track)) return false;
+    const int64_t size = tavoTrack_getShownSize(track);
+    if (i < 0 || i >= size) return false;
+    const auto timeOf = [&](int64_t frame) {
+        return track->timeTags ? track->timeTags[tavoTrack_storageIndex(track, place, frame)]
+                               : tavoTrack_getFrameTime(track, int(frame));
+    };
     cursor.frame = place.framesGone + i;
-    cursor.exactTime = track->timeTags ? track->timeTags[tavoTrack_storageIndex(track, place, i)]
-                                       : tavoTrack_getFrameTime(track, int(i));
+    cursor.exactTime = timeOf(i);
     cursor.time = tavoplay_round(cursor.exactTime);
+    cursor.count = 1;
+    for (int64_t next = i + direction; next >= 0 && next < size; next += direction, cursor.count++)
+        if (tavoplay_round(timeOf(next)) != cursor.time) break;
     return !std::isnan(cursor.time);
+}
+
+/** Finds the first frames of a cursor's track from a position on, or behind it. */
+bool find(TavoPlayCursor& cursor, double position, int direction, bool isBehind)
+{
+    const TavoTrack* track = cursor.track.get();
+    cursor.commits = track->commits; // read first: after another commit, the cursor looks again
+    const TavoRingPlace place = tavoTrack_peekRingPlace(track);
+    int64_t i = (direction > 0 ? tavoTrack_getNextIndex : tavoTrack_getCurrentIndex)(track, position, -1);
+    while (moveTo(cursor, place, i, direction)) {
+        if (!isBehind || direction * (cursor.time - position) > 0.0) return true;
+        i += direction * cursor.count;
+    }
+    return false;
+}
+
+void locate(TavoPlayTrackSet& set, double position, int direction, bool isBehind)
+{
+    set.queue.clear();
+    for (TavoPlayCursor& cursor : set.cursors)
+        if (find(cursor, position, direction, isBehind)) set.queue.push_back(&cursor);
+    std::ranges::make_heap(set.queue, comesLater(direction));
 }
 
 /** The end of a track on the time axis of its frames. For a ring without time tags, this axis includes how
@@ -51,21 +81,31 @@ double tavoplay_round(double time)
 
 void tavoplay_locateAt(TavoPlayTrackSet& set, double position, int direction)
 {
-    const auto find = direction > 0 ? tavoTrack_getNextIndex : tavoTrack_getCurrentIndex;
-    set.queue.clear();
-    for (TavoPlayCursor& cursor : set.cursors) {
-        const TavoTrack* track = cursor.track.get();
-        if (moveTo(cursor, tavoTrack_peekRingPlace(track), find(track, position, -1)))
-            set.queue.push_back(&cursor);
-    }
-    std::ranges::make_heap(set.queue, comesLater(direction));
+    locate(set, position, direction, false);
+}
+
+void tavoplay_locateBehind(TavoPlayTrackSet& set, double position, int direction)
+{
+    locate(set, tavoplay_round(position), direction, true);
+}
+
+bool tavoplay_refresh(TavoPlayCursor& cursor, int direction)
+{
+    if (cursor.track->commits == cursor.commits) return true;
+    const double time = cursor.time;
+    const int64_t count = cursor.count;
+    if (!find(cursor, cursor.exactTime, direction, false)) return false;
+    if (cursor.time == time) cursor.count = std::min(cursor.count, count);
+    return true;
 }
 
 bool tavoplay_step(TavoPlayCursor& cursor, int direction)
 {
+    if (cursor.track->commits != cursor.commits) return find(cursor, cursor.time, direction, true);
     const TavoRingPlace place = tavoTrack_peekRingPlace(cursor.track.get());
-    const int64_t next = cursor.frame + direction - place.framesGone;
-    return moveTo(cursor, place, direction > 0 ? std::max<int64_t>(next, 0) : next);
+    const int64_t next = cursor.frame + direction * cursor.count - place.framesGone;
+    // A ring may have dropped the next frame just now.
+    return moveTo(cursor, place, direction > 0 ? std::max<int64_t>(next, 0) : next, direction);
 }
 
 void tavoplay_requeue(TavoPlayTrackSet& set, int direction, bool hasFrame)

@@ -14,17 +14,23 @@ constexpr double TavoNever = std::numeric_limits<double>::max();
 /** Rounds a time in ms to whole microseconds. */
 double tavoplay_round(double time);
 
-/** Sets every cursor to its first frame from the position on, in the direction of playing. */
+/** Sets every cursor to its first frames from the position on, in the direction of playing. */
 void tavoplay_locateAt(TavoPlayTrackSet& set, double position, int direction);
+/** The same without the frames at the position itself. */
+void tavoplay_locateBehind(TavoPlayTrackSet& set, double position, int direction);
 
-/** The cursor with the earliest next frame in the direction of playing, or NULL. Of several cursors at the
+/** The cursor with the earliest next frames in the direction of playing, or NULL. Of several cursors at the
     same time, the one that comes first in this direction. */
 inline TavoPlayCursor* tavoplay_peek(const TavoPlayTrackSet& set)
 {
     return set.queue.empty() ? nullptr : set.queue.front();
 }
 
-/** Moves a cursor to its next frame. Returns false if there is none. */
+/** Finds the frames of a cursor again if their track was edited. If they have gone, the cursor moves on. What
+    was added at the same time is left out. Returns false if there is no frame. */
+bool tavoplay_refresh(TavoPlayCursor& cursor, int direction);
+
+/** Moves a cursor to its next frames. Returns false if there are none. */
 bool tavoplay_step(TavoPlayCursor& cursor, int direction);
 
 /** Puts the cursor that `tavoplay_peek` gave back into order after it was moved. A cursor without a next

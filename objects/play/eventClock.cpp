@@ -11,6 +11,7 @@
 #include <max/max.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 namespace {
@@ -21,30 +22,55 @@ public:
     explicit Tick(TavoEventPlay* player) : x(player), head(player->head), run(player->play.run)
     {
         x->freed = &freed;
+        events.swap(x->events);
+        values.swap(x->values);
     }
     ~Tick()
     {
-        if (!freed) x->freed = nullptr;
+        if (freed) return;
+        x->freed = nullptr;
+        events.swap(x->events);
+        values.swap(x->values);
     }
     Tick(const Tick&) = delete;
     Tick& operator=(const Tick&) = delete;
 
     void perform()
     {
+        set = &x->sets.current();
+        const bool plays = tavoplay_isPlaying(run), begins = head.run != run, isPaused = x->play.paused;
+        isResumed = !isPaused && x->resumed.exchange(false);
+        // First, what was due before the tracks have changed.
+        if (plays && !begins && !goOn(isPaused)) return;
+
         // Read before the set, because the set of another buffer is published before this flag is raised.
         const bool bufferChanged = x->play.bufferChanged && x->play.bufferChanged.exchange(false);
+        const bool changed = x->changed && x->changed.exchange(false);
         if (x->sets.take()) qelem_set(x->collectQueue);
         set = &x->sets.current();
-        if (!tavoplay_isPlaying(run)) return;
+        if (!plays) return;
+        if (set->cursors.empty()) {
+            if (begins) x->waitingRun = run;
+            return object_error(&x->play.client.object, "no tracks to play");
+        }
+        // A track that comes later is made first and filled then.
+        if (begins && x->waitingRun == run && std::ranges::all_of(set->cursors, isEmpty)) return;
 
-        catchUp(bufferChanged);
-        if (set->cursors.empty()) return object_error(&x->play.client.object, "no tracks to play");
-        if (!outputDue()) return;
-        if (!next() && isDue(finish()) && !(x->play.loop ? restart() : stop())) return;
-        schedule();
+        if (begins)
+            begin();
+        else if (bufferChanged)
+            changeBuffer();
+        else if (changed)
+            tavoplay_locateBehind(*set, position, head.direction);
+        if (!isPaused && outputDue() && finishSection()) schedule();
     }
 
 private:
+    static bool isEmpty(const TavoPlayCursor& cursor)
+    {
+        return tavoTrack_getShownSize(cursor.track.get()) < 1;
+    }
+
     bool isDue(double time) const { return head.direction * (time - position) <= 0.0; }
     bool goesOn() const { return !freed && x->play.run == run; }
 
@@ -76,25 +102,30 @@ private:
         locate(start);
     }
 
-    void catchUp(bool bufferChanged)
+    void changeBuffer()
     {
-        if (head.run != run) return begin();
-        position = tavoplay_round((now - head.baseTime) * head.speed + head.base);
-        if (const double speed = x->speed; speed != head.speed) changeSpeed(speed);
-        if (!bufferChanged) return;
         std::printf("  locate to %.1f\n", TavoNever);
         locate(position);
+    }
+
+    /** Moves on to the present position and sends what is due there. In a pause, this waits. Returns false if
+        there is nothing more to do. */
+    bool goOn(bool isPaused)
+    {
+        position = tavoplay_round((now - head.baseTime) * head.speed + head.base);
+        if (!isPaused && !outputDue()) return false;
+        if (const double speed = x->speed; speed != head.speed) changeSpeed(speed);
+        return !isPaused;
     }
 
     /** Changes the speed. If that turns the direction, a frame at the turning point isn't played twice. */
     void changeSpeed(double speed)
     {
-        constexpr double microsecond = 0.001;
         jumpTo(position);
         head.speed = speed;
         if (speed * head.direction >= 0.0) return;
         head.direction = -head.direction;
-        tavoplay_locateAt(*set, position + head.direction * microsecond, head.direction);
+        tavoplay_locateBehind(*set, position, head.direction);
     }
 
     // The section
@@ -128,10 +159,26 @@ private:
     double exactFinish() const { return head.direction > 0 ? sectionEnd() : head.from; }
     double finish() const { return tavoplay_round(exactFinish()); }
 
-    /** `restart` and `stop` return whether the clock is to be set again. */
+    /** Stops or begins again at the end of the section. Returns whether the clock is to be set again. */
+    bool finishSection()
+    {
+        while (!next() && isDue(finish()))
+            if (!(x->play.loop ? restart() : stop())) return false;
+        return true;
+    }
+
+    /** Begins the next round. In a pause a loop goes on, so all rounds that were missed are played, and it
+        keeps its time. */
     bool restart()
     {
-        locate(head.direction > 0 ? head.from : sectionEnd());
+        constexpr double mostRounds = 10000.0;
+        const double end = sectionEnd(), length = end - head.from;
+        const double passed = isResumed ? std::abs(position - finish()) : 0.0;
+        locate(head.direction > 0 ? head.from : end);
+        if (passed > 0.0 && length > 0.0 && length < TavoNever) {
+            const double rounds = std::min(std::trunc(passed / length), mostRounds);
+            head.base = position += head.direction * (std::fmod(passed, length) + rounds * length);
+        }
         return tavoplay_peek(*set) && outputDue();
     }
 
@@ -153,10 +200,11 @@ private:
         const double delay = head.speed != 0.0 && std::abs(time) < TavoNever
                                  ? std::clamp((time - position) / head.speed, shortest, TavoNever)
                                  : TavoNever;
-        x->pendingDelay = delay;
-        if (!x->play.paused) clock_fdelay(x->clock, delay);
-        // Messages that came during this task had set the clock too, and that setting was just replaced.
-        if (x->play.run != run || x->speed != head.speed || x->play.bufferChanged) clock_delay(x->clock, 0);
+        clock_fdelay(x->clock, delay);
+        // Messages and edits that came during this task had set the clock too, and that setting was just
+        // replaced.
+        if (x->play.run != run || x->speed != head.speed || x->play.bufferChanged || x->changed)
+            clock_delay(x->clock, 0);
     }
 
     // Output
@@ -166,51 +214,64 @@ private:
     bool outputDue()
     {
         for (TavoPlayCursor* cursor; (cursor = next()) && isDue(cursor->time);) {
-            bool hasFrame;
-            do {
-                outputEvent(*cursor);
-                if (!goesOn()) return false;
+            bool hasFrame = tavoplay_refresh(*cursor, head.direction);
+            while (hasFrame && isDue(cursor->time) && isInside(cursor->time)) {
+                if (!output(*cursor)) return false;
                 hasFrame = tavoplay_step(*cursor, head.direction);
-            } while (hasFrame && isDue(cursor->time) && isInside(cursor->time));
+            }
             tavoplay_requeue(*set, head.direction, hasFrame);
         }
         return true;
     }
 
-    void outputEvent(const TavoPlayCursor& cursor)
+    /** Sends the frames of a cursor. All are read before the first one leaves, because the patch may edit the
+        track in answer to it. */
+    bool output(const TavoPlayCursor& cursor)
     {
-        TavoTrack* track = cursor.track.get();
+        events.clear();
+        values.clear();
+        for (int64_t i = 0; i < cursor.count; i++) readEvent(cursor, cursor.frame + i * head.direction);
+        for (const TavoPlayEvent& event : events) {
+            outputEvent(event, cursor.bufferIndex, cursor.trackIndex);
+            if (!goesOn()) return false;
+        }
+        return true;
+    }
+
+    void readEvent(const TavoPlayCursor& cursor, int64_t frame)
+    {
+        const TavoTrack* track = cursor.track.get();
         const TavoRingPlace place = tavoTrack_peekRingPlace(track);
-        const int64_t index = cursor.frame - place.framesGone;
-        const int64_t at = tavoTrack_storageIndex(track, place, index);
+        const int64_t index = frame - place.framesGone;
         if (index < 0 || index >= tavoTrack_getShownSize(track)) return;
+        const int64_t at = tavoTrack_storageIndex(track, place, index);
         auto* label = track->extraType == TavoExtraLabel
                           ? static_cast<t_symbol*>(track->extra[at * track->extraPerFrame])
                           : nullptr;
         const long count = long(std::min<int64_t>(tavoTrack_frameSize(track), MAX_LIST_ATOMS));
-        if (count > long(x->values.size())) x->values.resize(size_t(count));
-        const float* frame = track->data + at * tavoTrack_frameSize(track);
-        for (long i = 0; i < count; i++) tavoAtom_setFloat(&x->values[i], frame[i]);
+        events.push_back({.index = index,
+                          .time = track->timeTags ? track->timeTags[at] : cursor.exactTime,
+                          .label = label,
+                          .firstValue = long(values.size()),
+                          .numValues = count});
+        const float* data = track->data + at * tavoTrack_frameSize(track);
+        for (long i = 0; i < count; i++) values.push_back(tavoAtom_fromFloat(data[i]));
+    }
 
-        outlet_int(x->bufferOutlet, cursor.bufferIndex + 1);
-        if (!freed) outlet_int(x->trackOutlet, cursor.trackIndex + 1);
-        if (!freed && x->indexOutlet) outlet_int(x->indexOutlet, index);
+    void outputEvent(const TavoPlayEvent& event, int bufferIndex, int trackIndex)
+    {
+        t_symbol* label = event.label;
+        outlet_int(x->bufferOutlet, bufferIndex + 1);
+        if (!freed) outlet_int(x->trackOutlet, trackIndex + 1);
+        if (!freed && x->indexOutlet) outlet_int(x->indexOutlet, event.index);
         if (!freed && x->labelOutlet && label) outlet_anything(x->labelOutlet, label, 0, nullptr);
-        if (!freed) outlet_float(x->play.positionOutlet, cursor.exactTime);
-        if (!freed && count > 0) outputValues(count);
+        if (!freed) outlet_float(x->play.positionOutlet, event.time);
+        if (!freed && event.numValues > 0)
+            outlet_list(x->valuesOutlet, nullptr, event.numValues, &values[event.firstValue]);
         if (!freed && !x->labelOutlet && label) {
             const t_atom name = tavoAtom_fromSym(label);
             outlet_anything(x->play.infoOutlet, gensym("label"), 1, &name);
         }
-    }
-
-    /** Sends the values of a frame. The list is moved out of the box, because it must outlive a box that is
-        freed meanwhile. */
-    void outputValues(long count)
-    {
-        std::vector<t_atom> list = std::move(x->values);
-        outlet_list(x->valuesOutlet, nullptr, count, list.data());
-        if (!freed) x->values = std::move(list);
     }
 
     TavoEventPlay* x;
@@ -219,6 +280,9 @@ private:
     const double now = systimer_gettime();
     TavoPlayTrackSet* set = nullptr;
     double position = 0.0;
+    bool isResumed = false; // whether this is the first task after a pause
+    std::vector<TavoPlayEvent> events;
+    std::vector<t_atom> values;
     bool freed = false;
 };
 

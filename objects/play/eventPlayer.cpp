@@ -22,16 +22,28 @@ void tickNow(TavoPlay* play)
     clock_delay(boxOf(play)->clock, 0);
 }
 
-constexpr TavoPlayClass playClass = {
-    .playsOneTrack = false,
-    .publish =
-        [](TavoPlay* play, TavoPlayTrackSet set) {
-            boxOf(play)->sets.publish(std::move(set));
-            // Frees the old tracks, which would otherwise stay until it plays again.
-            if (!tavoplay_isPlaying(play->run)) tickNow(play);
-        },
-    .wake = tickNow,
-};
+/** Called when a track that is played was committed, also on the audio thread. */
+void trackChanged(void* box, TavoTrack*, int, int, uint32_t)
+{
+    auto* x = static_cast<TavoEventPlay*>(box);
+    x->changed = true;
+    if (tavoplay_isPlaying(x->play.run) && !x->play.paused) tickNow(&x->play);
+}
+
+void publish(TavoPlay* play, TavoPlayTrackSet set)
+{
+    TavoEventPlay* x = boxOf(play);
+    const TavoPlayTrackSet& before = x->sets.latest();
+    if (tavoplay_isSameSet(set, before)) return;
+    for (const TavoPlayCursor& cursor : before.cursors) tavoTrack_removeListener(cursor.track.get(), x);
+    for (const TavoPlayCursor& cursor : set.cursors)
+        tavoTrack_addListener(cursor.track.get(), x, trackChanged);
+    x->sets.publish(std::move(set));
+    x->changed = true;
+    tickNow(play);
+}
+
+constexpr TavoPlayClass playClass = {.playsOneTrack = false, .publish = publish, .wake = tickNow};
 
 void collect(TavoEventPlay* x)
 {
@@ -41,8 +53,9 @@ void collect(TavoEventPlay* x)
 
 void resume(TavoEventPlay* x)
 {
-    if (x->play.paused.exchange(false) && tavoplay_isPlaying(x->play.run))
-        clock_fdelay(x->clock, x->pendingDelay);
+    if (!x->play.paused.exchange(false) || !tavoplay_isPlaying(x->play.run)) return;
+    x->resumed = true;
+    tickNow(&x->play);
 }
 
 void tavoplay_setSpeed(TavoEventPlay* x, TavoAtoms atoms)
@@ -86,7 +99,8 @@ void* tavoplay_newEvent(t_symbol*, long ac, t_atom* av)
 void freeBox(TavoEventPlay* x)
 {
     tavoplay_free(&x->play);
-    clock_free(x->clock); // waits for a task that is running on another thread
+    publish(&x->play, {}); // ends the listening
+    clock_free(x->clock);  // waits for a task that is running on another thread
     if (x->freed) *x->freed = true;
     qelem_free(x->collectQueue);
     maxRecord_destroy(x);

@@ -19,17 +19,30 @@ struct TavoPlayHead
     double baseTime = 0.0; // a scheduler time
 };
 
+/** A frame as it was when its time came. */
+struct TavoPlayEvent
+{
+    int64_t index;
+    double time;
+    t_symbol* label;
+    long firstValue; // in the list of the values of all events
+    long numValues;
+};
+
 struct TavoEventPlay
 {
     TavoPlay play;
     TavoHandOver<TavoPlayTrackSet> sets; // published while the client's lock is held
+    std::atomic<bool> changed = false;   // a new set, or other frames in its tracks
+    std::atomic<bool> resumed = false;   // after a pause
     std::atomic<double> speed = 1.0;     // the speed that was asked for
-    std::atomic<double> pendingDelay = 0.0;
     void* clock = nullptr;
     void* collectQueue = nullptr; // frees the set that the clock handed back
 
     // Only for the clock's task.
     TavoPlayHead head;
+    uint32_t waitingRun = 0;           // the run that had no tracks when it began
+    std::vector<TavoPlayEvent> events; // storage that each task uses again, like the next field
     std::vector<t_atom> values;
     // Set while the task runs; becomes true if the patch frees the box in answer to an event.
     bool* freed = nullptr;

@@ -3,8 +3,8 @@
 
 #include "objects/play/player.h"
 
-#include "container/data/notifications.h"
 #include "container/messages/arguments.h"
+#include "core/container/record.h"
 #include "maxhelpers/liveObjects.h"
 #include "objects/classes.h"
 #include "objects/client/boxTexts.h"
@@ -15,14 +15,25 @@
 
 namespace {
 
-/** The caller must hold the client's lock. */
-void tavoplay_publishTrackSet(TavoPlay* x)
+TavoPlayTrackSet findTracks(TavoPlay* x)
 {
-    const TavoTrackClient& client = x->client;
-    if (client.initialising) return;
-    const int buffer = x->ofClass->playsOneTrack ? std::max(client.bufferIndex, 0) : client.bufferIndex;
-    x->ofClass->publish(
-        x, tavoplay_buildTrackSet(client.data ? &client.data->container : nullptr, buffer, x->trackIds));
+    const TavoContainer* container = &x->client.data->container;
+    const bool playsOne = x->ofClass->playsOneTrack;
+    const t_atom first = tavoAtom_fromLong(1);
+    TavoReadGuard guard(container->lock);
+    tavoplay_select(x->selection, container,
+                    playsOne ? std::max(x->client.bufferIndex, 0) : x->client.bufferIndex,
+                    playsOne && x->trackIds.empty() ? TavoAtoms(&first, 1) : TavoAtoms(x->trackIds));
+    return tavoplay_buildTrackSet(container, x->selection);
+}
+
+/** The caller must hold the client's lock. */
+void tavoplay_publishTrackSet(TavoPlay* x, bool plays)
+{
+    if (x->client.initialising) return;
+    if (!plays) x->selection = {}; // nothing is followed
+    const bool wantsTracks = plays || x->ofClass->playsOneTrack;
+    x->ofClass->publish(x, wantsTracks && x->client.data ? findTracks(x) : TavoPlayTrackSet());
 }
 
 constexpr TavoClientClass clientClass = {
@@ -30,11 +41,9 @@ constexpr TavoClientClass clientClass = {
     .containerChanged =
         [](TavoTrackClient* client, t_symbol* message, void*) {
             auto* x = reinterpret_cast<TavoPlay*>(client);
-            // A processing run leaves the tracks the same, and a new set would interrupt the events.
-            if (!x->ofClass->playsOneTrack && message == maxTavo_eventSymbol(TavoAllTracksContentChanged))
-                return;
             std::lock_guard lock(client->lock);
-            tavoplay_publishTrackSet(x);
+            if (!message) x->selection = {}; // it is another container
+            tavoplay_publishTrackSet(x, tavoplay_isPlaying(x->run));
         },
 };
 
@@ -60,7 +69,8 @@ void tavoplay_setTrackIds(TavoPlay* x, TavoAtoms ids)
         else if (id.a_type == A_SYM)
             x->trackIds.push_back(id);
     }
-    tavoplay_publishTrackSet(x);
+    x->selection.areTracksNew = true;
+    tavoplay_publishTrackSet(x, tavoplay_isPlaying(x->run));
 }
 
 // Attributes
@@ -81,12 +91,16 @@ std::vector<t_atom> getTrackIds(TavoPlay* x)
 
 void tavoplay_setBufferIndex(TavoPlay* x, TavoAtoms atoms)
 {
-    if (!tavoAtoms_beginWithNumber(atoms)) return;
+    if (!tavoAtoms_beginWithNumber(atoms))
+        return object_error(&x->client.object, "missing or invalid arguments for attribute @bufferindex");
     const int index = std::max(tavoAtom_getInt(atoms[0]), 0) - 1;
     {
         std::lock_guard lock(x->client.lock);
-        if (std::exchange(x->client.bufferIndex, index) == index) return;
-        tavoplay_publishTrackSet(x);
+        const bool isSame = std::exchange(x->client.bufferIndex, index) == index;
+        const int before = x->selection.buffer;
+        x->selection.isBufferNew = true;
+        tavoplay_publishTrackSet(x, tavoplay_isPlaying(x->run));
+        if (isSame && x->selection.buffer == before) return;
     }
     x->bufferChanged = true;
     wake(x);
@@ -110,7 +124,13 @@ void tavoplay_play(TavoPlay* x, TavoAtoms atoms)
     x->start = start;
     x->end = tavoAtoms_getNumber(atoms, 2, TavoNever);
     x->bufferChanged = false;
-    x->run |= 1;
+    x->paused = false;
+    {
+        std::lock_guard lock(x->client.lock);
+        x->selection = {}; // buffers and tracks may have other numbers since the last run
+        tavoplay_publishTrackSet(x, true);
+        x->run |= 1;
+    }
     wake(x);
 }
 

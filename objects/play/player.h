@@ -14,7 +14,8 @@ struct TavoPlay;
 struct TavoPlayClass
 {
     bool playsOneTrack;
-    /** Hands a new track set to the playing thread. Called with the client's lock held. */
+    /** Hands a new track set to the playing thread. It is empty while a `tavo.play` doesn't play. Called with
+        the client's lock held. */
     void (*publish)(TavoPlay* x, TavoPlayTrackSet set);
     /** Called when playing was switched on, or has to go on in another buffer. May be NULL. */
     void (*wake)(TavoPlay* x);
@@ -28,6 +29,7 @@ struct TavoPlay
     // Guarded by the client's lock.
     std::vector<t_atom> trackIds;
     bool playsBuffer = false; // plays the buffer~ of the current buffer in place of a track
+    TavoPlaySelection selection;
 
     /** Counts starts and stops, so it is odd while playing. By this number the playing thread notices that it
         has to begin anew, and it can't stop a run that began after its own. */

@@ -21,6 +21,8 @@ public:
     /** Makes sure that there is an up-to-date copy of the sound with this many channels, if the rates differ.
         A worker that is making another copy stops, and then makes this one. */
     void prepare(const TavoSoundSource& source, double engineRate, int channels);
+    /** Whether the copy that was asked for last is one of this sound. */
+    bool isFor(const TavoSoundSource& source) const { return wanted.source == source; }
 
     TavoHandOver<TavoSoundCopy> copies; // read by the audio thread
 

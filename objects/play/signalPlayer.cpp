@@ -60,7 +60,12 @@ void tavoplay_reacquireBuffer(TavoSignalPlay* x)
         x->buffers.changes++;
     }
     audioBufferArrayRef_getBuffer(reference, index);
-    x->resampler->prepare(source, x->engineRate, x->channels);
+    // A copy may be larger than the sound, so it is made only for playing. It may stay until the sound is
+    // another one.
+    if (tavoplay_isPlaying(x->play.run))
+        x->resampler->prepare(source, x->engineRate, x->channels);
+    else if (!x->resampler->isFor(source))
+        x->resampler->prepare({}, x->engineRate, x->channels);
 }
 
 void collect(TavoSignalPlay* x)

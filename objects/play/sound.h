@@ -20,6 +20,11 @@ struct TavoSoundSource
 {
     TavoTrackRef track;
     const TavoSoundBuffers* buffers = nullptr;
+
+    bool operator==(const TavoSoundSource& other) const
+    {
+        return track.get() == other.track.get() && buffers == other.buffers;
+    }
 };
 
 /** Identifies the state of a sound from which a copy was made. The copy is up to date as long as the sound

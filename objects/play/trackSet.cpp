@@ -1,50 +1,38 @@
-// Finds the tracks that a player plays. Ids that name no track are ignored: a missing track is no error for a
-// player.
+// Builds sets of tracks. A set without tracks has no column names either, so all empty sets are the same.
 
 #include "objects/play/trackSet.h"
 
 #include "core/container/record.h"
-#include "core/support/atomValues.h"
 
 #include <algorithm>
-#include <numeric>
 
-namespace {
-
-std::vector<int> findTracks(const TavoContainer* container, std::span<const t_atom> ids)
-{
-    std::vector<int> indices(ids.empty() ? size_t(container->numTracks) : 0);
-    std::iota(indices.begin(), indices.end(), 0);
-    for (const t_atom& id : ids) {
-        const int index = id.a_type == A_SYM ? tavoContainer_getTrackIndex(container, id.a_w.w_sym)
-                                             : std::max(tavoAtom_getInt(id), 0) - 1;
-        if (index >= 0 && index < container->numTracks) indices.push_back(index);
-    }
-    return indices;
-}
-
-}
-
-TavoPlayTrackSet tavoplay_buildTrackSet(const TavoContainer* container, int bufferIndex,
-                                        std::span<const t_atom> ids)
+TavoPlayTrackSet tavoplay_buildTrackSet(const TavoContainer* container, const TavoPlaySelection& selection)
 {
     TavoPlayTrackSet set;
-    if (!container) return set;
-    TavoReadGuard guard(container->lock);
-    const std::vector<int> tracks = findTracks(container, ids);
-    const int last =
-        bufferIndex < 0 ? container->numBuffers - 1 : std::min(bufferIndex, container->numBuffers - 1);
-    for (int b = bufferIndex < 0 ? 0 : last; b <= last; b++)
-        for (const int t : tracks)
+    const int last = container->numBuffers - 1, only = std::min(selection.buffer, last);
+    const bool playsAll = selection.buffer == TavoPlayAllBuffers;
+    for (int b = playsAll ? 0 : only; b >= 0 && b <= (playsAll ? last : only); b++)
+        for (const int t : selection.tracks)
             if (TavoTrack* track = tavoContainer_getTrack(container, b, t))
-                set.cursors.push_back({TavoTrackRef(track), b, t});
+                set.cursors.push_back({.track = TavoTrackRef(track), .bufferIndex = b, .trackIndex = t});
+    if (set.cursors.empty()) return set;
     set.queue.reserve(set.cursors.size());
 
     set.columnNames.resize(size_t(container->numTracks));
-    for (const int t : tracks) {
+    for (const int t : selection.tracks) {
+        if (t < 0 || t >= container->numTracks) continue;
         t_symbol** names = tavoContainer_getTrackMxColNames(container, t);
         set.columnNames[t].assign(names,
                                   names + std::max(tavoContainer_getTrackNumMxColNames(container, t), 0));
     }
     return set;
+}
+
+bool tavoplay_isSameSet(const TavoPlayTrackSet& a, const TavoPlayTrackSet& b)
+{
+    const auto isSame = [](const TavoPlayCursor& one, const TavoPlayCursor& other) {
+        return one.track.get() == other.track.get() && one.bufferIndex == other.bufferIndex &&
+               one.trackIndex == other.trackIndex;
+    };
+    return a.columnNames == b.columnNames && std::ranges::equal(a.cursors, b.cursors, isSame);
 }

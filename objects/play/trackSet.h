@@ -1,26 +1,24 @@
-// The tracks that a player plays: those that its buffer index and track ids select. Each has a cursor, which
-// holds the frame to be played next.
+// The tracks that a player plays, each with a cursor, which holds the frames to be played next.
 //
-// A set is built whenever the selection or the container changes, and is then handed to the playing thread.
-// It keeps its tracks alive and holds all that the player needs to know of the container, so playing takes no
-// lock.
+// A set is built when playing starts, and whenever the selection or the container changes, and is then handed
+// to the playing thread. It keeps its tracks alive and holds all that the player needs to know of
+// the container, so playing takes no lock.
 #pragma once
 
 #include "objects/client/trackRef.h"
-
-#include <span>
-#include <vector>
-
-struct TavoContainer;
+#include "objects/play/selection.h"
 
 struct TavoPlayCursor
 {
     TavoTrackRef track;
     int32_t bufferIndex = 0;
     int32_t trackIndex = 0;
-    int64_t frame = 0;      // the next frame to be played, counted from the first one that the track ever had
-    double time = 0.0;      // the frame's time in ms, rounded to microseconds
-    double exactTime = 0.0; // the same time as it is in the track
+    // The frames to be played next: all that have the same time.
+    int64_t frame = 0;      // the first of them, counted from the first one that the track ever had
+    int64_t count = 0;      // how many there are
+    double time = 0.0;      // their time in ms, rounded to microseconds
+    double exactTime = 0.0; // the time of the first one as it is in the track
+    uint32_t commits = 0;   // the track's count of commits when they were found
 };
 
 struct TavoPlayTrackSet
@@ -31,7 +29,8 @@ struct TavoPlayTrackSet
     std::vector<TavoPlayCursor*> queue;
 };
 
-/** Builds the set for one buffer, or for all buffers (-1). An id is a name or a number from 1; without ids,
-    the set has every track. The container may be NULL, and is locked by this function. */
-TavoPlayTrackSet tavoplay_buildTrackSet(const TavoContainer* container, int bufferIndex,
-                                        std::span<const t_atom> ids);
+/** Builds the set of the selected tracks. The container must be locked. */
+TavoPlayTrackSet tavoplay_buildTrackSet(const TavoContainer* container, const TavoPlaySelection& selection);
+
+/** Whether two sets have the same tracks, with the same numbers and column names. */
+bool tavoplay_isSameSet(const TavoPlayTrackSet& a, const TavoPlayTrackSet& b);

@@ -87,3 +87,19 @@ TEST_F(SignalPlayer, aChangeWhileTheWorkerRunsIsNotLost)
     host::deleteBox(player);
     EXPECT_EQ(track()->refCount, 1) << "the worker has ended and let its track go";
 }
+
+TEST_F(SignalPlayer, onlyPlayingTakesACopy)
+{
+    host::startEngine(48000, 64);
+    addSound("sound", 1000, 44100, [](int) { return 1; });
+    t_object* player = box("tavo.play~ c sound @channels 1");
+    host::settle();
+    EXPECT_FALSE(copyOf(player).samples);
+    send(player, "play 1");
+    host::settle();
+    EXPECT_TRUE(copyOf(player).samples);
+    send(player, "play 0");
+    send(container, "removetrack sound");
+    host::settle();
+    EXPECT_FALSE(copyOf(player).samples);
+}
