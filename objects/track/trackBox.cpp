@@ -3,6 +3,7 @@
 
 #include "objects/track/trackBox.h"
 
+#include "container/data/predefined.h"
 #include "core/container/record.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "maxhelpers/liveObjects.h"
@@ -56,6 +57,7 @@ constexpr TavoClientClass clientClass = {
         },
     .resolved =
         [](TavoTrackClient* x, bool isAnother) {
+            if (isAnother) qelem_set(boxOf(x)->windowQueue);
             if (!x->track) return;
             tavoTrackClient_resolveColumn(boxOf(x));
             if (isAnother) qelem_set(boxOf(x)->refreshQueue);
@@ -143,13 +145,36 @@ t_max_err getTrackAttr(TavoTrackClient* x, void* attribute, long* ac, t_atom** a
     return maxAttribute_answer(ac, av, {&unconnected, 1});
 }
 
+/** Whether the box that has declared the track would lose it under this name. Its own track goes with it to
+    another name, but not to none. */
+bool isNameRefused(const TavoTrackClient* x, const t_symbol* name)
+{
+    const TavoClientContainer container(x);
+    if (!container || container.trackIndex < 0 || (x->predef && name != gensym(""))) return false;
+    TavoReadGuard guard(container.get()->lock);
+    return maxTavo_isPredefTrack(container.data, container.trackIndex);
+}
+
+/** Renames the track, on which the box stays. A track that loses its name goes by its number. */
+void setName(TavoTrackClient* x, void* attribute, TavoAtoms values)
+{
+    t_symbol* name = tavoAtoms_getSymbol(values);
+    if (isNameRefused(x, name))
+        return object_error(&x->object, "cannot rename predefined track %d",
+                            TavoClientContainer(x).trackIndex + 1);
+    const TavoTrackRef track = tavoTrackClient_getTrack(x);
+    if (!tavoTrackClient_setTrackAttr(x, attribute, values, track.get())) return;
+    const t_atom id = track && name == gensym("") ? tavoAtom_fromLong(track->trackIndex + 1) : values[0];
+    tavoTrackClient_setTrackId(x, {&id, 1});
+}
+
 t_max_err setTrackAttr(TavoTrackClient* x, void* attribute, long ac, t_atom* av)
 {
     const TavoAtoms values(av, size_t(ac));
-    const bool done = tavoTrackClient_setTrackAttr(x, attribute, values, tavoTrackClient_getTrack(x).get());
-    // The box keeps its track, which has a new name now.
-    if (done && tavoTrackClient_getAttrId(attribute) == TavoAttrName)
-        tavoTrackClient_setTrackId(x, values.first(1));
+    if (tavoTrackClient_getAttrId(attribute) == TavoAttrName)
+        setName(x, attribute, values);
+    else
+        tavoTrackClient_setTrackAttr(x, attribute, values, tavoTrackClient_getTrack(x).get());
     return MAX_ERR_NONE;
 }
 

@@ -87,6 +87,10 @@ void print(TavoTrackBox* x, TavoTrack* track, t_symbol*, TavoAtoms)
 void resample(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
 {
     const double rate = tavoAtoms_getNumber(atoms, 0, sys_getsr());
+    if (rate <= 0.0) {
+        if (x->client.verbose) object_error(&x->client.object, "%s in resample message", TavoInvalidArgument);
+        return;
+    }
     const TavoClientContainer container(&x->client);
     if (!container || rate == track->sampleRate) return;
     const TavoWeakObject box(x);

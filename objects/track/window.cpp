@@ -43,6 +43,15 @@ void makeWindow(TavoTrackBox* x)
     if (x->editor) object_attach_byptr_register(x->editor, x, gensym("box"));
 }
 
+/** Makes the editor show the view of the track alone. */
+void showView(TavoTrackBox* x, const TavoClientContainer& container)
+{
+    tell(x, "refer", {tavoAtom_fromSym(container.name)});
+    tell(x, "bufferindex", {tavoAtom_fromLong(container.bufferIndex + 1)});
+    tell(x, "foremost", {tavoAtom_fromLong(container.trackIndex + 1)});
+    setVisible(x, 0, false); // view 0 stands for all views
+}
+
 void showLater(TavoTrackBox* x, t_symbol*, short, t_atom*)
 {
     if (x->window) object_method_typed(x->window, gensym("vis"), 0, nullptr, nullptr);
@@ -62,10 +71,7 @@ void tavotrack_open(TavoTrackBox* x, t_symbol*, long, t_atom*)
     if (container.trackIndex < 0) return;
     if (!x->window) makeWindow(x);
     tell(x, "windresize", {tavoAtom_fromLong(1)});
-    tell(x, "refer", {tavoAtom_fromSym(container.name)});
-    tell(x, "bufferindex", {tavoAtom_fromLong(container.bufferIndex + 1)});
-    tell(x, "foremost", {tavoAtom_fromLong(container.trackIndex + 1)});
-    setVisible(x, 0, false);
+    showView(x, container);
     tell(x, "tabs", {tavoAtom_fromSym(gensym("visible")), tavoAtom_fromLong(0)});
     setVisible(x, container.trackIndex + 1, true);
     defer_low(x, asMethod(&showLater), nullptr, 0, nullptr);
@@ -85,9 +91,11 @@ void tavotrack_close(TavoTrackBox* x, t_symbol*, long, t_atom*)
 void tavotrack_showTrack(TavoTrackBox* x)
 {
     if (!x->editor) return;
-    const int trackIndex = TavoClientContainer(&x->client).trackIndex;
-    setVisible(x, 0, false);
-    if (trackIndex >= 0) setVisible(x, trackIndex + 1, true); // view 0 stands for all views
+    const TavoClientContainer container(&x->client);
+    if (container.trackIndex < 0) return setVisible(x, 0, false);
+    jpatcher_set_title(x->window, gensym(title(&x->client).c_str()));
+    showView(x, container);
+    setVisible(x, container.trackIndex + 1, true);
 }
 
 void tavotrack_noteFreed(TavoTrackBox* x, const void* object)
