@@ -7,12 +7,19 @@
 
 namespace {
 
-/** The bounds after a drag of so many pixels to the left or up: widened around `share` of their height. */
-ValueRange widenedBounds(const WexaEditor& view, int pixels, double share)
+/** The view in which an editor was opened goes along: only that column, if its columns have ranges of their own. */
+void takeRangeOf(const WexaEditor& opened, WexaEditor& outer)
 {
-    const ValueRange old = view.getValueBounds();
-    const double growth = 2 * (old.lower - view.valueAtPixel(view.pixelOfValue(old.lower) + pixels));
-    return {old.lower - growth * (1 - share), old.upper + growth * share};
+    const auto [lower, upper] = opened.getValueBounds();
+    std::vector<double> pairs = outer.getOwnColumnBounds();
+    const size_t place = 2 * size_t(opened.getColumnIndex());
+    if (place + 1 >= pairs.size()) {
+        outer.setBounds(opened.getValueBounds());
+        return;
+    }
+    pairs[place] = lower;
+    pairs[place + 1] = upper;
+    outer.setBoundsList(pairs);
 }
 
 }
@@ -69,6 +76,7 @@ void EditorRangeRuler::mouseDown(const juce::MouseEvent& event)
     if (!hit(event)) return;
     owner.makeEditorForemost(hitIndex);
     axis.reset();
+    zooms.clear();
     setEndlessDrag(container, true);
 }
 
@@ -91,7 +99,7 @@ void EditorRangeRuler::mouseDrag(const juce::MouseEvent& event)
     container.refreshEditors(alone ? hitIndex : allViews, true, true);
 }
 
-void EditorRangeRuler::dragBounds(ViewIndex index, int pixels) const
+void EditorRangeRuler::dragBounds(ViewIndex index, int pixels)
 {
     WexaEditor& outer = *container.getEditor(index);
     WexaEditor& view = outer.innermost(); // its scale is the one that the ruler shows
@@ -101,11 +109,21 @@ void EditorRangeRuler::dragBounds(ViewIndex index, int pixels) const
         view.scrollBounds(pixels);
     else if (view.isMultiColumn())
         view.zoomBounds(pixels);
-    else if (const ValueRange wider = widenedBounds(view, pixels, hitShare); wider.extent() > 0)
-        view.setBounds(wider);
+    else
+        zoomBounds(view, zooms[index], pixels);
     if (!view.isMultiColumn() && view.getValueBounds() == old) return;
-    if (&view != &outer) outer.setBounds(view.getValueBounds());
+    if (&view != &outer) takeRangeOf(view, outer);
     tellBounds(index);
+}
+
+void EditorRangeRuler::zoomBounds(WexaEditor& view, Zoom& zoom, int pixels) const
+{
+    if (view.getValueBounds() != zoom.to) zoom = {0, view.getValueBounds(), {}};
+    zoom.pixels += container.isVerticalOrientation() ? -pixels : pixels;
+    const double growth = 2 * zoom.pixels * zoom.from.extent() / view.getAxes().breadth;
+    const ValueRange wider{zoom.from.lower - growth * (1 - hitShare), zoom.from.upper + growth * hitShare};
+    if (wider.extent() > 0) view.setBounds(wider);
+    zoom.to = view.getValueBounds();
 }
 
 void EditorRangeRuler::mouseUp(const juce::MouseEvent&)

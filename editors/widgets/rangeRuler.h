@@ -7,6 +7,8 @@
 #include "editors/framework/editor/editor.h"
 #include "editors/framework/tools/dragAxis.h"
 
+#include <map>
+
 class RangeRulerOwner
 {
 public:
@@ -34,7 +36,14 @@ private:
     PixelRange getSpan(const WexaEditor&) const;
     /** Notes the view under the pointer, and where in its height that is. False when there is none. */
     bool hit(const juce::MouseEvent&);
-    void dragBounds(ViewIndex, int pixels) const;
+    /** The steps of a zoom add up from the bounds that it began with, so the way back takes back the way out. */
+    struct Zoom
+    {
+        int pixels = 0;
+        ValueRange from, to;
+    };
+    void dragBounds(ViewIndex, int pixels);
+    void zoomBounds(WexaEditor&, Zoom&, int pixels) const;
     void tellBounds(ViewIndex) const;
 
     WexaContainer& container;
@@ -42,4 +51,5 @@ private:
     ViewIndex hitIndex;
     double hitShare = 0; // 0 at the upper bound, 1 at the lower
     DragAxis axis{DragAxis::Choice::switching};
+    std::map<ViewIndex, Zoom> zooms; // since the press
 };
