@@ -11,6 +11,7 @@
 
 #include <climits>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -26,8 +27,7 @@ float getSample(WexaData data, int channel, int frame)
     return hasChannel(frames, channel) && frames.has(frame) ? frames.value(frame, channel) : 0;
 }
 
-/** The extreme values of a range (`outer`), and the extremes of the values between them (`inner`). As there
-    is only one pass, a value counts as inner if it isn't an extreme at the time when it is read. */
+/** The extreme values of a range (`outer`), and those next to them (`inner`). */
 template <typename Read>
 ValueExtrema getRangeExtrema(WexaData data, int channel, FrameRange range)
 {
@@ -38,9 +38,15 @@ ValueExtrema getRangeExtrema(WexaData data, int channel, FrameRange range)
     for (int i = range.first; i < range.end(); ++i) {
         const double x = frames.value(i, channel);
         if (!std::isfinite(x)) continue;
-        found.outer = found.outer.joined({x, x});
-        if (x > found.outer.lower) found.inner.lower = std::min(found.inner.lower, x);
-        if (x < found.outer.upper) found.inner.upper = std::max(found.inner.upper, x);
+        // A new extreme has the old one next to it.
+        if (x < found.outer.lower)
+            found.inner.lower = std::exchange(found.outer.lower, x);
+        else if (x > found.outer.lower)
+            found.inner.lower = std::min(found.inner.lower, x);
+        if (x > found.outer.upper)
+            found.inner.upper = std::exchange(found.outer.upper, x);
+        else if (x < found.outer.upper)
+            found.inner.upper = std::max(found.inner.upper, x);
     }
     return found;
 }

@@ -10,12 +10,15 @@
 
 namespace {
 
-/** The range without the least and the greatest value. An end stays where there is no second value for it. */
+/**
+    The range without the least and the greatest value. An end stays where there is no second value for it, and of
+    two different values the lower one is left.
+*/
 ValueRange withoutExtremes(const ValueExtrema& extrema)
 {
     const auto [outer, inner] = extrema;
-    return {outer.contains(inner.lower) ? inner.lower : outer.lower,
-            outer.contains(inner.upper) ? inner.upper : outer.upper};
+    const double upper = outer.contains(inner.upper) ? inner.upper : outer.upper;
+    return {outer.contains(inner.lower) ? std::min(inner.lower, upper) : outer.lower, upper};
 }
 
 }
