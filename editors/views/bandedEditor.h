@@ -29,7 +29,7 @@ public:
         Base::setDefaultAttributes();
         bands.superposed = false;
         bands.colourMode = ColourMode::foreground;
-        bands.choose(true, {});
+        setVisibleIndices(true, {});
         bands.followBounds();
     }
 
@@ -171,6 +171,7 @@ public:
     {
         bands.setUserValues(pairs);
         this->bounds.areDefault = false;
+        passRangeOn();
         this->markStale(true, true);
         return true;
     }
@@ -182,6 +183,7 @@ public:
     void setOwnColumnBounds(const std::vector<double>& pairs) override
     {
         bands.setFittedValues(pairs);
+        passRangeOn();
         this->markStale(true, true);
     }
     bool usesColumnBounds() const override { return bands.hasUserValues() || this->bounds.areAutomatic(); }
@@ -196,6 +198,13 @@ public:
         const juce::ScopedValueSetter switching(switchingMode, true);
         return Base::setMainAutoBounds(mode);
     }
+    /** Each column keeps the range that it is fitted to. */
+    void updateBounds() override
+    {
+        Base::updateBounds();
+        if (!this->bounds.areAutomatic() && !this->isEmpty()) bands.setFittedValues(bands.getCurrentPairs());
+        passRangeOn();
+    }
     void updateBoundsFromDataWith(bool retain, int mode) override
     {
         if (mode > 0) bands.dropFittedValues();
@@ -205,8 +214,16 @@ public:
         this->markStale(true, true);
     }
 
-    void scrollBounds(int pixels) override { dragValues(pixels, pixels); }
-    void zoomBounds(int pixels) override { dragValues(pixels, -pixels); }
+    void scrollBounds(int pixels) override
+    {
+        const int downwards = isVertical() ? -pixels : pixels; // x grows with the values
+        dragAcross(downwards, downwards);
+    }
+    void zoomBounds(int pixels) override
+    {
+        bands.zoomValues(isVertical() ? -pixels : pixels);
+        takeDraggedValues();
+    }
     void joinBounds(const WexaEditor& other) override
     {
         Base::joinBounds(other);
@@ -241,25 +258,33 @@ private:
         editor->setDomainScale(this->domain.scale);
         editor->setDomainShift(this->domain.shift);
         editor->setBackgroundColour(this->colours.background.withAlpha(1.0f));
-        editor->setBounds(this->bounds.shown);
+        editor->setBounds(getShownRange(column));
         editor->setDisplayMode(this->getDisplayModeName());
         return editor;
     }
 
-    juce::Point<double> placeOf(double value) const
+    ValueRange getShownRange(int column) const { return bands.getBandOf(column).values; }
+
+    /** A column that is open alone has the range that it has here. */
+    void passRangeOn()
     {
-        return this->getAxes().toXY({0, bands.getBandOf(this->style.foremostColumn).scale().toPixel(value)});
+        if (WexaEditor* alone = this->getOpenedEditor())
+            alone->setBounds(getShownRange(alone->getColumnIndex()));
     }
 
-    void dragValues(int lowerPixels, int upperPixels)
+    juce::Point<double> placeOf(double value) const
     {
-        const int downwards = isVertical() ? -1 : 1; // x grows with the values
-        dragAcross(downwards * lowerPixels, downwards * upperPixels);
+        return this->getAxes().toXY({0, bands.getBandOf(bands.getForemost()).scale().toPixel(value)});
     }
 
     void dragAcross(int lowerPixels, int upperPixels)
     {
         bands.dragValues(lowerPixels, upperPixels);
+        takeDraggedValues();
+    }
+
+    void takeDraggedValues()
+    {
         if (!this->bounds.areAutomatic()) return keepDraggedValues();
         if (!bands.hasUserValues()) this->bounds.shown = bands.getValues(0);
         this->markStale(true, true);

@@ -39,6 +39,13 @@ int getCurveElement(const FrameData& frames, int curve)
     return inColumns(frames) ? curve : curve * frames.cols;
 }
 
+/** Whether an edit may name a curve. In a track without values there are only times to edit. */
+template <Layout inColumns>
+bool hasCurve(const FrameData& frames, int curve)
+{
+    return !frames.values || getCurveElement<inColumns>(frames, curve) >= 0;
+}
+
 template <Layout inColumns>
 void setValue(TrackEdit& edit, int curve, int index, double value)
 {
@@ -51,6 +58,7 @@ void setPoint(WexaData data, int curve, int index, CurvePoint point)
 {
     TrackEdit edit(data);
     if (!edit.timeTags || !edit.has(index) || std::isnan(point.time)) return;
+    if (!hasCurve<inColumns>(edit, curve)) return;
     tavoTrack_setTimeClamped(edit.track, index, point.time);
     setValue<inColumns>(edit, curve, index, point.value);
     edit.changed({index, 1});
@@ -67,6 +75,7 @@ void useRowOf(TrackEdit& edit, int curve, int index)
 std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point)
 {
     TrackEdit edit(data);
+    if (!hasCurve<singleLayout>(edit, curve)) return std::nullopt;
     const std::optional<int> index = itavo_insertTimedFrame(edit, point.time);
     if (!index) return index;
     useRowOf<singleLayout>(edit, curve, *index);
@@ -88,6 +97,7 @@ std::optional<double> passingValue(const FrameData& frames, int curve, int index
 std::optional<int> insertIntoAllCurves(WexaData data, int curve, CurvePoint point)
 {
     TrackEdit edit(data);
+    if (curve >= 0 && !hasCurve<multiLayout>(edit, curve)) return std::nullopt;
     const std::optional<int> index = itavo_insertTimedFrame(edit, point.time);
     if (!index) return index;
     const int curves = getNumCurves<multiLayout>(edit);
@@ -134,7 +144,7 @@ Table makeTable(const char* name)
     Table table;
     static_cast<WexaGuiInterface&>(table) = itavo_trackHead(name);
     table.getCurveElement = &getCurveElement<inColumns>;
-    table.insertPoint = &insertIntoOneCurve;
+    table.insertPoint = inColumns == multiLayout ? &insertIntoAllCurves : &insertIntoOneCurve;
     table.setPoint = &setPoint<inColumns>;
     table.removePoints = &itavo_removeFrames;
     return table;
@@ -150,7 +160,6 @@ WexaBpfInterface itavo_makeBpfTable()
 WexaMultibpfInterface itavo_makeMultibpfTable()
 {
     auto table = makeTable<WexaMultibpfInterface, multiLayout>("multibpf");
-    table.insertPoint = &insertIntoAllCurves;
     table.getNumCurves = &getNumCurves<multiLayout>;
     table.getCurveName = [](WexaData data, int curve) {
         return itavo_getColumnName(trackOf(data), curve, "bpf");
@@ -159,12 +168,9 @@ WexaMultibpfInterface itavo_makeMultibpfTable()
         return itavo_findColumn(trackOf(data), name);
     };
     table.getCurveInterface = [](WexaData data, int curve) {
-        // For some matrices, "bpf" would show a row in place of the column.
-        const TrackRead frames(data);
-        if (getCurveElement<singleLayout>(frames, curve) != getCurveElement<multiLayout>(frames, curve))
-            return InnerData{};
-        return InnerData{data, itavo_findGuiInterface(gensym("bpf")),
-                         itavo_getColumnName(nullptr, curve, "bpf")};
+        // "bpf" itself finds other curves in some matrices, and leaves the others at 0 in a new frame.
+        static const auto oneOfAll = makeTable<WexaBpfInterface, multiLayout>("bpf");
+        return InnerData{data, &oneOfAll, itavo_getColumnName(nullptr, curve, "bpf")};
     };
     return table;
 }

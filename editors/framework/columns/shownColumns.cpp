@@ -40,7 +40,9 @@ Band ShownColumns::makeBand(int column, int position, int numShown) const
 {
     const Axes axes = view.getAxes();
     const ColumnBand pixels = ColumnBands{axes, numShown, superposed}.band(position);
-    return {column, position, pixels, acrossOf(axes, pixels), getValues(column)};
+    ValueRange values = getValues(column);
+    if (values.extent() == 0) values.upper += 1; // as it is drawn
+    return {column, position, pixels, acrossOf(axes, pixels), values};
 }
 
 std::vector<Band> ShownColumns::getBands(WexaData track) const
@@ -60,7 +62,7 @@ Band ShownColumns::getBandOf(int column) const
 Band ShownColumns::getBandAt(juce::Point<int> pixel) const
 {
     const Indices shown = getShown(view.data);
-    if (superposed || shown.empty()) return getBandOf(view.style.foremostColumn);
+    if (superposed || shown.empty()) return getBandOf(getForemost());
     const int position = ColumnBands{view.getAxes(), int(shown.size())}.positionAt(pixel);
     return makeBand(shown[size_t(position)], position, int(shown.size()));
 }
@@ -73,24 +75,25 @@ void ShownColumns::setValues(int column, ValueRange values)
 
 void ShownColumns::setUserValues(const std::vector<double>& pairs)
 {
-    areFitted = false;
-    userRanges = ColumnRanges(getNumColumns());
-    if (pairs.size() >= 2)
-        userRanges.setPairs({pairs.begin(), pairs.end() - std::ptrdiff_t(pairs.size() % 2)});
-    else
-        userRanges.setAll(view.bounds.shown);
+    userRanges = rangesOf(pairs);
+    dropFittedValues();
     if (!view.bounds.areAutomatic()) restoreValues();
 }
 
 void ShownColumns::setFittedValues(const std::vector<double>& pairs)
 {
-    setUserValues(pairs);
-    areFitted = true;
+    fittedRanges = rangesOf(pairs);
+    if (!view.bounds.areAutomatic()) restoreValues();
 }
 
-void ShownColumns::dropFittedValues()
+ColumnRanges ShownColumns::rangesOf(const std::vector<double>& pairs) const
 {
-    if (std::exchange(areFitted, false)) userRanges = ColumnRanges();
+    ColumnRanges all(getNumColumns());
+    if (pairs.size() >= 2)
+        all.setPairs({pairs.begin(), pairs.end() - std::ptrdiff_t(pairs.size() % 2)});
+    else
+        all.setAll(view.bounds.shown);
+    return all;
 }
 
 std::vector<double> ShownColumns::getPairs() const
@@ -113,7 +116,7 @@ bool ShownColumns::hasOwnValues() const
 
 bool ShownColumns::followBounds()
 {
-    areFitted = false;
+    dropFittedValues();
     userRanges = ColumnRanges();
     if (view.bounds.areAutomatic() && !view.container.getAlignViewBounds()) return false;
     return std::exchange(ranges, userRanges).hasAny();
@@ -130,25 +133,44 @@ void ShownColumns::copy(const ShownColumns& other)
     chosen = other.chosen;
     ranges = other.ranges;
     userRanges = other.userRanges;
-    areFitted = other.areFitted;
+    fittedRanges = other.fittedRanges;
     superposed = other.superposed;
     colourMode = other.colourMode;
 }
 
 void ShownColumns::dragValues(int lowerPixels, int upperPixels)
 {
+    dragValuesFrom(getCurrentPairs(), lowerPixels, upperPixels);
+}
+
+void ShownColumns::zoomValues(int pixels)
+{
+    if (getCurrentPairs() != lastZoom.to) lastZoom = {0, getCurrentPairs(), {}};
+    lastZoom.pixels += pixels;
+    dragValuesFrom(lastZoom.from, lastZoom.pixels, -lastZoom.pixels);
+    lastZoom.to = getCurrentPairs();
+}
+
+void ShownColumns::dragValuesFrom(const std::vector<double>& pairs, int lowerPixels, int upperPixels)
+{
     const double breadth = oneIfZero(getBandOf(0).across.extent());
-    for (int column = 0; column < getNumColumns(); ++column) {
-        const ValueRange values = getValues(column);
+    for (size_t column = 0; 2 * column < pairs.size(); ++column) {
+        const ValueRange values{pairs[2 * column], pairs[2 * column + 1]};
         const double perPixel = oneIfZero(values.extent()) / breadth;
         const ValueRange moved{values.lower - lowerPixels * perPixel, values.upper - upperPixels * perPixel};
-        if (moved.extent() > 0) setValues(column, moved);
+        if (moved.extent() > 0) setValues(int(column), moved);
     }
+}
+
+juce::Colour ShownColumns::getFaded(juce::Colour colour, int column) const
+{
+    return column == getForemost() ? colour : colour.withMultipliedAlpha(1 - view.colours.opacity);
 }
 
 juce::Colour ShownColumns::getColour(WexaData track, int column) const
 {
-    return view.getBufferColour(getColumnColour(view, colourMode, column, countOf(track)), track);
+    const juce::Colour colour = getColumnColour(view, colourMode, column, countOf(track));
+    return view.getBufferColour(getFaded(colour, column), track);
 }
 
 juce::Colour ShownColumns::drawStripe(juce::Graphics& g, const Band& band) const

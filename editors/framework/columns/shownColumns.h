@@ -41,6 +41,9 @@ public:
     /** The shown column so many places behind this one, but no further than the first or the last. */
     int getNeighbour(int column, int places) const;
 
+    /** The column that is edited. While the foremost one is hidden, the first shown one stands in for it. */
+    int getForemost() const { return getNeighbour(view.style.foremostColumn, 0); }
+
     // Where they lie
 
     std::vector<Band> getBands(WexaData) const;
@@ -58,20 +61,20 @@ public:
     void setValues(int column, ValueRange);
     /** Pairs of ends for the columns from the first on. They are kept as the user's until `followBounds`. */
     void setUserValues(const std::vector<double>& pairs);
-    bool hasUserValues() const { return hasKeptValues() && !areFitted; }
+    bool hasUserValues() const { return userRanges.count() > 0 && fittedRanges.count() == 0; }
     /** Whether there are pairs at all, from the user or from a fit. */
-    bool hasKeptValues() const { return userRanges.count() > 0; }
-    /** Pairs that last like the user's, but only until the bounds are fitted again. */
+    bool hasKeptValues() const { return userRanges.count() > 0 || fittedRanges.count() > 0; }
+    /** Pairs that hold in place of the user's until the bounds are set or fitted again. */
     void setFittedValues(const std::vector<double>& pairs);
-    void dropFittedValues();
+    void dropFittedValues() { fittedRanges = ColumnRanges(); }
     /** The user's pairs unless automatic bounds overrule them, else what each column spans. */
     std::vector<double> getPairs() const;
     /** What each column spans. */
     std::vector<double> getCurrentPairs() const;
     /** Whether a column spans other values than the view's bounds. */
     bool hasOwnValues() const;
-    /** Drops what was set for single columns, except by the user. */
-    void restoreValues() { ranges = userRanges; }
+    /** Drops what was set for single columns, except by the user or a fit. */
+    void restoreValues() { ranges = fittedRanges.count() > 0 ? fittedRanges : userRanges; }
     /**
         Drops the user's pairs too, so that columns have the view's bounds. Automatic ranges stay, unless
         bounds are aligned. True if a range was dropped.
@@ -81,9 +84,16 @@ public:
     void join(const ShownColumns&);
     /** Moves the lower and the upper end of every column by so many pixels towards lower values. */
     void dragValues(int lowerPixels, int upperPixels);
+    /**
+        Widens every column by so many pixels at both ends. The steps of a drag add up by the scale that it began
+        with, so the way back takes back the way out.
+    */
+    void zoomValues(int pixels);
 
     // How they look
 
+    /** Fades a colour unless it is for the foremost column. */
+    juce::Colour getFaded(juce::Colour, int column) const;
     /** The column's colour, faded if it is not the foremost one, or if its track's buffer is faded. */
     juce::Colour getColour(WexaData, int column) const;
     juce::Colour getStripeColour() const { return faintContrast(view.colours.background, 0.1f); }
@@ -101,11 +111,19 @@ public:
     ColourMode colourMode = ColourMode::foreground;
 
 private:
+    struct Zoom
+    {
+        int pixels = 0;
+        std::vector<double> from, to; // the pairs of the columns
+    };
+
+    void dragValuesFrom(const std::vector<double>& pairs, int lowerPixels, int upperPixels);
+    ColumnRanges rangesOf(const std::vector<double>& pairs) const;
     Band makeBand(int column, int position, int numShown) const;
 
     const WexaEditor& view;
     const std::function<int(WexaData)> countOf;
     std::optional<Indices> chosen;
-    ColumnRanges ranges, userRanges;
-    bool areFitted = false; // `userRanges` come from a fit to the data, not from the user
+    ColumnRanges ranges, userRanges, fittedRanges;
+    Zoom lastZoom;
 };

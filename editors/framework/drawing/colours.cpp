@@ -57,8 +57,5 @@ const char* getName(ColourMode mode)
 
 juce::Colour getColumnColour(const WexaEditor& view, ColourMode mode, int column, int numColumns)
 {
-    const juce::Colour colour =
-        colourInMode(view, mode, column, float(shareOf(column, {0, double(numColumns)})));
-    return column == view.style.foremostColumn ? colour
-                                               : colour.withMultipliedAlpha(1 - view.colours.opacity);
+    return colourInMode(view, mode, column, float(shareOf(column, {0, double(numColumns)})));
 }

@@ -47,7 +47,8 @@ void ColumnRanges::setPairs(const std::vector<double>& pairs)
 {
     ValueRange range;
     for (size_t i = 0; i < ranges.size(); ++i) {
-        if (2 * i < pairs.size()) range = {pairs[2 * i], 2 * i + 1 < pairs.size() ? pairs[2 * i + 1] : 0};
+        if (2 * i < pairs.size())
+            range = between(pairs[2 * i], 2 * i + 1 < pairs.size() ? pairs[2 * i + 1] : 0);
         if (isFiniteValue(range.lower) && isFiniteValue(range.upper)) ranges[i] = range;
     }
 }

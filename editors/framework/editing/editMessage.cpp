@@ -21,6 +21,12 @@ void EditMessage::post() const
     for (const std::vector<EditorAtom>& part : parts) listener->postEditorMessage(index, part);
 }
 
+bool isOpenedColumn(const WexaEditor& view)
+{
+    const WexaEditor* outer = view.getEditContext();
+    return outer && outer->isMultiColumn();
+}
+
 std::vector<int> indicesIn(EditorAtoms atoms)
 {
     std::vector<int> integers;

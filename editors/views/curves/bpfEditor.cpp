@@ -1,7 +1,6 @@
 // The break-point view, "bpf": one column of a time-tagged track as a curve through points.
 
 #include "editors/framework/drawing/colours.h"
-#include "editors/framework/drawing/numberLabels.h"
 #include "editors/views/curves/breakPointEditor.h"
 
 namespace {
@@ -15,24 +14,6 @@ public:
         deriveColours();
         updateDomainFromData(true);
         updateBoundsFromDataWith(true, 1);
-    }
-
-    StringArray getOwnAttributes() const override
-    {
-        if (style.pointDiameter == EditorStyle().pointDiameter) return {};
-        return {"pointdiam " + shortestText(style.pointDiameter)};
-    }
-
-    // When an automatic mode ends, this view keeps the bounds that it has.
-    bool setAutoBounds(int mode) override
-    {
-        if (mode != 0) bounds.user.reset();
-        return BreakPointEditor::setAutoBounds(mode);
-    }
-    bool setMainAutoBounds(int mode) override
-    {
-        if (mode != 0) bounds.user.reset();
-        return BreakPointEditor::setMainAutoBounds(mode);
     }
 
     void drawRangeRuler(Graphics& g) override { drawValueRuler(g, *this, ValueTicks::fromBelow); }
@@ -57,10 +38,8 @@ public:
         drawCurve(g, curve, look, getSelectionIn(of));
     }
 
-    /** Steps are chosen by the selected range, whatever the lasso's shape. */
     void selectInLasso(const juce::Path& lasso, bool extend) override
     {
-        if (pointsAreSteps()) return selectPointsInRange(extend);
         if (!extend) selection.clear();
         const FrameAccess frames(points(), data);
         const Curve curve = getEdited(frames);
@@ -74,6 +53,8 @@ public:
     }
 
 private:
+    bool messagesNameCurve() const override { return isOpenedColumn(*this); }
+
     std::optional<int> findPointAt(const FrameData& frames, Pixel pixel) const override
     {
         const auto hits = findPointsAt(getEdited(frames), shape, pixel);
@@ -96,7 +77,7 @@ private:
         CurvePoint point = curve.moved(curve.point(index), by);
         if (by.along != 0) point.time = allowed.clamp(point.time);
         points().setPoint(data, getEditedCurve(), index, point);
-        return point;
+        return curve.point(index);
     }
 };
 

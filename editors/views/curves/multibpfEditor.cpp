@@ -26,13 +26,6 @@ public:
         return curves().getCurveIndex(data, name.toRawUTF8());
     }
 
-    /** A column that is hidden is not edited. */
-    void setVisibleIndices(bool all, const Indices& indices) override
-    {
-        BandedEditor::setVisibleIndices(all, indices);
-        setForemostColumn(bands.getNeighbour(style.foremostColumn, 0));
-    }
-
     // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
 
     ValueRange getValueRange(WexaData of) override
@@ -56,6 +49,13 @@ public:
         if (mode > 0 || (bounds.areDefault && !bands.hasUserValues()))
             for (int column = 0; column < measured.count(); ++column)
                 bands.setValues(column, measured.isSet(column) ? measured[column] : ValueRange{0, 1});
+    }
+
+    /** The answer names the range of each column then, as if the user had given them. */
+    void updateBounds() override
+    {
+        BandedEditor::updateBounds();
+        if (!bounds.areAutomatic() && !isEmpty()) bands.setUserValues(bands.getCurrentPairs());
     }
 
     void handleTrackChange(TrackChange change, bool retain) override
@@ -87,13 +87,8 @@ public:
     void drawRangeRuler(Graphics& g) override
     {
         fillRuler(g, *this);
-        if (!bands.superposed) {
-            for (const Band& band : bands.getBands(data)) drawRulerBand(g, band);
-            return;
-        }
-        Band band = bands.getBandOf(style.foremostColumn);
-        if (band.position < 0) band.values = bounds.shown;
-        drawRulerBand(g, band);
+        if (bands.superposed) return drawRulerBand(g, bands.getBandOf(bands.getForemost()));
+        for (const Band& band : bands.getBands(data)) drawRulerBand(g, band);
     }
 
     // Tools
@@ -112,7 +107,7 @@ public:
 
 private:
     const WexaMultibpfInterface& curves() const { return tableAs<WexaMultibpfInterface>(); }
-    int getEditedCurve() const override { return style.foremostColumn; }
+    int getEditedCurve() const override { return bands.getForemost(); }
     bool messagesNameCurve() const override { return true; }
 
     Curve curveIn(const FrameData& frames, const Band& band) const
@@ -141,19 +136,18 @@ private:
         if (way.along != 0)
             selectNeighbour(int(way.along), extend);
         else
-            setForemostColumn(bands.getNeighbour(style.foremostColumn, int(way.across)));
+            setForemostColumn(bands.getNeighbour(bands.getForemost(), int(way.across)));
     }
 
     InnerData getColumnData(int column) const override { return curves().getCurveInterface(data, column); }
 
     CurveLook getColumnLook(WexaData of, int column) const
     {
-        const bool isForemost = column == style.foremostColumn;
         CurveLook look = getLook();
         look.banded = true;
-        look.glows = isForemost && !container.isVerticalOrientation();
+        look.glows = column == bands.getForemost() && !container.isVerticalOrientation();
         look.line = bands.getColour(of, column).withMultipliedAlpha(shape == CurveShape::envelope ? 0.8f : 1);
-        look.fill = colours.envelope.colour.withMultipliedAlpha(isForemost ? 1 : 1 - colours.opacity);
+        look.fill = getBufferColour(bands.getFaded(colours.envelope.colour, column), of);
         return look;
     }
 
@@ -179,9 +173,8 @@ private:
     void drawDragPreview(Graphics& g, const FrameData& frames) const override
     {
         for (const Band& band : bands.getBands(data))
-            drawDraggedPoints(
-                g, curveIn(frames, band), getColumnLook(data, band.column), selection,
-                {dragOffset.along, band.column == style.foremostColumn ? dragOffset.across : 0});
+            drawDraggedPoints(g, curveIn(frames, band), getColumnLook(data, band.column), selection,
+                              {dragOffset.along, band.column == bands.getForemost() ? dragOffset.across : 0});
     }
 
     void drawRulerBand(Graphics& g, const Band& band) const
@@ -193,6 +186,13 @@ private:
             ruler.fill(g, ruler.wholeLength(), band.across);
         }
 
+        g.setColour(colours.background.darker(0.2f));
+        ruler.lineAcross(g, ruler.length - 1, band.across);
+        g.setColour(colours.background.brighter(0.4f));
+        ruler.lineAlong(g, bottom - 0.5);
+        g.setColour(colours.background.darker(0.4f));
+        ruler.lineAlong(g, bottom + 0.5);
+
         const juce::Font font = bands.getFont(band.across.extent() / 2);
         const auto end = [&](double value, double baseline, double tick) {
             const String text = valueLabel(value, 3, band.values.extent());
@@ -203,13 +203,6 @@ private:
         g.setColour(colours.foreground);
         end(band.values.lower, bottom - 2, bottom - 0.5);
         end(band.values.upper, top + font.getHeight(), top + 0.5);
-
-        g.setColour(colours.background.darker(0.2f));
-        ruler.lineAcross(g, ruler.length - 1, band.across);
-        g.setColour(colours.background.brighter(0.4f));
-        ruler.lineAlong(g, bottom - 0.5);
-        g.setColour(colours.background.darker(0.4f));
-        ruler.lineAlong(g, bottom + 0.5);
     }
 
     ColumnRanges measured; // while the bounds are fitted

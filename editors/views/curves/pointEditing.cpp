@@ -152,9 +152,8 @@ void PointEditor::dropEdit()
 
 CurvePoint PointEditor::movePoint(const Curve& curve, int index, AxisPoint by)
 {
-    const CurvePoint point = curve.moved(curve.point(index), by);
-    points().setPoint(data, getEditedCurve(), index, point);
-    return point;
+    points().setPoint(data, getEditedCurve(), index, curve.moved(curve.point(index), by));
+    return curve.point(index);
 }
 
 void PointEditor::moveSelectedPoints(AxisPoint by)

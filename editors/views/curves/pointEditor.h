@@ -22,6 +22,7 @@ public:
     ValueRange getDomainRange(WexaData) override;
     ValueRange getValueRange(WexaData) override;
     void handleTrackChange(TrackChange, bool retain) override;
+    StringArray getOwnAttributes() const override;
     void setColumnIndex(int column) override { columnIndex = column; }
     int getColumnIndex() const override { return columnIndex; }
 

@@ -5,6 +5,7 @@
 
 #include "editors/framework/drawing/numberLabels.h"
 #include "editors/framework/interfaces/statistics.h"
+#include "editors/framework/properties/text.h"
 #include "editors/views/curves/pointEditor.h"
 
 Curve PointEditor::getCurve(const FrameData& frames, int curve) const
@@ -47,6 +48,14 @@ void PointEditor::handleTrackChange(TrackChange change, bool retain)
 {
     selection.prune(getNumElements(data));
     WexaEditor::handleTrackChange(change, retain);
+}
+
+juce::StringArray PointEditor::getOwnAttributes() const
+{
+    StringArray modified;
+    if (style.pointDiameter != EditorStyle().pointDiameter) modified.add(attributeItem(*this, "pointdiam"));
+    if (!style.showPoints) modified.add(attributeItem(*this, "pointsinshape"));
+    return modified;
 }
 
 void PointEditor::drawValueLines(Graphics& g, ValueTicks ticks) const
@@ -172,7 +181,7 @@ void PointEditor::selectPointAt(int index, bool shift)
     selection.add(index);
     updateSelectionRange();
     if (shift) {
-        selectPointsInRange(false);
+        selection.add(FrameRange{selection.first(), selection.last() - selection.first() + 1});
     } else if (const FrameAccess frames(points(), data); frames.has(index)) {
         band.anchor = frames.time(index);
     }

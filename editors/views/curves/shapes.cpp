@@ -146,6 +146,13 @@ private:
         }
     }
 
+    /** Bars end at the edge of their band. The marker of a value beyond it would lie among other curves. */
+    void markerOnBar(int i, juce::Colour colour) const
+    {
+        const bool isInBand = !look.banded || curve.band.contains(across(curve.value(i)));
+        if (look.showPoints && isInBand) marker(i, colour);
+    }
+
     void segment(int i) const
     {
         if (!isTimed(i)) return;
@@ -178,10 +185,21 @@ private:
         const auto single = [&](int i) {
             if (isTimed(i) && isTimed(i + 1)) area.add(at(i), at(i + 1));
         };
+        bool followsCrowd = false;
         g.setColour(look.fill);
-        walk(single, [&](FrameRange run, bool) {
-            if (const std::optional<PixelRange> span = spanOf(run))
-                axes.lineAcross(g, curve.along(run.first), {span->lower, curve.band.upper});
+        walk(single, [&](FrameRange run, bool joins) {
+            const int next = run.end();
+            const bool meetsCrowd = joins && curve.lastInColumn(next, visible.end()) > next;
+            if (joins && !meetsCrowd) single(next - 1);
+            const bool isBetweenCrowds = std::exchange(followsCrowd, meetsCrowd) && meetsCrowd;
+            const std::optional<PixelRange> span = spanOf(run);
+            if (!span) return;
+            const double column = std::floor(curve.along(run.first));
+            // The stretch beside a crowd begins within its column. In one path with it, nothing is filled twice.
+            if (isBetweenCrowds)
+                axes.lineAcross(g, column, {span->lower, curve.band.upper});
+            else
+                area.add({column, span->lower}, {column + 1, span->lower});
         });
         area.fill(g);
     }
@@ -209,7 +227,7 @@ private:
         if (selected)
             inColour(look.selection.withAlpha(0.2f),
                      [&] { fillRounded(g, axes, grown(along, 1), grown(rows, 1)); });
-        if (look.showPoints && !isLast) marker(i, look.shape == CurveShape::lineSteps ? look.line : contrast);
+        if (!isLast) markerOnBar(i, look.shape == CurveShape::lineSteps ? look.line : contrast);
     }
 
     void peak(int i) const
@@ -217,7 +235,7 @@ private:
         if (!isTimed(i)) return;
         if (!isFinite(i)) label(i, curve.along(i), look.banded ? middle() - 2 : pinnedBaseline());
         axes.lineAcross(g, curve.along(i), bar(top(i)));
-        if (look.showPoints) marker(i, look.line);
+        markerOnBar(i, look.line);
         if (selection.contains(i)) highlightPeak(curve.along(i), bar(top(i)));
     }
 

@@ -50,13 +50,13 @@ void SplineEditor::drawInDisplayMode(Graphics& g, WexaData of)
 
     CurveLook look;
     look.shape = filled ? CurveShape::envelope : CurveShape::lines;
-    look.line = colours.foreground;
-    look.fill = colours.envelope.colour;
+    look.line = getBufferColour(colours.foreground, of);
+    look.fill = getBufferColour(colours.envelope.colour, of);
     if (curve.isPacked()) return drawCurve(g, curve, look, getSelectionIn(of));
 
     const FrameRange visible = curve.visible();
     const bool crowded = isCrowded(curve);
-    if (filled) fillArea(g, spline);
+    if (filled) fillArea(g, spline, look.fill);
     for (int i = visible.first; i < visible.end(); ++i) {
         const bool isFaint = filled && !cubic && !curve.has(i + 1);
         g.setColour(isFaint ? look.line.withAlpha(0.8f) : look.line);
@@ -69,13 +69,13 @@ void SplineEditor::drawInDisplayMode(Graphics& g, WexaData of)
     drawSegments(g, spline, visible, [&](int i) { return filled ? knotInSight(spline, i) : spline.knot(i); });
 }
 
-void SplineEditor::fillArea(Graphics& g, const Spline& spline) const
+void SplineEditor::fillArea(Graphics& g, const Spline& spline, Colour colour) const
 {
     AreaBelow area(spline.curve.plot.axes, spline.curve.band.upper);
     flatten(
         spline, spline.curve.visible(), [&](int i) { return knotInSight(spline, i); },
         [&](AxisPoint from, AxisPoint to) { area.add(from, to); });
-    g.setColour(colours.envelope.colour);
+    g.setColour(colour);
     area.fill(g);
 }
 

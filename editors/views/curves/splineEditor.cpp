@@ -145,8 +145,14 @@ void SplineEditor::clearSelection()
 
 void SplineEditor::deleteSelection()
 {
-    if (grabbed) selection.assign({grabbed->index}, false, getNumElements(data));
+    if (grabbed && selection.empty()) selection.assign({grabbed->index}, false, getNumElements(data));
     PointEditor::deleteSelection();
+}
+
+void SplineEditor::dropEdit()
+{
+    PointEditor::dropEdit();
+    if (std::exchange(grabbed, std::nullopt)) refresh(true, false);
 }
 
 bool SplineEditor::toolHitTest(Pixel pixel)

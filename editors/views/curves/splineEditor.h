@@ -32,9 +32,9 @@ public:
     void endDragging() override;
     std::vector<Element> getHeldElements() const override
     {
-        return isDragging() && grabbed ? std::vector<Element>{{data, grabbed->index}}
-                                       : PointEditor::getHeldElements();
+        return grabbed ? std::vector<Element>{{data, grabbed->index}} : PointEditor::getHeldElements();
     }
+    void dropEdit() override;
 
 private:
     struct Handle
@@ -62,7 +62,7 @@ private:
     void moveHandle();
 
     void drawSegments(Graphics&, const Spline&, FrameRange, const std::function<Knot(int)>& knotOf) const;
-    void fillArea(Graphics&, const Spline&) const;
+    void fillArea(Graphics&, const Spline&, Colour) const;
     void drawHandles(Graphics&, const Spline&, int index, Knot) const;
 
     bool filled = false;

@@ -1,7 +1,7 @@
 // Selecting frames, drawing with the pencil, and the keys of sampled views.
 //
 // An edit goes through the table, which commits it, and comes back as a change of the track. The patch is
-// told "set", the channel where the view shows several, and the first and the last frame.
+// told "set", the channel if the view has several, and the first and the last frame.
 
 #include "editors/framework/editing/domainEnd.h"
 #include "editors/framework/editing/editMessage.h"
@@ -92,7 +92,7 @@ void SampledEditor::toolDoubleClickAt(Pixel, bool, bool)
 void SampledEditor::reportEdit(Interval<int> frames)
 {
     EditMessage message(*this, {"set"});
-    if (isMultiColumn()) message.add({getEditedChannel().index});
+    if (isMultiColumn() || isOpenedColumn(*this)) message.add({getEditedChannel().index});
     message.add({frames.lower, frames.upper});
     message.post();
     refresh(true, false);

@@ -61,12 +61,8 @@ public:
     void drawRangeRuler(Graphics& g) override
     {
         fillRuler(g, *this);
-        if (!bands.superposed)
-            for (const Band& band : bands.getBands(data)) drawChannelRuler(g, band);
-        else if (Band band = bands.getBandOf(style.foremostColumn); band.position >= 0)
-            drawChannelRuler(g, {band.column, 0, band.pixels, band.across, band.values});
-        else
-            drawChannelRuler(g, {0, 0, band.pixels, band.across, bounds.shown});
+        if (bands.superposed) return drawChannelRuler(g, bands.getBandOf(bands.getForemost()));
+        for (const Band& band : bands.getBands(data)) drawChannelRuler(g, band);
     }
 
     void drawProgressRectangle(Graphics& g) override
@@ -78,6 +74,7 @@ public:
 
     void drawProgressForeground(Graphics& g) override
     {
+        if (getOpenedEditor()) return; // covers the bands
         const Axes axes = getAxes();
         const Graphics::ScopedSaveState saved(g);
         if (!g.reduceClipRegion(axes.rectangle(getPixelsToCome(), axes.wholeBreadth()).toNearestInt()))
@@ -108,10 +105,9 @@ public:
 private:
     const WexaMultiwaveInterface& multiwave() const { return tableAs<WexaMultiwaveInterface>(); }
 
-    /** While the foremost channel is hidden, the first shown one stands in for it. */
     EditedChannel getEditedChannel() const override
     {
-        const Band band = bands.getBandOf(bands.getNeighbour(style.foremostColumn, 0));
+        const Band band = bands.getBandOf(bands.getForemost());
         return {band.column, band.values, band.scale()};
     }
 
@@ -141,7 +137,7 @@ private:
     {
         const bool command = key.getModifiers().isCommandDown();
         if (arrow.across != 0 && !command)
-            setForemostColumn(bands.getNeighbour(style.foremostColumn, int(arrow.across)));
+            setForemostColumn(bands.getNeighbour(bands.getForemost(), int(arrow.across)));
         else if (arrow.across != 0 || !command || !container.isVerticalOrientation())
             BandedEditor::arrowPressed(arrow, key);
     }
@@ -189,9 +185,7 @@ private:
                 g.setColour(faintContrast(ground));
                 axes.lineAlong(g, band.scale().toPixel(0));
             }
-            const bool fadesFill = band.column != style.foremostColumn;
-            const Colour fill =
-                colours.envelope.colour.withMultipliedAlpha(fadesFill ? 1 - colours.opacity : 1);
+            const Colour fill = getBufferColour(bands.getFaded(colours.envelope.colour, band.column), of);
             painter.draw(g, {band.column, band.scale(), band.across, colour, fill});
             if (!style.showColumnNames) continue;
             g.setColour(Colour::contrasting(colour, ground).withAlpha(1.0f));
@@ -217,7 +211,7 @@ private:
         label(band.values.lower, band.across.upper - std::ceil(font.getDescent()));
         label(band.values.upper, band.across.lower + 1 + std::round(font.getAscent()));
 
-        if (band.position > 0 || ruler.vertical) {
+        if ((band.position > 0 && !bands.superposed) || ruler.vertical) {
             g.setColour(colours.background.brighter(0.4f));
             ruler.fill(g, ruler.wholeLength(), {band.across.upper - 1, band.across.upper});
             g.setColour(colours.background.darker(0.4f));

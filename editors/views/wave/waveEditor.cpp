@@ -45,7 +45,7 @@ public:
                          .value = plot.value,
                          .band = plot.axes.wholeBreadth(),
                          .colour = getBufferColour(colours.foreground, of),
-                         .fill = colours.envelope.colour});
+                         .fill = getBufferColour(colours.envelope.colour, of)});
     }
 
 private:
