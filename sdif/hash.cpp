@@ -2,15 +2,19 @@
 //
 // The order in which a table is iterated decides the order of the lines in a file's header chunks. So neither
 // the hash function nor the place of an entry in its bucket may change: text keys are added at the front of a
-// bucket, integer keys are sorted.
+// bucket, integer keys are sorted. The number of buckets may not change either, so a table with many texts
+// finds them by an index, which has buckets of its own and grows with the table.
 
 #include "sdif/memory.h"
 
 #include <algorithm>
+#include <string_view>
 
 struct HashEntry
 {
     HashEntry* Next;
+    HashEntry* NextInIndex;
+    uint32_t Bucket; // for text keys
     union
     {
         char* text;
@@ -20,6 +24,58 @@ struct HashEntry
 };
 
 namespace {
+
+/** What every HashTable really is. */
+struct IndexedTable : HashTable
+{
+    HashEntry** index; // of text keys; NULL as long as the table is small
+    uint32_t indexSize;
+};
+
+HashEntry*& placeInIndex(const IndexedTable& table, std::string_view text)
+{
+    return table.index[std::hash<std::string_view>()(text) % table.indexSize];
+}
+
+void addToIndex(const IndexedTable& table, HashEntry* entry)
+{
+    HashEntry*& place = placeInIndex(table, entry->Key.text);
+    entry->NextInIndex = place;
+    place = entry;
+}
+
+/** Makes a larger index when the table has outgrown the present one. Without memory for it, that one stays.
+    */
+void growIndex(IndexedTable& table)
+{
+    constexpr uint32_t entriesInBucket = 4;
+    if (table.NbData < entriesInBucket * std::max(table.HashSize, table.indexSize)) return;
+    auto** larger = static_cast<HashEntry**>(std::calloc(table.NbData, sizeof(HashEntry*)));
+    if (!larger) return;
+    std::free(table.index);
+    table.index = larger;
+    table.indexSize = table.NbData;
+    for (uint32_t bucket = 0; bucket < table.HashSize; ++bucket)
+        for (HashEntry* entry = table.Table[bucket]; entry; entry = entry->Next) addToIndex(table, entry);
+}
+
+/** The entry with a text key, or NULL. Keys are compared up to their first zero byte or their whole length.
+    */
+HashEntry* findText(const HashTable* of, const char* key, uint32_t keyLength)
+{
+    const auto& table = static_cast<const IndexedTable&>(*of);
+    const uint32_t bucket = SdifHashChar(key, keyLength, table.HashSize);
+    const size_t textLength = strnlen(key, keyLength);
+    if (table.index && textLength < keyLength) {
+        HashEntry* entry = placeInIndex(table, {key, textLength});
+        while (entry && (entry->Bucket != bucket || std::strcmp(entry->Key.text, key) != 0))
+            entry = entry->NextInIndex;
+        return entry;
+    }
+    HashEntry* entry = table.Table[bucket];
+    while (entry && std::strncmp(entry->Key.text, key, keyLength) != 0) entry = entry->Next;
+    return entry;
+}
 
 HashEntry* newEntry(HashEntry* next, void* data)
 {
@@ -44,7 +100,7 @@ void moveToBucket(HashTableIterator& iterator, uint32_t bucket)
 
 HashTable* SdifCreateHashTable(uint32_t hashSize, int indexType, SdifKiller killer)
 {
-    auto* table = sdif::newRecord<HashTable>("HashTable allocation");
+    auto* table = sdif::newRecord<IndexedTable>("HashTable allocation");
     if (!table) return nullptr;
     table->HashSize = std::max(hashSize, 1u);
     table->IndexType = indexType;
@@ -69,6 +125,10 @@ void SdifMakeEmptyHashTable(HashTable* table)
         }
     }
     table->NbData = 0;
+    auto* indexed = static_cast<IndexedTable*>(table);
+    std::free(indexed->index);
+    indexed->index = nullptr;
+    indexed->indexSize = 0;
 }
 
 void SdifKillHashTable(HashTable* table)
@@ -100,12 +160,11 @@ HashTable* SdifHashTablePut(HashTable* table, const void* key, uint32_t keyLengt
 
 HashTable* SdifHashTablePutChar(HashTable* table, const char* key, uint32_t keyLength, void* data)
 {
-    HashEntry** bucket = &table->Table[SdifHashChar(key, keyLength, table->HashSize)];
-    for (const HashEntry* entry = *bucket; entry; entry = entry->Next) {
-        if (std::strncmp(entry->Key.text, key, keyLength) == 0) return table;
-    }
-    HashEntry* entry = newEntry(*bucket, data);
+    if (findText(table, key, keyLength)) return table;
+    const uint32_t bucket = SdifHashChar(key, keyLength, table->HashSize);
+    HashEntry* entry = newEntry(table->Table[bucket], data);
     if (!entry) return nullptr;
+    entry->Bucket = bucket;
     // One byte more than the key, so that comparing with a longer one ends here.
     entry->Key.text = static_cast<char*>(std::calloc(size_t(keyLength) + 1, 1));
     if (!entry->Key.text) {
@@ -114,8 +173,11 @@ HashTable* SdifHashTablePutChar(HashTable* table, const char* key, uint32_t keyL
         return nullptr;
     }
     std::strncpy(entry->Key.text, key, keyLength);
-    *bucket = entry;
+    table->Table[bucket] = entry;
     ++table->NbData;
+    auto& indexed = static_cast<IndexedTable&>(*table);
+    if (indexed.index) addToIndex(indexed, entry);
+    growIndex(indexed);
     return table;
 }
 
@@ -145,8 +207,7 @@ void* SdifHashTableSearch(HashTable* table, const void* key, uint32_t keyLength)
 
 void* SdifHashTableSearchChar(HashTable* table, const char* key, uint32_t keyLength)
 {
-    const HashEntry* entry = table->Table[SdifHashChar(key, keyLength, table->HashSize)];
-    while (entry && std::strncmp(entry->Key.text, key, keyLength) != 0) entry = entry->Next;
+    const HashEntry* entry = findText(table, key, keyLength);
     return entry ? entry->Data : nullptr;
 }
 

@@ -40,6 +40,29 @@ TEST_F(SdifLibrary, hashTablesKeepTheOrderOfTheFormat)
     SdifKillHashTable(table);
 }
 
+TEST_F(SdifLibrary, largeHashTablesFindTheirTextsAndKeepTheOrder)
+{
+    constexpr uint32_t buckets = 3;
+    HashTable* table = SdifCreateHashTable(buckets, SdifTextKeys, nullptr);
+    std::vector<std::string> texts;
+    for (int i = 0; i < 500; ++i) texts.push_back("text " + std::to_string(i));
+    const auto sizeOf = [](const std::string& text) { return uint32_t(text.size() + 1); };
+    for (std::string& text : texts) SdifHashTablePutChar(table, text.c_str(), sizeOf(text), &text);
+    SdifHashTablePutChar(table, "text 7", 7, nullptr); // the first entry stays
+    EXPECT_EQ(SdifHashTableGetNbData(table), texts.size());
+    for (std::string& text : texts)
+        EXPECT_EQ(SdifHashTableSearchChar(table, text.c_str(), sizeOf(text)), &text);
+    EXPECT_EQ(SdifHashTableSearchChar(table, "text", 5), nullptr);
+
+    HashTableIterator iterator;
+    SdifHashTableIteratorInitLoop(&iterator, table);
+    for (uint32_t bucket = 0; bucket < buckets; ++bucket)
+        for (size_t i = texts.size(); i-- > 0;)
+            if (SdifHashChar(texts[i].c_str(), sizeOf(texts[i]), buckets) == bucket)
+                EXPECT_EQ(SdifHashTableIteratorGetNext(&iterator), &texts[i]);
+    SdifKillHashTable(table);
+}
+
 TEST_F(SdifLibrary, listsIterateAndForget)
 {
     char data[] = "012345";
