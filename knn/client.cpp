@@ -99,3 +99,8 @@ void tavoTrk_release(TavoTrackHead* track)
 {
     call<placeOf("xTrkRelease"), void>(track);
 }
+
+void tavoTrk_listen(TavoTrackHead* track, void* owner, TavoTrackListener listener)
+{
+    call<placeOf("xTrkListen"), void>(track, owner, listener);
+}

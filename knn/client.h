@@ -52,3 +52,15 @@ int tavo_getTrackMxColIndex(MaxTavo* data, int trackIndex, t_symbol* name);
 /** The track, retained, or NULL. */
 TavoTrackHead* tavo_getTrack(MaxTavo* data, int buffer, int trackIndex);
 void tavoTrk_release(TavoTrackHead* track);
+
+/** What has changed when a track calls its listeners. */
+enum TavoTrackNews : uint32_t
+{
+    TavoInfoNews = 16,
+    TavoTimingNews = 32 // all other bits are news of frames
+};
+/** Called on any thread. */
+using TavoTrackListener = void (*)(void* owner, TavoTrackHead* track, int32_t buffer, int32_t trackIndex,
+                                   uint32_t news);
+/** Has a track call a function at each change. NULL ends this for the owner. */
+void tavoTrk_listen(TavoTrackHead* track, void* owner, TavoTrackListener listener);

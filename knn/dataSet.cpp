@@ -21,7 +21,7 @@ void collectTracks(KnnDataSet& data, MaxTavo* container, int trackIndex, const I
     const int numBuffers = tavo_getNumBuffers(container);
     for (int b = 0; b < numBuffers; b++) {
         if (!included.has(b)) continue;
-        KnnDataSet::Buffer buffer = {b, {tavo_getTrack(container, b, trackIndex), &tavoTrk_release}};
+        KnnDataSet::Buffer buffer = {b, {tavo_getTrack(container, b, trackIndex), {}}};
         if (!buffer.track) continue;
         const int64_t size = frameSize(*buffer.track);
         const int dimension = int(std::min<int64_t>(size, ZanMaxDimensions));
@@ -32,6 +32,18 @@ void collectTracks(KnnDataSet& data, MaxTavo* container, int trackIndex, const I
         }
         data.dimension = dimension;
         data.buffers.push_back(std::move(buffer));
+    }
+}
+
+/** Has the tracks tell the data set when their frames change. */
+void listen(KnnDataSet& data)
+{
+    const TavoTrackListener setFlag = [](void* flag, TavoTrackHead*, int32_t, int32_t, uint32_t news) {
+        if (news & ~(TavoInfoNews | TavoTimingNews)) *static_cast<std::atomic<bool>*>(flag) = true;
+    };
+    for (KnnDataSet::Buffer& buffer : data.buffers) {
+        buffer.track.get_deleter().flag = data.hasChanged;
+        tavoTrk_listen(buffer.track.get(), data.hasChanged.get(), setFlag);
     }
 }
 
@@ -70,6 +82,17 @@ void measureAndBuild(KnnDataSet& data, std::vector<zan_kdtree_block> blocks, int
 
 }
 
+void KnnDataSet::Release::operator()(TavoTrackHead* track) const
+{
+    if (flag) tavoTrk_listen(track, flag.get(), nullptr);
+    tavoTrk_release(track);
+}
+
+bool KnnDataSet::isStillRightFor(const KnnDataSet& collected) const
+{
+    return !buffers.empty() && buffers == collected.buffers && !*hasChanged;
+}
+
 KnnDataSet knnDataSet_collect(MaxTavo* container, int trackIndex, const IncludedBuffers& included)
 {
     KnnDataSet data;
@@ -90,6 +113,7 @@ void knnDataSet_index(KnnDataSet& data, t_object* speaker)
         object_warn(speaker, "clipping matrix size of %lld to max knn dimension of %d",
                     static_cast<long long>(data.clippedSize), ZanMaxDimensions);
 
+    listen(data); // before the frames are read, so that no change is missed
     std::vector<zan_kdtree_block> blocks;
     int64_t frames = 0;
     for (const KnnDataSet::Buffer& buffer : data.buffers) frames += addRuns(data, blocks, buffer);

@@ -3,12 +3,14 @@
 //
 // A data set retains its tracks, so their memory is valid whatever happens to the container. It is made in
 // two steps: collecting the tracks is quick and needs the container, indexing their frames is slow and needs
-// no lock. After that the data set never changes: an update makes a new one.
+// no lock. After that the data set never changes: an update makes a new one. The tracks tell it when their
+// frames have changed, so an update that finds the same tracks unchanged can keep it.
 #pragma once
 
 #include "knn/client.h"
 #include "knn/statistics.h"
 
+#include <atomic>
 #include <memory>
 #include <set>
 
@@ -35,10 +37,21 @@ enum class KnnError
 
 struct KnnDataSet
 {
+    using Flag = std::shared_ptr<std::atomic<bool>>;
+
+    /** Releases a track, and ends its listening if it sets a flag. */
+    struct Release
+    {
+        Flag flag;
+        void operator()(TavoTrackHead* track) const;
+    };
+
     struct Buffer
     {
         int index;
-        std::unique_ptr<TavoTrackHead, decltype(&tavoTrk_release)> track;
+        std::unique_ptr<TavoTrackHead, Release> track;
+
+        bool operator==(const Buffer&) const = default;
     };
 
     /** Frames that are contiguous in memory. A ring that has wrapped has two such runs. */
@@ -56,6 +69,10 @@ struct KnnDataSet
     std::vector<ColumnStatistics> columns; // as many as dimensions, all zero without frames
     zan_kdtree_t tree;
     int64_t clippedSize = 0; // the size of frames that have more values than can be used
+    Flag hasChanged = std::make_shared<std::atomic<bool>>(false); // set when a track has other frames
+
+    /** Whether an index of the other data set, which was just collected, would be the same as this one's. */
+    bool isStillRightFor(const KnnDataSet& collected) const;
 };
 
 KnnDataSet knnDataSet_collect(MaxTavo* container, int trackIndex, const IncludedBuffers& included);

@@ -41,7 +41,8 @@ struct TavoKnn : KnnAttributes
     IncludedBuffers included;
 
     KnnDataSet data;
-    uint64_t updates = 0; // how many were started; only the data of the latest is used
+    uint64_t updates = 0;    // how many were started; only the data of the latest is used
+    uint64_t dataUpdate = 0; // the number of the update that the data are of
     bool errorReported = false;
     int activeColumn = -1;
 
@@ -71,6 +72,8 @@ t_max_err notifyMethod(TavoKnn* x, t_symbol* senderName, t_symbol* message, void
 void includeMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void excludeMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void bufferindexMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
+/** Looks for the tracks again after a change of the container, and keeps the tree if it would be the same. */
+void followChange(TavoKnn* x);
 void updateKdTree(TavoKnn* x);
 /** The column that a number or a name means; negative when there is none. The caller holds the mutex. */
 int resolveColumn(const TavoKnn* x, const t_atom& id);

@@ -112,13 +112,17 @@ void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av)
 
 void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
 {
-    std::lock_guard guard(x->mutex);
-    x->columns.clear();
-    for (const t_atom& id : Atoms(av, size_t(ac)))
-        if (const int column = resolveColumn(x, id); isColumn(column) && x->columns.size() < ZanMaxDimensions)
-            x->columns.push_back(column);
-    x->weights.fill(x->columns.empty() ? 1 : 0);
-    for (const int column : x->columns) x->weights[column] = 1;
+    std::vector<int> columns;
+    std::unique_lock guard(x->mutex);
+    for (const t_atom& id : Atoms(av, size_t(ac))) columns.push_back(resolveColumn(x, id));
+    if (!std::ranges::all_of(columns, isColumn)) {
+        guard.unlock();
+        return object_error(&x->object, "column out of range");
+    }
+    columns.resize(std::min(columns.size(), size_t(ZanMaxDimensions)));
+    x->weights.fill(columns.empty() ? 1 : 0);
+    for (const int column : columns) x->weights[column] = 1;
+    x->columns = std::move(columns);
 }
 
 void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)

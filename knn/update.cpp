@@ -11,13 +11,20 @@
 
 namespace {
 
+/** After an update, queries tell again why they find nothing, and a column's name may mean another column. */
+void beginAnew(TavoKnn* x)
+{
+    x->errorReported = false;
+    x->activeColumn = resolveColumn(x, x->activeColumnId);
+}
+
 /** Makes `data` the object's data set. The old one is left in `data`, so that the caller frees it after
     releasing the mutex. */
 void install(TavoKnn* x, KnnDataSet& data)
 {
     std::swap(x->data, data);
-    x->errorReported = false;
-    x->activeColumn = resolveColumn(x, x->activeColumnId);
+    x->dataUpdate = x->updates;
+    beginAnew(x);
 }
 
 /** Uses the container to which the main library has set `reference`. */
@@ -47,11 +54,13 @@ void resolveTrack(TavoKnn* x)
 
 /** Sets which buffers are searched: with `namedCount` those with the given numbers, else all others. The
     number 0 means all buffers. */
-void chooseBuffers(TavoKnn* x, bool namedCount, std::span<const t_atom> numbers)
+void chooseBuffers(TavoKnn* x, const char* message, bool namedCount, std::span<const t_atom> numbers)
 {
+    if (!std::ranges::all_of(numbers, knnAtom_isNumber))
+        return object_error(&x->object, "invalid argument for %s method", message);
     IncludedBuffers chosen = {.byDefault = !namedCount, .exceptions = {}};
     for (const t_atom& atom : numbers) {
-        const int number = knnAtom_isNumber(atom) ? knnAtom_getInt(atom) : -1;
+        const int number = knnAtom_getInt(atom);
         if (number > 0) chosen.exceptions.insert(number - 1);
         if (number != 0) continue;
         chosen = {.byDefault = namedCount, .exceptions = {}};
@@ -60,6 +69,25 @@ void chooseBuffers(TavoKnn* x, bool namedCount, std::span<const t_atom> numbers)
     std::lock_guard guard(x->mutex);
     x->included = std::move(chosen);
     qelem_front(x->updateQueue);
+}
+
+/** Collects the tracks and indexes their frames. With `mayKeep`, a data set that is up to date stays. */
+void update(TavoKnn* x, bool mayKeep)
+{
+    qelem_unset(x->updateQueue);
+    KnnDataSet data;
+    uint64_t number;
+    {
+        std::lock_guard guard(x->mutex);
+        resolveTrack(x);
+        data = knnDataSet_collect(x->container, x->trackIndex, x->included);
+        const bool isLatest = x->dataUpdate == x->updates; // no other thread is just making a newer one
+        if (mayKeep && isLatest && x->data.isStillRightFor(data)) return beginAnew(x);
+        number = ++x->updates;
+    }
+    knnDataSet_index(data, &x->object);
+    std::lock_guard guard(x->mutex);
+    if (number == x->updates) install(x, data);
 }
 
 }
@@ -127,36 +155,30 @@ t_max_err notifyMethod(TavoKnn* x, t_symbol*, t_symbol* message, void* sender, v
 
 void includeMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
 {
-    chooseBuffers(x, true, {av, size_t(ac)});
+    chooseBuffers(x, "include", true, {av, size_t(ac)});
 }
 
 void excludeMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
 {
-    chooseBuffers(x, false, {av, size_t(ac)});
+    chooseBuffers(x, "exclude", false, {av, size_t(ac)});
 }
 
 void bufferindexMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
 {
-    if (ac == 1 && knnAtom_isNumber(*av))
-        chooseBuffers(x, true, {av, 1});
+    if (ac == 1)
+        chooseBuffers(x, "bufferindex", true, {av, 1});
     else
         object_error(&x->object, "invalid argument for bufferindex method");
 }
 
+void followChange(TavoKnn* x)
+{
+    update(x, true);
+}
+
 void updateKdTree(TavoKnn* x)
 {
-    qelem_unset(x->updateQueue);
-    KnnDataSet data;
-    uint64_t number;
-    {
-        std::lock_guard guard(x->mutex);
-        number = ++x->updates;
-        resolveTrack(x);
-        data = knnDataSet_collect(x->container, x->trackIndex, x->included);
-    }
-    knnDataSet_index(data, &x->object);
-    std::lock_guard guard(x->mutex);
-    if (number == x->updates) install(x, data);
+    update(x, false);
 }
 
 void reportError(TavoKnn* x)
