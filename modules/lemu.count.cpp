@@ -3,6 +3,8 @@
 
 #include "processing/module/vuro.h"
 
+#include <algorithm>
+
 namespace {
 
 class Count : public Lemu, lemu_model_data
@@ -23,7 +25,7 @@ public:
         return receiver()->train(iteration, trackPosition, numBlocks, blocks);
     }
 
-    int maxIter() override { return maxiter.value; }
+    int maxIter() override { return std::max(maxiter.value, 1); } // 0 would be a training without end
     bool converged(double*) override { return false; }
     lemu_model_data* getmodel() override { return this; }
 
