@@ -102,6 +102,18 @@ bool appendBuffers(TavoContainer* container, int n, int model, CopyFunction copy
     return true;
 }
 
+/** Gives a copied track the notes about its source. A note that holds the source's arrival is about that
+    track and not only about its slot, so it gets that of the copy. */
+void copyNotes(TavoTrack* copy, const TavoTrack* source)
+{
+    const TavoWriteGuard copyGuard(copy->auxTableLock);
+    const TavoReadGuard sourceGuard(source->auxTableLock);
+    for (const TavoHashEntry& note : source->auxTable) {
+        const bool isAboutTrack = tavoHash_atomEqual(note.value, tavoAtom_fromLong(source->arrival));
+        tavoHash_put(&copy->auxTable, note.key, isAboutTrack ? tavoAtom_fromLong(copy->arrival) : note.value);
+    }
+}
+
 int lastIfUnknown(const TavoContainer* container, int buffer)
 {
     return tavoContainer_hasBuffer(container, buffer) ? buffer : container->numBuffers - 1;
@@ -220,9 +232,11 @@ int tavoContainer_copyBuffer(TavoContainer* container, int from, int to)
     if (from == to) return from;
     int copied = 0;
     for (int t = 0; t < container->numTracks; t++) {
-        TavoTrack* copy = tavoTrack_clone(tavoContainer_slot(container, from, t));
+        const TavoTrack* source = tavoContainer_slot(container, from, t);
+        TavoTrack* copy = tavoTrack_clone(source);
         if (!copy) continue;
         tavoContainer_exchangeTrack(container, to, t, copy);
+        copyNotes(copy, source);
         copied++;
     }
     return copied > 0 ? from : -1;

@@ -64,6 +64,9 @@ struct MaxVuroProcControl
     /** Whether the box sends data or progress during a run. */
     bool hasOutput() const { return dataOutput || progressOutput != VuroProgress::Off; }
 
+    /** The box whose frames this thread is sending to the patch, which may edit the input in answer. */
+    static inline thread_local const MaxVuroProcControl* asking = nullptr;
+
     t_object* const object;
     MaxVuroHost host;
     VuroCrew crew;

@@ -38,8 +38,7 @@ VuroInputFormat vuroInput_look(MaxTavo* data, int buffer, int trackIndex)
         buffer < container->numBuffers ? tavoContainer_getTrack(container, buffer, trackIndex) : nullptr;
     if (!track) return {};
     t_symbol** names = tavoContainer_getTrackMxColNames(container, trackIndex);
-    const int numNames =
-        std::clamp(tavoContainer_getTrackNumMxColNames(container, trackIndex), 0, track->cols);
+    const int numNames = tavoContainer_getTrackNumMxColNames(container, trackIndex);
     return {.source = track,
             .hasTimeTags = track->timeTags != nullptr,
             .hasVarRows = track->varRows != nullptr,
@@ -113,9 +112,12 @@ VuroFrames VuroProcInput::frames()
     return {bound.source ? audioBufferArrayRef_peekBuffer(audio, buffer) : nullptr, bound.width};
 }
 
-double VuroProcInput::startTime() const
+double VuroProcInput::timeOf(int64_t frame) const
 {
-    return slot.peek() && !bound.hasTimeTags ? tavoTrack_getBeginTime(slot.peek()) : 0;
+    TavoTrack* track = slot.peek();
+    if (!track || bound.hasTimeTags) return 0;
+    const TavoGateGuard gate(track); // so that no recorder moves the ring between the two readings
+    return tavoTrack_getBeginTime(track) + double(frame - VuroFrames(track).first) * bound.period();
 }
 
 double VuroProcInput::getDuration()
@@ -123,7 +125,7 @@ double VuroProcInput::getDuration()
     const VuroFrames now = frames();
     const TavoTrack* track = slot.peek();
     if (!track) return now.size * bound.period();
-    if (!bound.hasTimeTags) return startTime() + (now.size - 1) * bound.period();
+    if (!bound.hasTimeTags) return timeOf(now.end() - 1);
     return now.size > 0 ? std::max(track->offsetOrEndTime, *now.timeTags(now.end() - 1))
                         : track->offsetOrEndTime;
 }

@@ -25,8 +25,8 @@ struct VuroInputFormat
     int height = 0;
     int capacity = 0;
     int ringTail = -1;
-    uint32_t version = 0; // counts the changes of a buffer~
-    std::vector<t_symbol*> labels;
+    uint32_t version = 0;          // counts the changes of a buffer~
+    std::vector<t_symbol*> labels; // those of the widest buffer, so there may be more than columns
 
     double period() const { return 1000 / rate; }
     size_t frameSize() const { return size_t(width) * size_t(height); }
@@ -87,8 +87,8 @@ public:
     /** The input's frames at this moment. There are none if a buffer~ was freed or has another number of
         channels now. */
     VuroFrames frames();
-    /** The time of the oldest frame of an input without time tags. */
-    double startTime() const;
+    /** The time of a frame of an input without time tags. A ring may have dropped the frame. */
+    double timeOf(int64_t frame) const;
     double getDuration();
 
 private:

@@ -29,19 +29,17 @@ int ringTailOf(const VuroOutputShape& shape)
     return isAudioRing ? std::max(int(sys_getblksize()), 1) : shape.ringTail;
 }
 
-bool hasColNames(const TavoContainer* container, int index, const std::vector<t_symbol*>& names)
+/** Sets the time of the first frame, or with time tags that of the end. */
+void setTime(TavoTrack* track, double time)
 {
-    t_symbol** present = tavoContainer_getTrackMxColNames(container, index);
-    const int count = tavoContainer_getTrackNumMxColNames(container, index);
-    return names.empty() || std::equal(names.begin(), names.end(), present, present + count);
+    if (track->offsetOrEndTime != time)
+        (track->timeTags ? tavoTrack_setEndTime : tavoTrack_setSampleOffset)(track, time);
 }
 
 void describe(TavoTrack* track, const VuroOutputShape& shape)
 {
     if (track->sampleRate != shape.rate) tavoTrack_setSampleRate(track, shape.rate);
-    const double time = track->timeTags ? shape.endTime : shape.offset;
-    if (track->offsetOrEndTime != time)
-        (track->timeTags ? tavoTrack_setEndTime : tavoTrack_setSampleOffset)(track, time);
+    setTime(track, track->timeTags ? shape.endTime : shape.offset);
     {
         TavoWriteGuard guard(track->infoLock);
         for (size_t i = 0; i + 1 < shape.info.size(); i += 2)
@@ -80,17 +78,41 @@ bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames)
     return track->ringTail > 0 || track->pendingSize + moreFrames <= track->capacity;
 }
 
-/** The present index of the output track that the box has made, or -1. */
-int VuroOwnedTrack::findIn(const TavoContainer* container)
+// Notes move on to a track that replaces this one. So a note holds the arrival of the track that it is about,
+// or the negative arrival if that one came along.
+
+VuroOwnedTrack::Note VuroOwnedTrack::getNote(const TavoTrack* track) const
 {
-    while (!tracks.empty() && tracks.begin()->first->owner != container) tracks.erase(tracks.begin());
-    return tracks.empty() ? -1 : tracks.begin()->first->trackIndex;
+    if (!track) return None;
+    t_atom note;
+    const TavoReadGuard guard(track->auxTableLock);
+    if (!tavoHash_get(&track->auxTable, tavoAtom_fromLong(box), &note)) return None;
+    return note.a_w.w_long == track->arrival ? Own : note.a_w.w_long == -track->arrival ? CameAlong : None;
+}
+
+void VuroOwnedTrack::setNote(TavoTrack* track, Note note)
+{
+    const TavoWriteGuard guard(track->auxTableLock);
+    tavoHash_put(&track->auxTable, tavoAtom_fromLong(box),
+                 tavoAtom_fromLong(note == Own ? track->arrival : -track->arrival));
+}
+
+/** Whether a track index is the box's: in some buffer it holds a track with a note. */
+bool VuroOwnedTrack::hasMade(const TavoContainer* container, int index)
+{
+    const std::pair<const TavoTrack*, int64_t> now = {tavoContainer_getTrack(container, 0, index),
+                                                      container->arrivals};
+    if (notMade == now) return false;
+    for (int b = 0; b < container->numBuffers; b++)
+        if (getNote(tavoContainer_getTrack(container, b, index)) != None) return true;
+    notMade = now;
+    return false;
 }
 
 bool VuroOwnedTrack::removeFrom(TavoContainer* container, t_symbol* name)
 {
-    const int index = findIn(container);
-    if (index < 0 || index != tavoContainer_getTrackIndex(container, name)) return false;
+    const int index = tavoContainer_getTrackIndex(container, name);
+    if (index < 0 || !hasMade(container, index)) return false;
     std::vector<TavoTrack*> own;
     for (int b = 0; b < container->numBuffers; b++) {
         TavoTrack* track = tavoContainer_getTrack(container, b, index);
@@ -104,6 +126,18 @@ bool VuroOwnedTrack::removeFrom(TavoContainer* container, t_symbol* name)
     return true;
 }
 
+/** Whether the output has the column names that it should have. Names that the box has given it are taken
+    away when the result has none; the user's stay. */
+bool VuroOwnedTrack::hasNames(const TavoContainer* container, int index, const VuroOutputShape& shape) const
+{
+    t_symbol** names = tavoContainer_getTrackMxColNames(container, index);
+    const std::vector<t_symbol*> present(names,
+                                         names + tavoContainer_getTrackNumMxColNames(container, index));
+    if (present == shape.colNames) return true;
+    const auto given = namesGiven.find(shape.name);
+    return shape.colNames.empty() && (given == namesGiven.end() || given->second != present);
+}
+
 TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
                                 int ringTail)
 {
@@ -112,8 +146,7 @@ TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape
                                                shape.timeTagged, shape.varRows));
     if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0)
         return nullptr;
-    tracks.clear();
-    tracks.emplace(track.get(), Output{track, true});
+    setNote(track.get(), Own);
     changed = track->trackIndex;
     return track.get();
 }
@@ -128,14 +161,14 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
                                  : tavoContainer_getTrack(container, buffer, index);
     *isShaped = shaping == VuroShaping::Always || !track || track->size < 1;
     if (!*isShaped) return track;
-    // When the box made the track, the container added empty tracks with this index to the other buffers.
-    // They may be reshaped too.
-    if (track && index >= 0 && index == findIn(container) && (track->size < 1 || owns(track))) {
+    const bool wasOwn = owns(track);
+    // When the box made its track, the container added empty tracks to the other buffers. They may be
+    // reshaped, too, but belong to the user if he fills them before a run does.
+    if (wasOwn || (track && track->size < 1 && hasMade(container, index))) {
         const TavoTrackRef before(track);
-        const bool isOwn = shaping == VuroShaping::Always || owns(track);
         // Only the track of this buffer is changed. The inputs of other buffers may differ, and their engines
         // would undo each other's changes without end.
-        track = tavoContainer_setTrackLayout(container, buffer, index,
+        track = tavoContainer_setTrackLayout(container, buffer, track->trackIndex,
                                              {.capacity = std::max(frames, track->capacity),
                                               .rows = shape.rows,
                                               .cols = shape.cols,
@@ -143,16 +176,14 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
                                               .timeTags = shape.timeTagged != 0,
                                               .varRows = shape.varRows != 0,
                                               .ringTail = ringTailOf(shape)});
-        if (track != before.get()) {
-            tracks.erase(before.get());
-            changed = index;
-        }
-        if (track) tracks.insert_or_assign(track, Output{TavoTrackRef(track), isOwn});
-        *isShaped = isOwn;
+        if (!track) return nullptr;
+        if (track != before.get()) changed = track->trackIndex;
+        *isShaped = wasOwn || shaping == VuroShaping::Always;
+        setNote(track, *isShaped ? Own : CameAlong);
     }
     if (!track) return nullptr;
     describe(track, shape);
-    if (hasColNames(container, track->trackIndex, shape.colNames)) return track;
+    if (hasNames(container, track->trackIndex, shape)) return track;
     if (shaping == VuroShaping::IfEmpty &&
         tavoContainer_holdsOtherFrames(container, track->trackIndex, {})) { // they share the column names
         *isShaped = false;
@@ -160,6 +191,7 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
     }
     tavoContainer_setTrackMxColNames(container, track->trackIndex, shape.colNames.data(),
                                      int(shape.colNames.size()));
+    namesGiven[shape.name] = shape.colNames;
     changed = track->trackIndex;
     return track;
 }
@@ -177,11 +209,12 @@ t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, cons
     return audioBufferArrayRef_getWritableBuffer(family, index);
 }
 
-void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape* wanted)
+void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape& wanted, bool isUsers)
 {
     buffers = nullptr;
-    keepsLayout = wanted;
-    losesTimes = wanted && track && wanted->timeTagged == 1 && !track->timeTags;
+    keepsLayout = isUsers;
+    wantedSize = int64_t(wanted.rows) * wanted.cols;
+    losesTimes = isUsers && track && wanted.timeTagged == 1 && !track->timeTags;
     if (!slot.setTrack(track)) return;
     slot.swapIn(); // no thread writes now, so the old track can be released at once
     slot.collect();
@@ -229,17 +262,31 @@ void VuroProcOutput::commit(TavoTrack* track, uint32_t flags)
     insideGate(track, shared, [&] { tavoTrack_changedWithFlags(track, flags); });
 }
 
-void VuroProcOutput::clear()
+void VuroProcOutput::clear(double begin)
 {
     writePosition = 0;
     written = 0;
     TavoTrack* track = slot.swapIn();
     if (!track) return;
-    std::optional<TavoReadGuard> guard;
+    std::optional<TavoWriteGuard> guard; // for writing, since the times of the frames change
     if (shared) guard.emplace(shared->lock);
     insideGate(track, shared, [&] {
+        setTime(track, track->timeTags ? 0 : begin);
         tavoTrack_clear(track);
         framesOutput = VuroFrames(track).first;
+        tavoTrack_changed(track);
+    });
+}
+
+void VuroProcOutput::setEnd(double time)
+{
+    TavoTrack* track = slot.swapIn();
+    if (!track || !track->timeTags) return;
+    insideGate(track, shared, [&] {
+        const bool isLater = track->size < 1 || time > tavoTrack_getTimeTag(track, track->size - 1);
+        const double end = isLater ? time : 0;
+        if (track->offsetOrEndTime == end) return;
+        setTime(track, end);
         tavoTrack_changed(track);
     });
 }
@@ -273,7 +320,8 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     const auto writeFrames = [&] {
         written += count; // only by this box: two boxes that share a track fill it sooner
         const bool isTooLong = written > track->capacity && !vuroOutput_hasRoom(track, count);
-        isCut |= losesTimes || (keepsLayout && (isTooLong || size > tavoTrack_frameSize(track)));
+        const bool isTooLarge = std::min<int64_t>(size, wantedSize) > tavoTrack_frameSize(track);
+        isCut |= losesTimes || (keepsLayout && (isTooLong || isTooLarge));
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
         if (track->timeTags)
             for (size_t i = 0; i < count; i++)

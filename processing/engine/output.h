@@ -18,9 +18,9 @@ enum class VuroShaping
     Always   // for the beginning of a run
 };
 
-/** The output tracks that a box has made. They all have the same index, one in each buffer. Only these tracks
-    are reshaped, and removed together with the box. Any other track with the output's name belongs to the
-    user, even if it was added later. Guarded by the container's lock. */
+/** The output tracks that a box has made, one in each buffer. Each has a note of it, which copies of the
+    buffer keep. Only these tracks are reshaped, and removed together with the box. Any other track with the
+    output's name belongs to the user, even if it was added later. Guarded by the container's lock. */
 class VuroOwnedTrack
 {
 public:
@@ -29,11 +29,7 @@ public:
         run. The caller must hold the container's lock for writing. */
     TavoTrack* setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
                                 VuroShaping shaping, bool* isShaped);
-    bool owns(const TavoTrack* track) const
-    {
-        const auto found = tracks.find(track);
-        return found != tracks.end() && found->second.isOwn;
-    }
+    bool owns(const TavoTrack* track) const { return getNote(track) == Own; }
     /** Removes the box's tracks from the container. If the user has frames in other tracks of this index, the
         box's tracks are only cleared. Returns false if the box has no tracks with this name. The caller must
         hold the container's lock for writing. */
@@ -44,14 +40,24 @@ public:
 
 private:
     TavoTrack* make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames, int ringTail);
-    int findIn(const TavoContainer* container);
-
-    struct Output
+    /** What the box has noted about a track. */
+    enum Note
     {
-        TavoTrackRef track;
-        bool isOwn; // false: an empty track, which the user may fill before a run does
+        None,
+        Own,
+        CameAlong // an empty track in another buffer, which the user may fill before a run does
     };
-    std::map<const TavoTrack*, Output> tracks;
+
+    Note getNote(const TavoTrack* track) const;
+    void setNote(TavoTrack* track, Note note);
+    bool hasMade(const TavoContainer* container, int index);
+    bool hasNames(const TavoContainer* container, int index, const VuroOutputShape& shape) const;
+
+    static inline int numBoxes = 0;
+    const int box = ++numBoxes; // the key of the notes
+    // The first track of an index that isn't the box's, and the container's count of arrivals at that time.
+    std::pair<const TavoTrack*, int64_t> notMade;
+    std::map<t_symbol*, std::vector<t_symbol*>> namesGiven; // the column names, by the output's name
 };
 
 /** The buffer~ with an index, or NULL. A polybuffer~ is extended if necessary. Main thread only. */
@@ -61,13 +67,15 @@ class VuroProcOutput
 {
 public:
     // Only while the engine is paused, and with the box's lock held.
-    /** Sets the output track. `wanted` is the shape of the result, for a track that isn't the box's and so
-        keeps its own shape. */
-    void bind(TavoTrack* track, const VuroOutputShape* wanted = nullptr);
+    /** Sets the output track. `wanted` is the shape of the result. The user's own track keeps its shape. */
+    void bind(TavoTrack* track, const VuroOutputShape& wanted = {}, bool isUsers = false);
     void bind(const AudioBufferArrayRef* family, int index);
 
     bool isValid() const { return peekTrack() || buffers; }
     bool isUsers() const { return keepsLayout; }
+    /** The size of a frame, as the box asks for it. Frames of the user's own track may be smaller. */
+    int64_t getWantedSize() const { return wantedSize; }
+    bool hasTimeTags() const { return peekTrack() && peekTrack()->timeTags; }
     TavoTrack* peekTrack() const { return slot.peek(); }
     const void* target() const { return buffers ? boundBuffer : static_cast<const void*>(peekTrack()); }
 
@@ -80,7 +88,10 @@ public:
 
     /** Commits are made while holding this container's lock, or, if it is NULL, without a lock. */
     void shareWith(const TavoContainer* container) { shared = container; }
-    void clear();
+    /** Empties the output for a new run, whose first frame will stand at `begin`. */
+    void clear(double begin);
+    /** Has an output with time tags last until then, if its last frame comes earlier. */
+    void setEnd(double time);
     /** Whether there is room for this many frames after the present ones. */
     bool hasRoomFor(int64_t frames);
     /** Writes frames. Frames that don't fit are dropped. Returns false if there is no output to write to. */
@@ -99,6 +110,7 @@ private:
 
     TavoTrackSlot slot;
     bool keepsLayout = false; // the track isn't the box's, and keeps its layout
+    int64_t wantedSize = 0;
     bool losesTimes = false;
     bool isCut = false;
     int64_t written = 0; // frames since the track was cleared, also those that were dropped

@@ -6,6 +6,9 @@
 
 #include <max/max.h>
 
+#include <algorithm>
+#include <optional>
+
 MaxVuroProc::Pause::Pause(MaxVuroProc& paused) : engine(paused)
 {
     engine.pauses++;
@@ -37,8 +40,7 @@ void MaxVuroProc::requestRun()
     state = isValid ? ProcStart : ProcHalted;
     if (!isValid) return;
     forgetFinish();
-    for (Lane& lane : lanes)
-        tracksAreNew |= lane.output.prepare(announced.overriddenBy(userShape), framesFor(lane));
+    for (Lane& lane : lanes) isChanged |= lane.output.prepare(shapeOf(lane), framesFor(lane));
 }
 
 void MaxVuroProc::start()
@@ -50,22 +52,29 @@ void MaxVuroProc::start()
 void MaxVuroProc::halt()
 {
     const Pause pause(*this);
-    if (state == ProcHalted) return;
-    if (!control.continuous) return endRun();
-    state = ProcHalted;
-    if (control.hasOutput()) clock_fdelay(control.outputClock, 0); // so that views stop showing its progress
+    const State before = state.exchange(ProcHalted);
+    if (before == ProcHalted) return;
+    if (!control.continuous) {
+        if (before == ProcRunning) finish();
+        reportEnd();
+    } else if (control.hasOutput()) {
+        clock_fdelay(control.outputClock, 0); // so that views stop showing its progress
+    }
 }
 
-void MaxVuroProc::close()
+bool MaxVuroProc::close()
 {
+    bool isToReport;
     {
         const Pause pause(*this);
+        isToReport = (state != ProcHalted && !control.continuous) || ending & ToReport;
         isValid = false;
         state = ProcHalted;
         std::lock_guard guard(control.lock);
         lanes.clear();
     }
     control.crew.forget(*this);
+    return isToReport;
 }
 
 bool MaxVuroProc::takeReport()
@@ -73,6 +82,11 @@ bool MaxVuroProc::takeReport()
     const bool hasEnded = ending.fetch_and(~ToReport) & ToReport;
     if (!lanes.empty()) lanes.front().output.settle();
     return hasEnded;
+}
+
+void MaxVuroProc::wakeAfterSetup()
+{
+    if (std::exchange(wasSetUp, false)) wake();
 }
 
 void MaxVuroProc::wake()
@@ -97,13 +111,13 @@ bool MaxVuroProc::work(bool onWorker)
     if (pauses > 0 || systhread_mutex_trylock(turn) != 0) return false;
     again = false;
     for (Lane& lane : lanes) lane.output.shareWith(onWorker ? &settings.data->container : nullptr);
-    const bool hasMore = takeTurn();
+    const bool hasMore = takeTurn(onWorker);
     systhread_mutex_unlock(turn);
     if (onWorker) announceOutput();
     return hasMore || again;
 }
 
-bool MaxVuroProc::takeTurn()
+bool MaxVuroProc::takeTurn(bool onWorker)
 {
     if (!isValid || formatChanged) return false;
     if (State asked = ProcStart; state.compare_exchange_strong(asked, ProcRunning)) rewind();
@@ -113,13 +127,41 @@ bool MaxVuroProc::takeTurn()
         if (lane.output.takeCut()) control.resultWasCut = true;
     if (settings.outputBuffer || control.resultWasCut) qelem_set(control.reportQueue);
     if (left == Turn::More || formatChanged || state == ProcStart) return true;
-    if (!control.continuous) endRun();
-    return false;
+    return !control.continuous && !endUnlessChanged(onWorker);
 }
 
-void MaxVuroProc::endRun()
+/** Whether the container still has the tracks that the engine reads and writes. */
+bool MaxVuroProc::areTracksInPlace() const
 {
-    if (state.exchange(ProcHalted) == ProcRunning) finish();
+    const auto isInPlace = [&](const TavoTrack* track) {
+        return !track || track->owner == &settings.data->container;
+    };
+    return std::ranges::all_of(lanes, [&](const Lane& lane) {
+        return isInPlace(lane.input.peekTrack()) && isInPlace(lane.output.peekTrack());
+    });
+}
+
+/** Ends a run that has used up its input. Returns false if the input was changed meanwhile, so that the run
+    has to start again. */
+bool MaxVuroProc::endUnlessChanged(bool onWorker)
+{
+    {
+        std::optional<TavoReadGuard> guard;
+        if (onWorker) {
+            // A change of the container holds this lock until the tracks' listeners have heard of it.
+            guard.emplace(settings.data->container.lock);
+            if (!areTracksInPlace()) requestSetup();
+        }
+        State running = ProcRunning;
+        if (formatChanged || !state.compare_exchange_strong(running, ProcHalted)) return false;
+    }
+    finish();
+    reportEnd();
+    return true;
+}
+
+void MaxVuroProc::reportEnd()
+{
     if (systhread_ismainthread()) lanes.front().output.settle();
     ending = ToReport | Finished;
     qelem_set(control.reportQueue);
@@ -136,10 +178,15 @@ void MaxVuroProc::inputTrackChanged(void* engine, TavoTrack* track, int, int, ui
     static_cast<MaxVuroProc*>(engine)->inputChanged(track, flags);
 }
 
-void MaxVuroProc::streamAttributesChanged(Vuro*, Vuro::Attr*)
+void MaxVuroProc::requestSetup()
 {
     formatChanged = true;
     qelem_set(control.updateQueue);
+}
+
+void MaxVuroProc::streamAttributesChanged(Vuro*, Vuro::Attr*)
+{
+    requestSetup();
 }
 
 void MaxVuroProc::signalError(Vuro*, std::string message)

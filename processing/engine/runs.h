@@ -35,16 +35,20 @@ public:
     /** Binds the input and the output and announces the format, if anything has changed. A run that is
         interrupted by this starts again. A set-up that has failed is repeated only with `retry`. */
     void setup(const VuroSettings& wanted, const VuroOutputShape& user, bool retry);
+    /** Calls `wake` if there was a set-up since the last call, so that other engines aren't disturbed. */
+    void wakeAfterSetup();
     /** Starts a run from the beginning, and gives up the present one. */
     void start();
     /** Ends the run as if its input had ended. */
     void halt();
-    /** Gives up the run and releases the tracks. No thread uses the engine afterwards. */
-    void close();
+    /** Gives up the run and releases the tracks. No thread uses the engine afterwards. Returns true if the
+        patch still has to hear of the end of a run. */
+    bool close();
     /** Does what the turns have left for the main thread. Returns true once for each run that has ended. */
     bool takeReport();
-    /** Whether a run has ended and been reported since `forgetFinish`, and since the engine was started. */
+    /** Whether the last run that was asked for has ended and been reported. True if there was none yet. */
     bool hasFinished() const { return ending == Finished; }
+    /** Called when a run is asked for, also if it is one of other engines. */
     void forgetFinish() { ending &= ~Finished; }
     bool isRunning() const { return state != ProcHalted; }
 
@@ -54,9 +58,16 @@ public:
     const VuroGraph& getGraph() const { return graph; }
     virtual double getProgress(VuroProgress kind) const = 0;
 
-    // The caller must hold the box's lock. NULL if there is no track or output.
-    TavoTrack* inputTrack() const { return lanes.empty() ? nullptr : lanes.back().input.peekTrack(); }
-    VuroProcOutput* output() { return lanes.empty() ? nullptr : &lanes.back().output; }
+    // The caller must hold the box's lock. These two are those of the first buffer, and NULL if there is no
+    // track or output.
+    TavoTrack* inputTrack() const { return lanes.empty() ? nullptr : lanes.front().input.peekTrack(); }
+    VuroProcOutput* output() { return lanes.empty() ? nullptr : &lanes.front().output; }
+    /** Calls a function with the index of each buffer and its output. */
+    template <typename Function>
+    void forOutputs(Function function)
+    {
+        for (Lane& lane : lanes) function(lane.buffer, lane.output);
+    }
 
     /** The input track while views should show how much of it has been read, or else NULL. The caller must
         hold the box's lock. */
@@ -101,19 +112,31 @@ protected:
 
     /** Works for one turn, unless another thread is at work. Returns true if there is more to do at once. */
     bool work(bool onWorker);
-    /** Starts the run again at the next turn. Any thread. */
-    void restart() { state = ProcStart; }
+    /** Has the present run, if there is one, begin again at the next turn. Any thread. */
+    void restart()
+    {
+        State running = ProcRunning;
+        state.compare_exchange_strong(running, ProcStart);
+    }
+    /** Keeps frames from the modules until the next set-up, and asks for it. Any thread. */
+    void requestSetup();
     /** Binds a lane's output to a track with room for this many frames. The caller must hold no lock. */
     bool bindTrack(Lane& lane, int frames, VuroShaping shaping);
     /** Whether a turn should end early. */
     bool isInterrupted() const { return pauses > 0 || formatChanged; }
 
+    /** The shape of a lane's output, and the same without the user's attributes. */
+    VuroOutputShape shapeOf(const Lane& lane) const { return announcedFor(lane).overriddenBy(userShape); }
+    VuroOutputShape announcedFor(const Lane& lane) const;
+
     MaxVuroProcControl& control;
     VuroGraph graph;
     VuroSettings settings;
     std::deque<Lane> lanes;
-    VuroOutputShape announced, userShape;
-    bool tracksAreNew = true; // since the engine of the derived class last reset this
+    VuroOutputShape announced; // for the first lane
+    VuroOutputShape userShape;
+    // There are new tracks or formats since the engine of the derived class last reset this.
+    bool isChanged = true;
 
 private:
     enum State
@@ -139,10 +162,12 @@ private:
     const void* wantedOutput(const Lane& lane);
     bool bindInputs();
     bool bindOutput(Lane& lane, VuroShaping shaping);
-    int framesFor(const Lane& lane) const;
+    int framesFor(const Lane& lane, int more = 0) const;
     void requestRun();
-    bool takeTurn();
-    void endRun();
+    bool takeTurn(bool onWorker);
+    bool areTracksInPlace() const;
+    bool endUnlessChanged(bool onWorker);
+    void reportEnd();
     void announceOutput();
 
     std::atomic<State> state = ProcHalted;
@@ -150,7 +175,8 @@ private:
     bool hasFailed = false;
     std::atomic<bool> formatChanged = false; // the modules get no frames before the next set-up
     // Both flags are in one word, so that a run never counts as finished before it is reported.
-    std::atomic<unsigned> ending = 0;
+    std::atomic<unsigned> ending = Finished;
+    bool wasSetUp = false;
 
     t_systhread_mutex turn = nullptr;
     std::atomic<int> pauses = 0;

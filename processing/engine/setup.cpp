@@ -45,18 +45,23 @@ bool MaxVuroProc::bindInputs()
     while (std::ssize(lanes) < settings.numBuffers)
         lanes.emplace_back(this, settings.firstBuffer + int(lanes.size()));
     for (Lane& lane : lanes) {
-        const void* before = lane.input.format().source;
         lane.input.bindInput(settings.data, lane.buffer, settings.inputTrack);
         lane.size = lane.input.frames().size;
-        tracksAreNew |= lane.input.format().source != before;
     }
     return std::ranges::all_of(lanes, [](const Lane& lane) { return lane.input.format().source; });
 }
 
-int MaxVuroProc::framesFor(const Lane& lane) const
+VuroOutputShape MaxVuroProc::announcedFor(const Lane& lane) const
+{
+    return announced.movedTo(lane.input.format(), lanes.front().input.format());
+}
+
+/** How many frames the output needs for a full input and `more` frames. */
+int MaxVuroProc::framesFor(const Lane& lane, int more) const
 {
     const VuroInputFormat& input = lane.input.format();
-    return announced.framesFor(input, input.hasTimeTags ? 0 : settings.prepad, userShape.maxSize);
+    const double padding = input.hasTimeTags ? 0 : settings.prepad;
+    return announcedFor(lane).framesFor(input, padding + more, userShape.maxSize);
 }
 
 bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
@@ -67,28 +72,30 @@ bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
                                                     tavoContainer_getTrackIndex(container, userShape.name));
     // The input has the output's name if it was renamed while a worker was running.
     const bool isInput = named && named == lane.input.peekTrack();
-    const VuroOutputShape shape = announced.overriddenBy(userShape);
+    const VuroOutputShape shape = shapeOf(lane);
     VuroOwnedTrack& owned = control.ownedTrack;
     TavoTrack* track =
         isInput ? nullptr
                 : owned.setupOutputTrack(settings.data, lane.buffer, shape, frames, shaping, &lane.isShaped);
     std::lock_guard guard(control.lock);
-    tracksAreNew |= track != lane.output.peekTrack();
-    lane.output.bind(track, owned.owns(track) ? nullptr : &shape);
+    isChanged |= track != lane.output.peekTrack();
+    lane.output.bind(track, shape, !owned.owns(track));
     return track;
 }
 
 bool MaxVuroProc::bindOutput(Lane& lane, VuroShaping shaping)
 {
-    if (settings.outputBuffer &&
-        vuroOutput_findBuffer(&control.outputBuffers, lane.buffer, announced.overriddenBy(userShape))) {
+    if (settings.outputBuffer && vuroOutput_findBuffer(&control.outputBuffers, lane.buffer, shapeOf(lane))) {
         std::lock_guard guard(control.lock);
         const void* before = lane.output.target();
         lane.output.bind(&control.outputBuffers, lane.buffer);
-        tracksAreNew |= lane.output.target() != before;
+        isChanged |= lane.output.target() != before;
         return true;
     }
-    if (bindTrack(lane, framesFor(lane), shaping)) return true;
+    // The results of frames that a ring has dropped stay until as many new ones have come.
+    const VuroInputFormat& input = lane.input.format();
+    const bool keepsDropped = input.ringTail > 0 && shapeOf(lane).ringTail < 1;
+    if (bindTrack(lane, framesFor(lane, keepsDropped ? input.capacity : 0), shaping)) return true;
     // No error for a predefined track, which the container will make later.
     if (maxTavo_getPredefStatus(settings.data, -1, userShape.name) != 0) return false;
     object_error(control.object, "out of memory while reallocating %s output track for buffer %d",
@@ -103,6 +110,7 @@ void MaxVuroProc::setup(const VuroSettings& wanted, const VuroOutputShape& user,
     if (mayStay && isSetUpFor(wanted)) return;
 
     const Pause pause(*this);
+    wasSetUp = isChanged = true;
     settings = wanted;
     userShape = user;
     announced = {};

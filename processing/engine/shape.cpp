@@ -9,6 +9,24 @@
 #include <algorithm>
 #include <cmath>
 
+namespace {
+
+void dropUnnamedEnd(std::vector<t_symbol*>& names)
+{
+    while (!names.empty() && !names.back()) names.pop_back();
+}
+
+/** The names of the input's columns, without those that only other buffers have. */
+std::vector<t_symbol*> namesOf(const VuroInputFormat& input)
+{
+    std::vector<t_symbol*> names = input.labels;
+    names.resize(std::min(names.size(), size_t(input.width)));
+    dropUnnamedEnd(names);
+    return names;
+}
+
+}
+
 VuroOutputShape VuroOutputShape::of(TavoTrackAttrs& set)
 {
     std::vector<t_atom> info(size_t(tavoTrackAttrs_getNumAtoms(&set, TavoAttrInfo)) + 1);
@@ -29,13 +47,12 @@ VuroOutputShape VuroOutputShape::of(TavoTrackAttrs& set)
             .info = std::move(info)};
 }
 
-VuroOutputShape VuroOutputShape::of(const VuroInputFormat& input, double duration)
+VuroOutputShape VuroOutputShape::of(const VuroInputFormat& input)
 {
     VuroOutputShape shape = of(input.hasTimeTags, input.rate, input.offset, uint32_t(input.width),
                                uint32_t(input.height), nullptr, input.hasVarRows);
     shape.ring = 1;
     shape.ringTail = input.ringTail;
-    shape.endTime = duration;
     shape.colNames = input.labels;
     return shape;
 }
@@ -52,7 +69,18 @@ VuroOutputShape VuroOutputShape::of(bool hasTimeTags, double rate, double offset
     shape.offset = offset;
     for (uint32_t i = 0; labels && i < width; i++)
         shape.colNames.push_back(labels[i] && *labels[i] ? gensym(labels[i]) : nullptr);
-    while (!shape.colNames.empty() && !shape.colNames.back()) shape.colNames.pop_back();
+    dropUnnamedEnd(shape.colNames);
+    return shape;
+}
+
+VuroOutputShape VuroOutputShape::movedTo(const VuroInputFormat& other, const VuroInputFormat& input) const
+{
+    VuroOutputShape shape = *this;
+    if (rate == input.rate) shape.rate = other.rate;
+    if (timeTagged == input.hasTimeTags) shape.timeTagged = other.hasTimeTags;
+    if (varRows == input.hasVarRows) shape.varRows = other.hasVarRows;
+    shape.offset += other.offset - input.offset;
+    if (colNames == namesOf(input)) shape.colNames = other.labels;
     return shape;
 }
 
@@ -84,7 +112,7 @@ VuroOutputShape VuroOutputShape::overriddenBy(const VuroOutputShape& user) const
             .info = user.info};
 }
 
-int VuroOutputShape::framesFor(const VuroInputFormat& input, int padding, int atLeast) const
+int VuroOutputShape::framesFor(const VuroInputFormat& input, double padding, int atLeast) const
 {
     constexpr double roundingError = 1e-6; // of a frame
     const double framesPerMs = (rate > 0 ? rate : input.rate) / 1000;

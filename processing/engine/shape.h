@@ -27,15 +27,18 @@ struct VuroOutputShape
 
     static VuroOutputShape of(TavoTrackAttrs& attributes);
     /** The shape of the input, for a graph without modules. */
-    static VuroOutputShape of(const VuroInputFormat& input, double duration);
+    static VuroOutputShape of(const VuroInputFormat& input);
     /** The shape that a module announces. */
     static VuroOutputShape of(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
                               const char** labels, bool hasVarSize);
 
+    /** The shape for another input, when this one is what a graph makes of `input`. What the graph leaves as
+        it is in the input, it leaves in the other one, too. */
+    VuroOutputShape movedTo(const VuroInputFormat& other, const VuroInputFormat& input) const;
     /** This shape with the values that the user has set, and defaults for all values that are still
         missing. */
     VuroOutputShape overriddenBy(const VuroOutputShape& user) const;
     /** How many frames the output needs for all that this stream makes of a full input and the padding before
         it. */
-    int framesFor(const VuroInputFormat& input, int padding, int atLeast) const;
+    int framesFor(const VuroInputFormat& input, double padding, int atLeast) const;
 };

@@ -1,6 +1,7 @@
 // Feeds a graph block by block. A block ends at the block size, at the last frame of the input, or where the
-// storage of a ring begins again. Frames that a ring has dropped before they were read are lost; the frames
-// after them keep their times.
+// storage of a ring begins again. Frames that a ring has dropped before they were read are lost. An output
+// with time tags goes on behind such a gap. Any other output can't hold one, so it is emptied, and begins
+// anew with the ring's oldest frame.
 
 #include "processing/engine/streaming.h"
 
@@ -29,6 +30,7 @@ int VuroProcReceiver::streamAttributes(bool hasTimeTags, double rate, double off
 
 int VuroProcReceiver::frames(double time, double, float* values, uint32_t size, uint32_t count)
 {
+    hasFrames = true;
     return output->write(time, values, size, count) ? 0 : -1;
 }
 
@@ -41,8 +43,10 @@ int VuroProcReceiver::finalize(double)
 bool MaxStreamProc::setupStream()
 {
     const VuroInputFormat& input = lane().input.format();
+    announcedRate = input.rate;
+    announcedOffset = input.offset;
     if (!hasModules) {
-        announced = VuroOutputShape::of(input, lane().input.getDuration());
+        announced = VuroOutputShape::of(input);
         return true;
     }
     if (!graph.top()) return false;
@@ -50,8 +54,8 @@ bool MaxStreamProc::setupStream()
     zeros.resize(std::max({std::min<size_t>(blockValues, mostPaddingValues), input.frameSize(), size_t(1)}));
 
     std::vector<const char*> labels(input.labels.empty() ? 0 : size_t(input.width));
-    std::ranges::transform(input.labels, labels.begin(),
-                           [](t_symbol* name) { return name ? name->s_name : nullptr; });
+    for (size_t i = 0; i < std::min(labels.size(), input.labels.size()); i++)
+        labels[i] = input.labels[i] ? input.labels[i]->s_name : nullptr;
     receiver.output = &lane().output;
     graph.top()->setReceiver(&receiver, false);
     return graph.top()->streamAttributes(input.hasTimeTags, input.rate, input.offset, uint32_t(input.width),
@@ -63,28 +67,56 @@ bool MaxStreamProc::setupStream()
 bool MaxStreamProc::hasRoom(const VuroFrames& frames)
 {
     const double perFrame = announced.rate > 0 ? announced.rate / lane().input.format().rate : 1;
-    const double toCome = std::ceil(double(frames.end() - next) * perFrame);
+    const double toCome = std::ceil(double(frames.end() - std::max(next, frames.first)) * perFrame);
     return lane().output.hasRoomFor(std::max(tavoInt_fromNumber(toCome), 1));
 }
 
-// Begins a run. If the input is a ring that has already dropped frames, it is treated as a stream that
-// continues: the run begins where the last one ended, and the output keeps its frames, as long as there is
-// room for more.
+/** Whether the run can begin where the last one ended: a ring that has already dropped frames is treated as a
+    stream that continues, and the output keeps its frames as long as there is room for more. */
+bool MaxStreamProc::canGoOn(const VuroFrames& frames)
+{
+    const TavoTrack* input = lane().input.peekTrack();
+    const bool hasMovedOn = input && input->ringTail > 0 && input->ringOffset > 0;
+    const bool isComplete = next >= frames.first && !isClosed;
+    return hasMovedOn && hasFed && next <= frames.end() && (isComplete || lane().output.hasTimeTags()) &&
+           hasRoom(frames);
+}
+
+/** Whether the output has no room for a ring's new frames, but could have: the ring has dropped as many
+    frames as it holds since the output was emptied. So no frame is processed more than twice on average. */
+bool MaxStreamProc::isFullOfDropped(const VuroFrames& frames)
+{
+    const VuroInputFormat& input = lane().input.format();
+    return input.ringTail > 0 && frames.first - oldest >= input.capacity && next < frames.end() &&
+           !hasRoom(frames);
+}
+
 void MaxStreamProc::rewind()
 {
-    VuroProcInput& input = lane().input;
+    const VuroFrames frames = lane().input.frames();
+    if (inputWasEdited.exchange(false) | std::exchange(isChanged, false)) hasFed = false;
+    const bool goesOn = canGoOn(frames);
+    if (goesOn && next >= frames.first && !isClosed) return;
     if (hasModules) graph.top()->reset();
-    if (inputWasEdited.exchange(false) | std::exchange(tracksAreNew, false)) hasFed = false;
+    isClosed = false;
+    if (goesOn)
+        next = std::max(next, frames.first);
+    else
+        begin(frames);
+}
 
-    const VuroFrames frames = input.frames();
-    const bool hasMovedOn =
-        input.peekTrack() && input.peekTrack()->ringTail > 0 && input.peekTrack()->ringOffset > 0;
-    timeOrigin = input.startTime() - double(frames.first) * input.format().period();
-    if (hasMovedOn && hasFed && next <= frames.end() && hasRoom(frames)) return;
+/** Begins with the oldest frame of the input and an empty output. */
+void MaxStreamProc::begin(const VuroFrames& frames)
+{
+    VuroProcInput& input = lane().input;
     hasFed = false;
-    next = frames.first;
+    next = oldest = frames.first;
     padding = input.format().hasTimeTags ? 0 : settings.prepad;
-    lane().output.clear();
+    const double start = input.timeOf(next);
+    timeOrigin = start - double(next) * input.format().period();
+
+    // A ring's frames have moved on, whether the offset is the input's or one that the user has set.
+    lane().output.clear(shapeOf(lane()).offset + (start - input.format().offset));
 }
 
 bool MaxStreamProc::feed(const VuroFrames& frames, int count)
@@ -96,12 +128,15 @@ bool MaxStreamProc::feed(const VuroFrames& frames, int count)
     }
     float* values = padding > 0 || input.frameSize() == 0 ? zeros.data() : frames.values(next);
     const auto size = uint32_t(input.frameSize());
+    const double time = timeOrigin + double(next - padding) * input.period();
     const double* tags = frames.timeTags(next);
-    if (!tags)
-        return graph.top()->frames(timeOrigin + double(next - padding) * input.period(), 1, values, size,
-                                   uint32_t(count)) >= 0;
-    for (size_t i = 0; i < size_t(count); i++)
-        if (graph.top()->frames(tags[i], 1, values + i * size, size, 1) < 0) return false;
+    const int32_t* rows = padding > 0 ? nullptr : frames.varRows(next);
+    if (!tags && !rows) return graph.top()->frames(time, 1, values, size, uint32_t(count)) >= 0;
+    for (int i = 0; i < count; i++) {
+        const uint32_t used = rows ? uint32_t(std::clamp(rows[i], 0, input.height) * input.width) : size;
+        const double frameTime = tags ? tags[i] : time + i * input.period();
+        if (graph.top()->frames(frameTime, 1, values + size_t(i) * size, used, 1) < 0) return false;
+    }
     return true;
 }
 
@@ -109,12 +144,17 @@ bool MaxStreamProc::feed(const VuroFrames& frames, int count)
 bool MaxStreamProc::feedBlock()
 {
     const VuroFrames frames = lane().input.frames();
-    next = std::max(next, frames.first);
-    if (next > frames.end() && control.continuous) restart(); // the input has become shorter
+    // A ring may have been faster, and an input may have become shorter.
+    if (next < frames.first || next > frames.end() || isFullOfDropped(frames)) {
+        restart();
+        return false;
+    }
     const size_t frameSize = std::max<size_t>(lane().input.format().frameSize(), 1);
     const int paddingAtOnce = hasModules ? std::min(padding, int(zeros.size() / frameSize)) : padding;
     const int count = std::min(settings.blockSize, padding > 0 ? paddingAtOnce : frames.runFrom(next));
-    if (count < 1 || !feed(frames, count)) return false;
+    if (count < 1) return false;
+    isClosed = !feed(frames, count);
+    if (isClosed) return false;
     hasFed |= padding == 0;
     if (padding > 0)
         padding -= count;
@@ -127,13 +167,17 @@ MaxVuroProc::Turn MaxStreamProc::advance()
 {
     bool fed = feedBlock();
     for (int i = 1; fed && hasModules && i < blocksInTurn && !isInterrupted(); i++) fed = feedBlock();
+    inputEnd = lane().input.getDuration();
+    if (!fed && !hasModules) lane().output.setEnd(inputEnd); // a patch may leave out the last frames
     noteProgress();
     return fed ? Turn::More : Turn::Over;
 }
 
 void MaxStreamProc::finish()
 {
-    if (hasFed && hasModules) graph.top()->finalize(lane().input.getDuration());
+    receiver.hasFrames = false;
+    if (hasFed && hasModules) graph.top()->finalize(inputEnd);
+    isClosed |= receiver.hasFrames; // they were made of all frames until now
     noteProgress();
 }
 
@@ -142,6 +186,11 @@ void MaxStreamProc::noteProgress()
     const VuroFrames input = lane().input.frames();
     progress[int(VuroProgress::Input)] =
         input.size > 0 ? std::max(double(next - input.first), 0.0) / input.size : 0;
+    noteOutput();
+}
+
+void MaxStreamProc::noteOutput()
+{
     const TavoTrack* track = lane().output.peekTrack();
     std::optional<TavoGateGuard> gate; // because another box may write to the same output
     if (track) gate.emplace(track);
@@ -164,10 +213,16 @@ TavoTrack* MaxStreamProc::trackInProgress() const
 
 void MaxStreamProc::inputChanged(const TavoTrack* track, uint32_t flags)
 {
-    const bool isEdit = flags & (TavoTrackCleared | TavoTrackFramesInserted | TavoTrackFramesRemoved);
-    if (isEdit) inputWasEdited = true;
+    if (flags & (TavoTrackCleared | TavoTrackFramesInserted | TavoTrackFramesRemoved)) {
+        inputWasEdited = true;
+        // A patch that edits the input in answer to each frame would have the run start again without end.
+        if (control.continuous || MaxVuroProcControl::asking != &control) restart();
+    }
+    const bool hasNewTiming =
+        flags & TavoTrackTimingChanged &&
+        (track->sampleRate != announcedRate || tavoTrack_getSampleOffset(track) != announcedOffset);
+    if (hasNewTiming && isRunning()) requestSetup();
     if (!control.continuous) return;
     if (flags & (TavoTrackFramesAppended | TavoTrackRingAdvanced)) liveInput = track;
-    if (isEdit) restart();
     wake();
 }

@@ -30,6 +30,7 @@ public:
     int finalize(double) override;
 
     VuroProcOutput* output = nullptr;
+    bool hasFrames = false; // since the owner last reset this
 
 private:
     VuroOutputShape& shape;
@@ -46,6 +47,8 @@ public:
     /** For graphs without modules: the next block for the patch, or no value if there is nothing more to do
         for now. The caller must hold the box's lock. */
     std::optional<VuroFrameRange> takeBlock();
+    /** Notes the progress of the output. To be called when the patch has answered a block. */
+    void noteOutput();
 
 private:
     bool setupStream() override;
@@ -57,6 +60,9 @@ private:
 
     Lane& lane() { return lanes.front(); }
     bool hasRoom(const VuroFrames& frames);
+    bool canGoOn(const VuroFrames& frames);
+    bool isFullOfDropped(const VuroFrames& frames);
+    void begin(const VuroFrames& frames);
     bool feedBlock();
     bool feed(const VuroFrames& frames, int count);
     void noteProgress();
@@ -68,9 +74,14 @@ private:
 
     int padding = 0;       // how many zero frames are still to be fed
     int64_t next = 0;      // the number of the next frame of the input
+    int64_t oldest = 0;    // the number of the frame that the first result in the output was made of
     double timeOrigin = 0; // time of frame 0, for an input without time tags
     bool hasFed = false;   // whether frames of the input (and not only padding) were fed since it was new
+    // The modules have given their last frames or failed, so they have to be reset before they go on.
+    bool isClosed = false;
+    double inputEnd = 0; // the time of the input's end in the last turn
     std::atomic<bool> inputWasEdited = false;
+    std::atomic<double> announcedRate = 0, announcedOffset = 0; // of the input
     std::atomic<const TavoTrack*> liveInput =
         nullptr; // the input track, once frames came to it in continuous mode; only compared, never used
     std::atomic<double> progress[5] = {};

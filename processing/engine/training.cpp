@@ -78,8 +78,8 @@ bool MaxLemuProc::collectInput()
     format.hasVarSize = input.hasVarRows;
     format.domain = input.period();
     format.maxFrames = uint32_t(settings.blockSize);
-    std::ranges::transform(input.labels, format.labels,
-                           [](t_symbol* name) { return name ? name->s_name : nullptr; });
+    for (size_t i = 0; i < std::min(input.labels.size(), size_t(input.width)); i++)
+        format.labels[i] = input.labels[i] ? input.labels[i]->s_name : nullptr;
     const VuroStreamAttributes* formats[] = {&format};
     isCollected = module->setup(int(counts.size()), 1, counts.data(), formats) >= 0;
     return isCollected;
@@ -107,7 +107,7 @@ LemuDataBlock MaxLemuProc::gather(Lane& lane, Copy& copy)
                            frames.values(frames.first),
                            frames.varRows(frames.first),
                            lane.input.format().hasTimeTags,
-                           {lane.input.startTime()}};
+                           {lane.input.timeOf(frames.first)}};
     if (block.hasTimeTags) block.timeTags = frames.timeTags(frames.first);
     if (lane.input.peekTrack() && frames.runFrom(frames.first) >= count) return block;
 

@@ -35,12 +35,14 @@ private:
         lemu_model_data* getmodel() override;
 
     private:
+        double timeOf(const LemuDataBlock& block, size_t frame) const;
+        void writePlain(VuroProcOutput& output, const LemuDataBlock& block);
         void writeMerged(VuroProcOutput& output, const LemuDataBlock& block, const LemuDataBlock& input,
                          const VuroInputFormat& format);
 
         MaxLemuProc& engine;
-        uint32_t width = 1, height = 1; // size of the module's frames
-        double period = 1;
+        uint32_t width = 1, height = 1;                  // size of the module's frames
+        double period = 1;                               // of the output that is being written
         std::vector<size_t> inputColumns, moduleColumns; // places of the columns in a merged row
     };
 

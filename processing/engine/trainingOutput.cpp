@@ -26,6 +26,11 @@ void spread(const float* values, const std::vector<size_t>& columns, float* row)
     for (const size_t column : columns) row[column] = *values++;
 }
 
+uint32_t rowsOf(const LemuDataBlock& block, size_t frame, uint32_t height)
+{
+    return block.varRows ? uint32_t(std::clamp(block.varRows[frame], 0, int32_t(height))) : height;
+}
+
 void neverCalled(const char* signature)
 {
     std::printf("%s should never be called!!!!!!!!\n", signature);
@@ -41,7 +46,6 @@ int MaxLemuProc::LemuProcReceiver::setup(int, int, const int*, const VuroStreamA
     const bool merges = mode != LemuMergeMode::Off;
     width = out.width;
     height = out.height;
-    period = 1000 / out.rate;
 
     inputColumns.resize(merges ? size_t(in.width) : 0);
     moduleColumns.resize(width);
@@ -64,26 +68,44 @@ int MaxLemuProc::LemuProcReceiver::setup(int, int, const int*, const VuroStreamA
     return 0;
 }
 
+double MaxLemuProc::LemuProcReceiver::timeOf(const LemuDataBlock& block, size_t frame) const
+{
+    return block.hasTimeTags ? block.timeTags[frame] : block.startTime + double(frame) * period;
+}
+
+/** Writes frames as they are: one by one if each has a time or a size of its own. */
+void MaxLemuProc::LemuProcReceiver::writePlain(VuroProcOutput& output, const LemuDataBlock& block)
+{
+    const uint32_t size = width * height;
+    if (!output.hasTimeTags() && !block.varRows) {
+        output.write(block.startTime, block.values, size, block.numFrames);
+        return;
+    }
+    for (size_t f = 0; f < block.numFrames; f++)
+        output.write(timeOf(block, f), block.values + f * size, rowsOf(block, f, height) * width, 1);
+}
+
 void MaxLemuProc::LemuProcReceiver::writeMerged(VuroProcOutput& output, const LemuDataBlock& block,
                                                 const LemuDataBlock& input, const VuroInputFormat& format)
 {
     const size_t rowSize = inputColumns.size() + width;
     std::vector<float> frame(rowSize * height);
     for (size_t f = 0; f < std::min(block.numFrames, input.numFrames); f++) {
+        const uint32_t inputRows = std::min(rowsOf(input, f, uint32_t(format.height)), height);
+        const uint32_t moduleRows = rowsOf(block, f, height);
+        std::ranges::fill(frame, 0.f);
         for (size_t r = 0; r < height; r++) {
             float* row = frame.data() + r * rowSize;
-            if (r < size_t(format.height))
+            if (r < inputRows)
                 spread(input.values + f * format.frameSize() + r * size_t(format.width), inputColumns, row);
-            spread(block.values + (f * height + r) * width, moduleColumns, row);
+            if (r < moduleRows) spread(block.values + (f * height + r) * width, moduleColumns, row);
         }
-        const double time = block.hasTimeTags ? block.timeTags[f] : block.startTime + double(f) * period;
-        output.write(time, frame.data(), uint32_t(frame.size()), 1);
+        output.write(timeOf(block, f), frame.data(), uint32_t(std::max(inputRows, moduleRows) * rowSize), 1);
     }
 }
 
 int MaxLemuProc::LemuProcReceiver::train(int, int, int numBlocks, const LemuDataBlock* blocks)
 {
-    const uint32_t size = width * height;
     for (size_t k = 0; k < std::min(size_t(std::max(numBlocks, 0)), engine.records.size()); k++) {
         Lane& lane = engine.lanes[k];
         const LemuDataBlock& block = blocks[k];
@@ -92,14 +114,12 @@ int MaxLemuProc::LemuProcReceiver::train(int, int, int numBlocks, const LemuData
             object_error(engine.control.object, "error creating output track\n");
             return 0;
         }
-        lane.output.clear();
+        period = 1000 / engine.shapeOf(lane).rate;
+        lane.output.clear(block.hasTimeTags ? 0 : block.startTime);
         if (engine.settings.mergeMode != LemuMergeMode::Off)
             writeMerged(lane.output, block, engine.records[k], lane.input.format());
-        else if (!block.hasTimeTags)
-            lane.output.write(block.startTime, block.values, size, block.numFrames);
         else
-            for (size_t f = 0; f < block.numFrames; f++)
-                lane.output.write(block.timeTags[f], block.values + f * size, size, 1);
+            writePlain(lane.output, block);
     }
     engine.control.contentChanged = true;
     qelem_set(engine.control.reportQueue);

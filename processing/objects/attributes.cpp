@@ -36,7 +36,8 @@ t_atom getBufferIndex(TavoProcBox* x)
 void setBufferIndex(TavoProcBox* x, TavoAtoms atoms)
 {
     const bool isNumber = tavoAtoms_beginWithNumber(atoms);
-    if (!isNumber && tavoAtoms_getSymbol(atoms) != gensym("all")) return;
+    if (!isNumber && tavoAtoms_getSymbol(atoms) != gensym("all"))
+        return object_error(x->object(), "missing or invalid arguments for attribute @bufferindex");
     {
         std::lock_guard guard(x->control->lock);
         x->bufferIndex = isNumber ? std::max(tavoAtom_getInt(atoms[0]), 0) - 1 : -1;
@@ -44,7 +45,7 @@ void setBufferIndex(TavoProcBox* x, TavoAtoms atoms)
     // Done at once, so that attributes of modules that are set next find their engine.
     if (x->ofClass->kind != TavoClientProcess || x->client.initialising) return;
     tavoProc_update(x, false);
-    for (const auto& engine : x->engines) engine->wake();
+    for (const auto& engine : x->engines) engine->wakeAfterSetup();
 }
 
 t_atom getPriority(TavoProcBox* x)
@@ -76,8 +77,9 @@ void skipPresentFrames(TavoProcBox* x)
     if (x->control->hasOutput()) return;
     std::lock_guard guard(x->control->lock);
     for (const auto& engine : x->engines)
-        if (VuroProcOutput* output = engine->output(); output && output->peekTrack())
-            output->framesOutput = VuroFrames(output->peekTrack()).end();
+        engine->forOutputs([](int, VuroProcOutput& output) {
+            if (TavoTrack* track = output.peekTrack()) output.framesOutput = VuroFrames(track).end();
+        });
 }
 
 t_atom getDataOutput(TavoProcBox* x)

@@ -15,7 +15,10 @@ namespace {
 void keepEngines(TavoProcBox* x, size_t count)
 {
     while (x->engines.size() > count) {
-        x->engines.back()->close();
+        if (x->engines.back()->close()) {
+            x->endedWithoutInput.push_back(x->engines.size() - 1);
+            qelem_set(x->control->reportQueue);
+        }
         std::unique_lock guard(x->control->lock);
         const auto gone = std::move(x->engines.back());
         x->engines.pop_back();
@@ -77,7 +80,7 @@ void setupProcs(TavoProcBox* x, VuroSettings settings, const VuroOutputShape& us
 void updateTask(TavoProcBox* x)
 {
     tavoProc_update(x, false);
-    for (const auto& engine : x->engines) engine->wake();
+    for (const auto& engine : x->engines) engine->wakeAfterSetup();
 }
 
 /** Updates the engines after a change of the container. A box in a circle does this only if it is Enabled;

@@ -51,6 +51,8 @@ struct TavoProcBox
     bool readsItsOutput = false;
     // The box is notifying listeners of its own output, so it needs no update.
     bool isNotifying = false;
+    // Engines that were deleted before the patch heard of the end of their runs, in any order.
+    std::vector<size_t> endedWithoutInput;
     bool toldOfCut = false;                 // the user was warned in this run that the result was cut
     std::atomic<bool> isOffline = false;    // engines are only updated at a bang
     std::atomic<uint64_t> attrsVersion = 0; // counts the settings of output track attributes
@@ -134,9 +136,9 @@ method tavoMessageOnMain()
 
 // Outlets (outlets.cpp)
 
-/** Sends the number of the engine's buffer, and then a message for each frame. Returns false if the box was
-    freed meanwhile. */
-bool tavoProc_outputFrames(TavoProcBox* x, size_t engine, const VuroFrameRange& range);
+/** Sends the number of a buffer, and then a message for each frame. Returns false if the box was freed
+    meanwhile. */
+bool tavoProc_outputFrames(TavoProcBox* x, int buffer, const VuroFrameRange& range);
 /** The output clock's task: sends new frames and the progress. */
 void tavoProc_outputTick(TavoProcBox* x);
 /** The report queue's task: reports runs that have ended. */

@@ -19,17 +19,17 @@ namespace {
 
 struct News
 {
-    std::vector<std::pair<size_t, VuroFrameRange>> frames;
+    std::vector<std::pair<int, VuroFrameRange>> frames; // each with the index of its buffer
     std::vector<t_atom> progress;
 };
 
-VuroFrameRange takeNewFrames(VuroProcOutput* output)
+VuroFrameRange takeNewFrames(VuroProcOutput& output)
 {
-    TavoTrack* track = output ? output->peekTrack() : nullptr;
+    TavoTrack* track = output.peekTrack();
     if (!track) return {};
     const VuroFrames frames(track);
-    int64_t sent = output->framesOutput;
-    if (sent >= frames.end() || !output->framesOutput.compare_exchange_strong(sent, frames.end())) return {};
+    int64_t sent = output.framesOutput;
+    if (sent >= frames.end() || !output.framesOutput.compare_exchange_strong(sent, frames.end())) return {};
     const int64_t first = std::max(sent, frames.first);
     return {TavoTrackRef(track), first, int(frames.end() - first)};
 }
@@ -71,12 +71,13 @@ News gatherNews(TavoProcBox* x)
     if (!control.hasOutput()) return news;
 
     std::lock_guard guard(control.lock);
-    for (size_t i = 0; i < x->engines.size(); i++) {
-        MaxVuroProc& engine = *x->engines[i];
+    for (const auto& engine : x->engines) {
         if (sendsData)
-            if (VuroFrameRange range = takeNewFrames(engine.output()); range.count > 0)
-                news.frames.emplace_back(i, range);
-        if (kind != VuroProgress::Off) news.progress.push_back(tavoAtom_fromFloat(engine.getProgress(kind)));
+            engine->forOutputs([&](int buffer, VuroProcOutput& output) {
+                if (VuroFrameRange range = takeNewFrames(output); range.count > 0)
+                    news.frames.emplace_back(buffer, range);
+            });
+        if (kind != VuroProgress::Off) news.progress.push_back(tavoAtom_fromFloat(engine->getProgress(kind)));
     }
     if (kind == VuroProgress::Index && news.progress.size() == 1)
         news.progress[0] = tavoAtom_fromLong(tavoAtom_getInt(news.progress[0]));
@@ -109,15 +110,18 @@ void warnOfCut(TavoProcBox* x)
 
 }
 
-bool tavoProc_outputFrames(TavoProcBox* x, size_t engine, const VuroFrameRange& range)
+bool tavoProc_outputFrames(TavoProcBox* x, int buffer, const VuroFrameRange& range)
 {
     const TavoWeakObject alive(x);
-    outlet_int(x->bufferOutlet, t_atom_long(engine) + 1);
-    const auto size = size_t(tavoTrack_frameSize(range.track.get()));
+    outlet_int(x->bufferOutlet, buffer + 1);
     std::vector<t_atom> atoms;
     for (int64_t frame = range.first; alive && frame < range.first + range.count; frame++) {
         const VuroFrames frames(range.track.get());
         if (!range.isPadding && (frame < frames.first || frame >= frames.end())) continue;
+        const int32_t* rows = range.isPadding ? nullptr : frames.varRows(frame);
+        // A frame without rows is sent as one of zeros, so that a patch answers each frame.
+        const int numRows = rows ? std::clamp(*rows, 1, std::max(range.track->rows, 1)) : range.track->rows;
+        const auto size = size_t(numRows) * size_t(range.track->cols);
         atoms.clear();
         if (range.track->timeTags) atoms.push_back(tavoAtom_fromFloat(*frames.timeTags(frame)));
         for (size_t i = 0; i < size; i++)
@@ -141,8 +145,8 @@ void tavoProc_outputTick(TavoProcBox* x)
 {
     const News news = gatherNews(x);
     showInputProgress(x);
-    for (const auto& [engine, range] : news.frames)
-        if (!tavoProc_outputFrames(x, engine, range)) return;
+    for (const auto& [buffer, range] : news.frames)
+        if (!tavoProc_outputFrames(x, buffer, range)) return;
     send(x->progressOutlet, news.progress);
 }
 
@@ -150,7 +154,8 @@ void tavoProc_report(TavoProcBox* x)
 {
     MaxVuroProcControl& control = *x->control;
     warnOfCut(x);
-    std::vector<size_t> ended;
+    std::vector<size_t> ended = std::exchange(x->endedWithoutInput, {});
+    std::ranges::sort(ended);
     for (size_t i = 0; i < x->engines.size(); i++)
         if (x->engines[i]->takeReport()) ended.push_back(i);
     const bool isOver = !ended.empty() && std::ranges::none_of(x->engines, &MaxVuroProc::isRunning);

@@ -30,18 +30,19 @@ struct TavoProcess : TavoProcBox
     std::atomic<int> prepad = 0;
     std::atomic<t_symbol*> outputBuffer = nullptr;
     bool warnedOfSameBuffer = false;
+    const t_symbol* brokenGraph = nullptr; // the text of a graph that couldn't be made: the box does nothing
     void* processQueue = nullptr;
     void* loopbackInlet = nullptr;
 };
 
 t_class* processClass = nullptr;
 
-/** The box whose frame this thread is just sending to the patch, and the track for the answer. */
+/** Where the answer goes to a frame that this thread is just sending to the patch. */
 struct Loopback
 {
-    const TavoProcBox* box = nullptr;
     TavoTrack* output = nullptr;
-    bool isUsers = false; // the output is the user's own track, which keeps its layout
+    bool isUsers = false;   // the output is the user's own track, which keeps its layout
+    int64_t wantedSize = 0; // of a frame of the result
 };
 thread_local Loopback loopback;
 
@@ -49,24 +50,29 @@ thread_local Loopback loopback;
     meanwhile. */
 bool relayBlock(TavoProcBox* x, size_t index)
 {
+    const auto engine = [&] { return static_cast<MaxStreamProc*>(x->engines[index].get()); };
     std::optional<VuroFrameRange> block;
     TavoTrackRef output;
-    bool isUsers = false;
+    Loopback answer;
     {
         std::lock_guard guard(x->control->lock);
         if (index >= x->engines.size()) return false;
-        auto& engine = static_cast<MaxStreamProc&>(*x->engines[index]);
-        block = engine.takeBlock();
-        if (block && engine.output()) {
-            output = TavoTrackRef(engine.output()->peekTrack());
-            isUsers = engine.output()->isUsers();
+        block = engine()->takeBlock();
+        if (const VuroProcOutput* to = block ? engine()->output() : nullptr) {
+            output = TavoTrackRef(to->peekTrack());
+            answer = {output.get(), to->isUsers(), to->getWantedSize()};
         }
     }
     if (!block || !block->track) return block.has_value();
-    const Loopback outer = std::exchange(loopback, {x, output.get(), isUsers});
-    const bool isAlive = tavoProc_outputFrames(x, index, *block);
+    const Loopback outer = std::exchange(loopback, answer);
+    const auto* outerAsking = std::exchange(MaxVuroProcControl::asking, &*x->control);
+    const bool isAlive = tavoProc_outputFrames(x, int(index), *block);
+    MaxVuroProcControl::asking = outerAsking;
     loopback = outer;
-    return isAlive;
+    if (!isAlive) return false;
+    std::lock_guard guard(x->control->lock);
+    if (index < x->engines.size()) engine()->noteOutput();
+    return true;
 }
 
 /** Sends one block for each tick of the clock, so that other clocks get their turn. */
@@ -80,13 +86,15 @@ void resume(TavoProcBox* x, size_t index)
     if (hasMore && index < x->engines.size()) x->engines[index]->wake();
 }
 
-/** Appends a frame to the output. Returns false if the track had no room for all of its values. */
-bool appendFrame(TavoTrack* track, TavoAtoms atoms)
+/** Appends a frame to the output. Returns false if the track had no room for the result. */
+bool appendFrame(const Loopback& to, TavoAtoms atoms)
 {
+    TavoTrack* track = to.output;
     const double time = tavoAtoms_getNumber(atoms, 0, 0);
     const bool hasTime = track->timeTags && tavoAtoms_beginWithNumber(atoms);
     if (track->timeTags && !atoms.empty()) atoms = atoms.subspan(1);
-    const bool fits = std::ssize(atoms) <= tavoTrack_frameSize(track) && vuroOutput_hasRoom(track, 1);
+    const bool fits = std::min<int64_t>(std::ssize(atoms), to.wantedSize) <= tavoTrack_frameSize(track) &&
+                      vuroOutput_hasRoom(track, 1);
     std::vector<float> values(std::min(atoms.size(), size_t(tavoTrack_frameSize(track))) + 1);
     for (size_t i = 0; i + 1 < values.size(); i++)
         values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
@@ -100,9 +108,10 @@ void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
     if (proxy_getinlet(x->object()) == 0)
         return object_error(x->object(), "inlet: %d doesn't understand %s", 0,
                             selector ? selector->s_name : "list");
-    if (loopback.box != x) return object_error(x->object(), "invalid loopback input");
+    if (MaxVuroProcControl::asking != &*x->control)
+        return object_error(x->object(), "invalid loopback input");
     if (!loopback.output) return;
-    const bool fits = appendFrame(loopback.output, {av, size_t(ac)});
+    const bool fits = appendFrame(loopback, {av, size_t(ac)});
     if (!fits && loopback.isUsers) x->control->resultWasCut = true;
     x->control->contentChanged = true;
     qelem_set(x->control->reportQueue);
@@ -138,9 +147,17 @@ bool startProcs(TavoProcess* x)
     return count > 0;
 }
 
+/** Whether the box can work. Reports a broken graph. */
+bool hasGraph(TavoProcess* x)
+{
+    if (x->brokenGraph)
+        object_error(x->object(), "syntax error: can't create vuro chain '%s'", x->brokenGraph->s_name);
+    return !x->brokenGraph;
+}
+
 void process(TavoProcess* x)
 {
-    if (tavoProc_update(x, true) && !startProcs(x))
+    if (hasGraph(x) && tavoProc_update(x, true) && !startProcs(x))
         object_error(x->object(), "invalid buffer index in message bang");
 }
 
@@ -196,6 +213,7 @@ bool sharesBuffer(TavoProcess* x, const VuroSettings& settings)
 void completeSettings(TavoProcBox* box, VuroSettings& settings)
 {
     auto* x = static_cast<TavoProcess*>(box);
+    if (x->brokenGraph) settings.inputTrack = -1;
     settings.blockSize = std::max(x->maxFrames.load(), 1);
     settings.prepad = std::max(x->prepad.load(), 0);
     t_symbol* name = x->outputBuffer;
@@ -238,8 +256,8 @@ void* newProcess(t_symbol*, long ac, t_atom* av)
     x->processQueue = qelem_new(x, asMethod(process));
     x->loopbackInlet = proxy_new(x, 1, nullptr);
     audioBufferArrayRef_init(&x->control->outputBuffers, x, outputBufferChanged);
-    if (text && !x->control->host.setGraph(text->s_name))
-        object_error(x->object(), "syntax error: can't create vuro chain '%s'", text->s_name);
+    if (text && !x->control->host.setGraph(text->s_name)) x->brokenGraph = text;
+    hasGraph(x);
     tavoProc_exposeAttributes(x);
     attr_args_process(x, short(ac), av);
     tavoTrackClient_start(&x->client);
@@ -257,7 +275,9 @@ void freeProcess(TavoProcess* x)
 template <std::atomic<int> TavoProcess::*Field>
 void setNumber(TavoProcess* x, TavoAtoms atoms)
 {
-    if (tavoAtoms_beginWithNumber(atoms)) x->*Field = tavoAtom_getInt(atoms[0]);
+    if (!tavoAtoms_beginWithNumber(atoms)) return;
+    x->*Field = tavoAtom_getInt(atoms[0]);
+    tavoProc_scheduleUpdate(x);
 }
 
 void setMode(TavoProcess* x, TavoAtoms atoms)
@@ -271,7 +291,7 @@ void setMode(TavoProcess* x, TavoAtoms atoms)
     tavoProc_scheduleUpdate(x);
     if (*mode != Enabled)
         tavoProc_abort(x);
-    else if (!x->client.initialising && tavoProc_update(x, false)) // false if the box closes a circle
+    else if (!x->client.initialising && hasGraph(x) && tavoProc_update(x, false)) // false in a circle
         startProcs(x);
 }
 
