@@ -129,6 +129,7 @@ std::string whyUnconnected(const TavoTrackClient* x)
     if (!x->containerName) return "no Tavo container";
     const std::string container = std::string("Tavo container ") + x->containerName->s_name;
     if (!x->data) return "cannot connect to " + container;
+    if (x->chosen) return "the track was removed from " + container; // the client stays on it
     std::string id;
     if (x->trackIndex >= 0) id += std::to_string(int64_t(x->trackIndex) + 1) + " ";
     if (x->trackName) id += std::string(x->trackName->s_name) + " ";

@@ -1,5 +1,5 @@
-// Finds a track again after its container has changed: where it was moved to, or the track that has replaced it
-// in its place, as "maxsize" and "ring" do. Once it was removed it stays lost, whatever stands in its place.
+// Finds a track again after its container has changed: where it was moved to, or the track that has replaced
+// it in its place, as "maxsize" and "ring" do. A track that was removed stays lost, whatever stands there.
 #pragma once
 
 #include "objects/client/trackRef.h"

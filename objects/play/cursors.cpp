@@ -1,6 +1,6 @@
-// Sets and moves the cursors. A track may be edited while it is played, which its count of commits tells. Then
-// its frames have other numbers, so a cursor finds its place again by time. As long as there is no commit, it
-// counts frames, which is faster, and exact for frames that have the same time.
+// Sets and moves the cursors. A track may be edited while it is played, which its count of commits tells. Its
+// frames have other numbers then, so a cursor finds its place again by time. As long as there is no commit,
+// it counts frames, which is faster, and exact for frames that have the same time.
 
 #include "objects/play/cursors.h"
 
@@ -36,8 +36,10 @@ bool moveTo(TavoPlayCursor& cursor, const TavoRingPlace& place, int64_t i, int d
     cursor.frame = place.framesGone + i;
     cursor.exactTime = timeOf(i);
     cursor.time = tavoplay_round(cursor.exactTime);
+    constexpr int mostAtOnce = 1000; // the others follow in the next step
     cursor.count = 1;
-    for (int64_t next = i + direction; next >= 0 && next < size; next += direction, cursor.count++)
+    for (int64_t next = i + direction; next >= 0 && next < size && cursor.count < mostAtOnce;
+         next += direction, cursor.count++)
         if (tavoplay_round(timeOf(next)) != cursor.time) break;
     return !std::isnan(cursor.time);
 }

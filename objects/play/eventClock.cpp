@@ -39,7 +39,7 @@ public:
     {
         set = &x->sets.current();
         const bool plays = tavoplay_isPlaying(run), begins = head.run != run, isPaused = x->play.paused;
-        isResumed = !isPaused && x->resumed.exchange(false);
+        missesRounds = !isPaused && x->resumed.exchange(false);
         // First, what was due before the tracks have changed.
         if (plays && !begins && !goOn(isPaused)) return;
 
@@ -162,8 +162,10 @@ private:
     /** Stops or begins again at the end of the section. Returns whether the clock is to be set again. */
     bool finishSection()
     {
-        while (!next() && isDue(finish()))
+        do {
+            if (next() || !isDue(finish())) return true;
             if (!(x->play.loop ? restart() : stop())) return false;
+        } while (missesRounds);
         return true;
     }
 
@@ -173,9 +175,10 @@ private:
     {
         constexpr double mostRounds = 10000.0;
         const double end = sectionEnd(), length = end - head.from;
-        const double passed = isResumed ? std::abs(position - finish()) : 0.0;
+        const double passed = missesRounds ? std::abs(position - finish()) : 0.0;
+        missesRounds = passed > 0.0 && length > 0.0 && length < TavoNever;
         locate(head.direction > 0 ? head.from : end);
-        if (passed > 0.0 && length > 0.0 && length < TavoNever) {
+        if (missesRounds) {
             const double rounds = std::min(std::trunc(passed / length), mostRounds);
             head.base = position += head.direction * (std::fmod(passed, length) + rounds * length);
         }
@@ -280,7 +283,7 @@ private:
     const double now = systimer_gettime();
     TavoPlayTrackSet* set = nullptr;
     double position = 0.0;
-    bool isResumed = false; // whether this is the first task after a pause
+    bool missesRounds = false; // whether rounds of a loop may have passed in a pause
     std::vector<TavoPlayEvent> events;
     std::vector<t_atom> values;
     bool freed = false;

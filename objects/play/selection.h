@@ -1,8 +1,8 @@
 // Which buffer and which tracks of a container a player plays.
 //
 // They are chosen by number and name when playing starts. Their numbers change when others are inserted,
-// removed or moved, but while it plays, a player stays with its buffer and with the tracks that were chosen by
-// number. A track that was chosen by name is always the one that has this name.
+// removed or moved, but while it plays, a player stays with its buffer and with the tracks that were chosen
+// by number. A track that was chosen by name is always the one that has this name.
 #pragma once
 
 #include "objects/client/followedTrack.h"

@@ -13,7 +13,7 @@ struct TavoPlayCursor
     TavoTrackRef track;
     int32_t bufferIndex = 0;
     int32_t trackIndex = 0;
-    // The frames to be played next: all that have the same time.
+    // The frames to be played next, which have the same time.
     int64_t frame = 0;      // the first of them, counted from the first one that the track ever had
     int64_t count = 0;      // how many there are
     double time = 0.0;      // their time in ms, rounded to microseconds

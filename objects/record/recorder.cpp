@@ -152,7 +152,8 @@ TavoRecord* tavorecord_new(t_class* c, int channels, long ac, t_atom* av)
 
     tavoTrackClient_takeArguments(&x->client, ac, av);
     attr_args_process(x, short(ac), av);
-    if (channels == 0 && x->hasNewAttributes.exchange(false) && !x->client.predef)
+    const bool hasAttributes = x->hasNewAttributes.exchange(false);
+    if (channels == 0 && hasAttributes && !x->client.predef)
         object_warn(&x->client.object, "ignored definition of track attributes");
     tavoTrackClient_start(&x->client);
     return x;

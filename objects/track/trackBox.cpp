@@ -3,7 +3,7 @@
 
 #include "objects/track/trackBox.h"
 
-#include "container/data/predefined.h"
+#include "container/messages/predefinedTracks.h"
 #include "core/container/record.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "maxhelpers/liveObjects.h"
@@ -145,26 +145,24 @@ t_max_err getTrackAttr(TavoTrackClient* x, void* attribute, long* ac, t_atom** a
     return maxAttribute_answer(ac, av, {&unconnected, 1});
 }
 
-/** Whether the box that has declared the track would lose it under this name. Its own track goes with it to
-    another name, but not to none. */
-bool isNameRefused(const TavoTrackClient* x, const t_symbol* name)
+/** Whether the box that has declared the track would lose it under its new name, which is reported. This box
+    follows its own track to another name, but not to none. */
+bool refusesName(TavoTrackClient* x, TavoAtoms values)
 {
     const TavoClientContainer container(x);
-    if (!container || container.trackIndex < 0 || (x->predef && name != gensym(""))) return false;
-    TavoReadGuard guard(container.get()->lock);
-    return maxTavo_isPredefTrack(container.data, container.trackIndex);
+    const bool isFollowed = x->predef && tavoAtoms_getSymbol(values) != gensym("");
+    if (!container || container.trackIndex < 0 || isFollowed) return false;
+    const TavoContext context = {.data = container.data, .verbose = x->verbose != 0, .warn = &x->object};
+    return tavoPredef_refuseAttribute(context, container.trackIndex, TavoAttrName, values);
 }
 
 /** Renames the track, on which the box stays. A track that loses its name goes by its number. */
 void setName(TavoTrackClient* x, void* attribute, TavoAtoms values)
 {
-    t_symbol* name = tavoAtoms_getSymbol(values);
-    if (isNameRefused(x, name))
-        return object_error(&x->object, "cannot rename predefined track %d",
-                            TavoClientContainer(x).trackIndex + 1);
     const TavoTrackRef track = tavoTrackClient_getTrack(x);
-    if (!tavoTrackClient_setTrackAttr(x, attribute, values, track.get())) return;
-    const t_atom id = track && name == gensym("") ? tavoAtom_fromLong(track->trackIndex + 1) : values[0];
+    if (refusesName(x, values) || !tavoTrackClient_setTrackAttr(x, attribute, values, track.get())) return;
+    const bool isNameless = track && tavoAtoms_getSymbol(values) == gensym("");
+    const t_atom id = isNameless ? tavoAtom_fromLong(track->trackIndex + 1) : values[0];
     tavoTrackClient_setTrackId(x, {&id, 1});
 }
 

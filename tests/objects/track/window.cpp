@@ -49,6 +49,9 @@ TEST_F(TrackWindow, showsTheTrackAloneAndFollowsIt)
                                             "view 0 visible 0", "tabs visible 0", "view 2 visible 1"}));
     EXPECT_STREQ(jpatcher_get_title(x->window)->s_name, "track level in tavo c");
     EXPECT_EQ(object_attr_getlong(x->view, gensym("visible")), 1);
+    after(client, "trackid other");
+    EXPECT_STREQ(jpatcher_get_title(x->window)->s_name, "track other in tavo c");
+    after(client, "trackid level");
     EXPECT_EQ(after(container, "removetrack other"),
               (Lines{"refer c", "bufferindex 1", "foremost 1", "view 0 visible 0", "view 1 visible 1"}));
 
