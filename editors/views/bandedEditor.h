@@ -97,11 +97,9 @@ public:
     /** With command, a double click opens a column alone, in a view that covers this one. */
     void toolDoubleClickAt(Pixel pixel, bool command, bool shift) override
     {
-        const int column = bands.getBandAt(pixel).column;
-        if (!command || bands.superposed || !getColumnData(column).table)
-            return Base::toolDoubleClickAt(pixel, command, shift);
+        if (!command || bands.superposed) return Base::toolDoubleClickAt(pixel, command, shift);
         this->takeBackClick(pixel); // with command, a click draws
-        if (auto editor = createColumnEditor(column))
+        if (auto editor = createColumnEditor(bands.getBandAt(pixel).column))
             this->openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
     }
 

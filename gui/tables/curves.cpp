@@ -168,7 +168,7 @@ WexaMultibpfInterface itavo_makeMultibpfTable()
         return itavo_findColumn(trackOf(data), name);
     };
     table.getCurveInterface = [](WexaData data, int curve) {
-        // "bpf" itself finds other curves in some matrices, and leaves the others at 0 in a new frame.
+        // The table "bpf" finds other curves in some matrices, and leaves all but one at 0 in a new frame.
         static const auto oneOfAll = makeTable<WexaBpfInterface, multiLayout>("bpf");
         return InnerData{data, &oneOfAll, itavo_getColumnName(nullptr, curve, "bpf")};
     };

@@ -36,6 +36,12 @@ int ShownColumns::getNeighbour(int column, int places) const
     return shown[size_t(std::clamp(positionOf(shown, column) + places, 0, int(shown.size()) - 1))];
 }
 
+int ShownColumns::getForemost() const
+{
+    const int column = view.style.foremostColumn;
+    return showsAll() && column < getNumColumns() ? column : getNeighbour(column, 0);
+}
+
 Band ShownColumns::makeBand(int column, int position, int numShown) const
 {
     const Axes axes = view.getAxes();

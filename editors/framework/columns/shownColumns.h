@@ -42,7 +42,7 @@ public:
     int getNeighbour(int column, int places) const;
 
     /** The column that is edited. While the foremost one is hidden, the first shown one stands in for it. */
-    int getForemost() const { return getNeighbour(view.style.foremostColumn, 0); }
+    int getForemost() const;
 
     // Where they lie
 

@@ -172,9 +172,13 @@ private:
     /** The points of all curves move in time, those of the foremost also in value. */
     void drawDragPreview(Graphics& g, const FrameData& frames) const override
     {
-        for (const Band& band : bands.getBands(data))
+        const Axes axes = getAxes();
+        for (const Band& band : bands.getBands(data)) {
+            const Graphics::ScopedSaveState saved(g);
+            if (!g.reduceClipRegion(axes.rectangle(axes.wholeLength(), band.across).toNearestInt())) continue;
             drawDraggedPoints(g, curveIn(frames, band), getColumnLook(data, band.column), selection,
                               {dragOffset.along, band.column == bands.getForemost() ? dragOffset.across : 0});
+        }
     }
 
     void drawRulerBand(Graphics& g, const Band& band) const
