@@ -95,6 +95,22 @@ int32_t* VuroFrames::varRows(int64_t frame) const
     return track && track->varRows ? track->varRows + storageIndex(frame) : nullptr;
 }
 
+VuroFrameData VuroFrameCopy::take(const VuroFrames& frames, int64_t first, int count, size_t frameSize)
+{
+    const int64_t end = first + count;
+    const auto copy = [&](auto& all, auto itemsOf, size_t perFrame) {
+        all.clear();
+        for (int64_t at = first, run; at < end; at += run) {
+            run = std::min<int64_t>(frames.runFrom(at), end - at);
+            if (const auto* items = (frames.*itemsOf)(at))
+                all.insert(all.end(), items, items + size_t(run) * perFrame);
+        }
+        return all.empty() ? nullptr : all.data();
+    };
+    return {copy(values, &VuroFrames::values, frameSize), copy(timeTags, &VuroFrames::timeTags, 1),
+            copy(varRows, &VuroFrames::varRows, 1)};
+}
+
 void VuroProcInput::bindInput(MaxTavo* container, int bufferIndex, int trackIndex)
 {
     bound = vuroInput_look(container, bufferIndex, trackIndex);

@@ -36,6 +36,14 @@ struct VuroInputFormat
 /** Reads the properties of an input. The caller must hold the container's lock. */
 VuroInputFormat vuroInput_look(MaxTavo* data, int buffer, int trackIndex);
 
+/** Where the data of consecutive frames begin. NULL if the input has no such data. */
+struct VuroFrameData
+{
+    float* values = nullptr;
+    double* timeTags = nullptr;
+    int32_t* varRows = nullptr;
+};
+
 /** The frames that an input, or any track, has at one moment. The samples of a buffer~ are locked as long as
     this object exists. */
 class VuroFrames
@@ -53,6 +61,7 @@ public:
     float* values(int64_t frame) const;
     double* timeTags(int64_t frame) const;
     int32_t* varRows(int64_t frame) const;
+    VuroFrameData dataFrom(int64_t frame) const { return {values(frame), timeTags(frame), varRows(frame)}; }
 
     int64_t first = 0; // number of the oldest frame; a ring has dropped those before it
     int size = 0;
@@ -66,6 +75,19 @@ private:
     int64_t frameSize = 0;
     int64_t storageFrames = 1;
     int head = 0;
+};
+
+/** A copy of frames, in one piece, for inputs that may change while modules work on them: the user may free a
+    buffer~, and a recorder overwrites the frames of a ring. */
+class VuroFrameCopy
+{
+public:
+    VuroFrameData take(const VuroFrames& frames, int64_t first, int count, size_t frameSize);
+
+private:
+    std::vector<float> values;
+    std::vector<double> timeTags;
+    std::vector<int32_t> varRows;
 };
 
 class VuroProcInput

@@ -119,23 +119,24 @@ void MaxStreamProc::begin(const VuroFrames& frames)
     lane().output.clear(shapeOf(lane()).offset + (start - input.format().offset));
 }
 
-bool MaxStreamProc::feed(const VuroFrames& frames, int count)
+/** Feeds frames to the graph. Without data, they are padding, or have no values. */
+bool MaxStreamProc::feed(const VuroFrameData& data, int count)
 {
     const VuroInputFormat& input = lane().input.format();
     if (!hasModules) {
         block = {TavoTrackRef(lane().input.peekTrack()), next, count, padding > 0};
         return true;
     }
-    float* values = padding > 0 || input.frameSize() == 0 ? zeros.data() : frames.values(next);
+    float* values = data.values ? data.values : zeros.data();
     const auto size = uint32_t(input.frameSize());
     const double time = timeOrigin + double(next - padding) * input.period();
-    const double* tags = frames.timeTags(next);
-    const int32_t* rows = padding > 0 ? nullptr : frames.varRows(next);
-    if (!tags && !rows) return graph.top()->frames(time, 1, values, size, uint32_t(count)) >= 0;
+    if (!data.timeTags && !data.varRows)
+        return graph.top()->frames(time, 1, values, size, uint32_t(count)) >= 0;
     for (int i = 0; i < count; i++) {
-        const uint32_t used = rows ? uint32_t(std::clamp(rows[i], 0, input.height) * input.width) : size;
-        const double frameTime = tags ? tags[i] : time + i * input.period();
-        if (graph.top()->frames(frameTime, 1, values + size_t(i) * size, used, 1) < 0) return false;
+        const int rows = data.varRows ? std::clamp(data.varRows[i], 0, input.height) : input.height;
+        const double frameTime = data.timeTags ? data.timeTags[i] : time + i * input.period();
+        if (graph.top()->frames(frameTime, 1, values + size_t(i) * size, uint32_t(rows * input.width), 1) < 0)
+            return false;
     }
     return true;
 }
@@ -143,17 +144,29 @@ bool MaxStreamProc::feed(const VuroFrames& frames, int count)
 /** Feeds one block to the graph. Returns false if there was none, or if the graph has failed. */
 bool MaxStreamProc::feedBlock()
 {
-    const VuroFrames frames = lane().input.frames();
+    VuroProcInput& input = lane().input;
+    const VuroFrames frames = input.frames();
     // A ring may have been faster, and an input may have become shorter.
     if (next < frames.first || next > frames.end() || isFullOfDropped(frames)) {
         restart();
         return false;
     }
-    const size_t frameSize = std::max<size_t>(lane().input.format().frameSize(), 1);
-    const int paddingAtOnce = hasModules ? std::min(padding, int(zeros.size() / frameSize)) : padding;
+    const size_t frameSize = input.format().frameSize();
+    const int paddingAtOnce =
+        hasModules ? std::min(padding, int(zeros.size() / std::max<size_t>(frameSize, 1))) : padding;
     const int count = std::min(settings.blockSize, padding > 0 ? paddingAtOnce : frames.runFrom(next));
     if (count < 1) return false;
-    isClosed = !feed(frames, count);
+
+    VuroFrameData data;
+    if (padding == 0) data = frames.dataFrom(next);
+    if (const int tail = input.format().ringTail; hasModules && padding == 0 && tail > 0) {
+        data = ringBlock.take(frames, next, count, frameSize);
+        if (input.frames().first - tail / 2 > next) { // the recorder may have overwritten frames meanwhile
+            restart();
+            return false;
+        }
+    }
+    isClosed = !feed(data, count);
     if (isClosed) return false;
     hasFed |= padding == 0;
     if (padding > 0)

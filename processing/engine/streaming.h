@@ -64,13 +64,14 @@ private:
     bool isFullOfDropped(const VuroFrames& frames);
     void begin(const VuroFrames& frames);
     bool feedBlock();
-    bool feed(const VuroFrames& frames, int count);
+    bool feed(const VuroFrameData& data, int count);
     void noteProgress();
 
     const bool hasModules = control.host.getGraph().top();
     VuroProcReceiver receiver{announced};
     std::vector<float> zeros; // a block of zeros, used as padding
-    VuroFrameRange block;     // the next block for the patch
+    VuroFrameCopy ringBlock;
+    VuroFrameRange block; // the next block for the patch
 
     int padding = 0;       // how many zero frames are still to be fed
     int64_t next = 0;      // the number of the next frame of the input

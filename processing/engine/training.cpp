@@ -99,28 +99,17 @@ void MaxLemuProc::rewind()
     limit = !isCollected ? 0 : steps ? iterations + 1 : module->maxIter() > 0 ? module->maxIter() : -1;
 }
 
-LemuDataBlock MaxLemuProc::gather(Lane& lane, Copy& copy)
+LemuDataBlock MaxLemuProc::gather(Lane& lane, VuroFrameCopy& copy)
 {
+    const VuroInputFormat& input = lane.input.format();
     const VuroFrames frames = lane.input.frames();
     const int count = std::min(frames.size, lane.size);
-    LemuDataBlock block = {uint32_t(count),
-                           frames.values(frames.first),
-                           frames.varRows(frames.first),
-                           lane.input.format().hasTimeTags,
-                           {lane.input.timeOf(frames.first)}};
-    if (block.hasTimeTags) block.timeTags = frames.timeTags(frames.first);
-    if (lane.input.peekTrack() && frames.runFrom(frames.first) >= count) return block;
-
-    const auto inOnePiece = [&](auto& all, auto itemsOf, size_t perFrame) {
-        all.clear();
-        for (int64_t at = frames.first; at < frames.end(); at += frames.runFrom(at))
-            if (const auto* items = (frames.*itemsOf)(at))
-                all.insert(all.end(), items, items + size_t(frames.runFrom(at)) * perFrame);
-        return all.empty() ? nullptr : all.data();
-    };
-    block.values = inOnePiece(copy.values, &VuroFrames::values, lane.input.format().frameSize());
-    block.varRows = inOnePiece(copy.varRows, &VuroFrames::varRows, 1);
-    if (block.hasTimeTags) block.timeTags = inOnePiece(copy.timeTags, &VuroFrames::timeTags, 1);
+    const bool staysInPlace = lane.input.peekTrack() && input.ringTail < 1;
+    const VuroFrameData data = staysInPlace ? frames.dataFrom(frames.first)
+                                            : copy.take(frames, frames.first, count, input.frameSize());
+    LemuDataBlock block = {
+        uint32_t(count), data.values, data.varRows, input.hasTimeTags, {lane.input.timeOf(frames.first)}};
+    if (block.hasTimeTags) block.timeTags = data.timeTags;
     return block;
 }
 

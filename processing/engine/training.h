@@ -46,15 +46,6 @@ private:
         std::vector<size_t> inputColumns, moduleColumns; // places of the columns in a merged row
     };
 
-    /** A contiguous copy of the frames of a buffer~, or of a ring whose oldest frame isn't first in
-        storage. */
-    struct Copy
-    {
-        std::vector<float> values;
-        std::vector<double> timeTags;
-        std::vector<int32_t> varRows;
-    };
-
     bool setupStream() override;
     void rewind() override;
     Turn advance() override;
@@ -62,13 +53,13 @@ private:
     bool dependsOnSize() const override { return true; }
 
     bool collectInput();
-    LemuDataBlock gather(Lane& lane, Copy& copy);
+    LemuDataBlock gather(Lane& lane, VuroFrameCopy& copy);
     void trace(const char* change) const;
 
     Lemu* module = nullptr;
     LemuProcReceiver receiver{*this};
     std::vector<LemuDataBlock> records;
-    std::vector<Copy> copies;
+    std::vector<VuroFrameCopy> copies;
     bool isCollected = false;
     bool recollects = true;
     bool steps = false;
