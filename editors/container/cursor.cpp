@@ -22,18 +22,19 @@ int pixels(double amount)
 class Figure
 {
 public:
-    Figure(const CursorState& cursor, const WexaEditor& view, Area viewsArea)
+    Figure(const CursorState& cursor, const WexaEditor& view, Area viewsArea, Area viewArea)
         : look(cursor.settings), selected(cursor.selected), vertical(view.container.isVerticalOrientation()),
-          all(swapped(viewsArea)), reference(swapped(view.getBounds()))
+          all(swapped(viewsArea)), reference(swapped(viewArea))
     {
-        centre = reference.getPosition() +
-                 Point(pixels(view.pixelOfDomain(cursor.position)), pixels(view.pixelOfValue(cursor.value)));
+        centre =
+            reference.getPosition() + Point(pixels(view.pixelOfDomain(cursor.position)),
+                                            pixels(view.pixelOfColumnValue(cursor.value, cursor.column)));
         const auto along = [&](double size) {
             return pixels(look.sizeInDataValues ? view.pixelOfDomain(size) - view.pixelOfDomain(0) : size);
         };
         const auto across = [&](double size) {
-            return pixels(look.sizeInDataValues ? std::abs(view.pixelOfValue(size) - view.pixelOfValue(0))
-                                                : size);
+            const auto pixelOf = [&](double value) { return view.pixelOfColumnValue(value, cursor.column); };
+            return pixels(look.sizeInDataValues ? std::abs(pixelOf(size) - pixelOf(0)) : size);
         };
         const int thickness = std::max(1, along(look.size));
         const int width = along(look.circleWidth), height = across(look.circleHeight);
@@ -96,12 +97,12 @@ private:
     Point centre;
 };
 
-void drawNearestMarks(juce::Graphics& g, WexaEditor& view, Point cursor, juce::Colour colour)
+void drawNearestMarks(juce::Graphics& g, WexaEditor& view, Area viewArea, Point cursor, juce::Colour colour)
 {
     const juce::Graphics::ScopedSaveState saved(g);
-    g.reduceClipRegion(view.getBounds());
-    g.setOrigin(view.getPosition());
-    view.drawNearestMarks(g, cursor - view.getPosition(), colour);
+    g.reduceClipRegion(viewArea);
+    g.setOrigin(viewArea.getPosition());
+    view.drawNearestMarks(g, cursor - viewArea.getPosition(), colour);
 }
 
 }
@@ -125,6 +126,8 @@ void EditorCursor::setCursorPosition(double position, double value)
     moved.position = position;
     moved.value = value;
     moved.hidden = false;
+    if (const WexaEditor* view = container.arrangement().getFirstShownView())
+        moved.column = view->style.foremostColumn;
     if (listener && moved.visible) listener->cursorMoved(position, value);
 }
 
@@ -160,14 +163,21 @@ void EditorCursor::tellVisibility() const
 WexaEditor* EditorCursor::getReferenceView() const
 {
     WexaEditor* view = container.arrangement().getFirstShownView();
-    return view && view->showsDomainGrid() ? view : nullptr;
+    const bool hasPlace = cursor.settings.shape == CursorShape::valueLine ||
+                          container.getDomain().shown.contains(cursor.position);
+    return view && hasPlace && view->innermost().showsDomainGrid() ? &view->innermost() : nullptr;
+}
+
+juce::Rectangle<int> EditorCursor::getArea(const WexaEditor& view) const
+{
+    return container.getLocalArea(&view, view.getLocalBounds());
 }
 
 bool EditorCursor::hitTestCursor(juce::Point<int> point, const WexaEditor& view) const
 {
     const WexaEditor* reference = getReferenceView();
     if (!reference || !cursor.visible) return false;
-    const Figure figure(cursor, *reference, container.arrangement().getViewsArea());
+    const Figure figure(cursor, *reference, container.arrangement().getViewsArea(), getArea(*reference));
     return figure.contains(container.getLocalPoint(&view, point));
 }
 
@@ -183,8 +193,8 @@ void EditorCursor::draw(juce::Graphics& g) const
     const Area area = container.arrangement().getViewsArea();
     const juce::Graphics::ScopedSaveState saved(g);
     g.reduceClipRegion(area);
-    const Figure figure(cursor, view, area);
+    const Figure figure(cursor, view, area, getArea(view));
     figure.draw(g);
     if (cursor.settings.showNearest && view.placement.visible && view.hasNearestMarks())
-        drawNearestMarks(g, view, figure.getCentre(), cursor.settings.nearestColour);
+        drawNearestMarks(g, view, getArea(view), figure.getCentre(), cursor.settings.nearestColour);
 }

@@ -41,6 +41,7 @@ struct CursorState
     CursorSettings settings{};
     double position = -1;
     double value = 0;
+    int column = 0; // whose range of values places the value, in a view of several columns
     bool visible = true;
     bool hidden = false;   // for now, while the mouse that it follows is away
     bool selected = false; // a tool holds it
@@ -71,8 +72,10 @@ public:
 private:
     CursorState& edit();
     void tellVisibility() const;
-    /** The view whose axes place the cursor, or null if the cursor can't be shown. */
+    /** The editor whose axes place the cursor, or null if there is none or the cursor lies outside its domain. */
     WexaEditor* getReferenceView() const;
+    /** Where the editor lies in the container; it may have been opened inside a view. */
+    juce::Rectangle<int> getArea(const WexaEditor&) const;
 
     EditorContainer& container;
     CursorListener* listener = nullptr;

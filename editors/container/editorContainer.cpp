@@ -59,7 +59,7 @@ void EditorContainer::followSettings(const ContainerSettings& before)
         view->updatePlaceholder();
     }
     if (settings.layout != before.layout) enterLayout();
-    if (settings.alignViewBounds != before.alignViewBounds) valueAxes().handleContentChange(allViews);
+    if (settings.alignViewBounds != before.alignViewBounds) valueAxes().followAlignment();
     // Apart from the shared settings, views depend only on the region, which they draw over their pictures.
     if (static_cast<const SharedViewSettings&>(settings) != before) refreshEditors(allViews, true, true);
     if (before.bufferChooser.visible && !settings.bufferChooser.visible) {

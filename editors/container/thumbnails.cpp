@@ -43,11 +43,6 @@ juce::String attributesForCopy(const WexaEditor& view)
            view.placement.snapConfig;
 }
 
-void* trackIn(int buffer, const WexaEditor& view)
-{
-    return view.getInterface()->getTrackAt(view.data, view.getTrackIndex(), buffer);
-}
-
 juce::Image clearedImage(const ThumbnailLook& look)
 {
     return {juce::Image::ARGB, std::max(look.width, 1), std::max(look.height, 1), true};
@@ -77,31 +72,6 @@ void Thumbnails::prepare()
     recipes = std::move(wanted);
     settings = bare;
     secondary.setSettings(bare);
-    makeViews();
-}
-
-void Thumbnails::makeViews()
-{
-    EditorContainer::Editors views;
-    for (const Recipe& recipe : recipes) {
-        auto view = secondary.createEditor(recipe.original->data, recipe.table);
-        if (!view) continue;
-        view->placement.bypassImageCache = true;
-        view->setDomainScale(recipe.original->domain.scale);
-        view->setDomainShift(recipe.original->domain.shift);
-        view->applyAttributeString(recipe.attributes);
-        view->setAllBuffersVisible(false);
-        view->setHideNotForemost(false);
-        view->setScrollbarsVisible(false);
-        view->setToolbarVisible(toolbarInvisible);
-        view->setHeaderVisible(noHeaders);
-        if (!announced)
-            main.getListener()->postMessage(juce::String(views.size()) + "-- " + recipe.table->name);
-        copies.push_back({recipe.original, view.get(), view->getForegroundColour()});
-        views.push_back(std::move(view));
-    }
-    announced = true;
-    secondary.setEditors(std::move(views));
 }
 
 void Thumbnails::dropViews()
@@ -112,16 +82,34 @@ void Thumbnails::dropViews()
     images.clear();
 }
 
-void Thumbnails::showBuffer(int buffer)
+void Thumbnails::showBuffer(int buffer, const ThumbnailLook& look)
 {
-    const EditorContainer::Batch batch(secondary);
-    for (const Copy& copy : copies) {
-        WexaEditor& view = *copy.view;
-        void* track = trackIn(buffer, *copy.original);
-        view.setVisibleFlag(track != nullptr);
-        if (track) view.setTrack(track, view.getInterface(), true);
+    secondary.setSettings(settings); // new views take the background, which was that of the last thumbnail
+    EditorContainer::Editors views;
+    copies.clear();
+    for (const auto& [original, table, attributes] : recipes) {
+        void* track = table->getTrackAt(original->data, original->getTrackIndex(), buffer);
+        auto view = track ? secondary.createEditor(original->data.with(track), table) : nullptr;
+        if (!view) continue;
+        view->setDomainScale(original->domain.scale);
+        view->setDomainShift(original->domain.shift);
+        view->applyAttributeString(attributes);
+        view->setAllBuffersVisible(false);
+        view->setHideNotForemost(false);
+        view->setScrollbarsVisible(false);
+        view->setToolbarVisible(toolbarInvisible);
+        view->setHeaderVisible(noHeaders);
+        if (!announced) main.getListener()->postMessage(juce::String(views.size()) + "-- " + table->name);
+        copies.push_back({original, view.get()});
+        views.push_back(std::move(view));
     }
-    secondary.refreshDomain(true, false);
+    announced = true;
+    secondary.setEditors(std::move(views));
+    secondary.setBackgroundColour(look.background);
+    for (const Copy& copy : copies) {
+        if (look.foreground != juce::Colour()) copy.view->setForegroundColour(look.foreground);
+        if (copy.view->isTable()) copy.view->setBackgroundColour({}); // or it would hide the other tracks
+    }
 }
 
 void Thumbnails::makeRoomNear(int buffer)
@@ -137,12 +125,7 @@ juce::Image Thumbnails::getImage(int buffer, const ThumbnailLook& look)
         return kept->second.image;
     juce::Image image = clearedImage(look);
     secondary.setBounds(image.getBounds());
-    showBuffer(buffer);
-    secondary.setBackgroundColour(look.background);
-    for (const Copy& copy : copies) {
-        copy.view->setForegroundColour(look.foreground == juce::Colour() ? copy.foreground : look.foreground);
-        if (copy.view->isTable()) copy.view->setBackgroundColour({}); // or it would hide the other tracks
-    }
+    showBuffer(buffer, look);
     juce::Graphics g(image);
     secondary.paintLayer(g, EditorLayer::background);
     makeRoomNear(buffer);
@@ -150,21 +133,31 @@ juce::Image Thumbnails::getImage(int buffer, const ThumbnailLook& look)
     return image;
 }
 
-juce::Image Thumbnails::renderProgress(int buffer, const ThumbnailLook& look)
+bool Thumbnails::takeProgress(int buffer)
 {
-    bool active = false, needsData = false;
+    bool isActive = false;
     for (const Copy& copy : copies) {
         const WexaEditor& original = *copy.original;
-        WexaEditor& view = *copy.view;
-        view.setProgress(
+        copy.view->setProgress(
             original.getInterface()->getProgress(original.data, original.getTrackIndex(), buffer));
-        active |= view.isProgressActive();
-        needsData |= view.isProgressActive() && view.overlays.progressMode != ProgressMode::bar;
+        isActive |= copy.view->isProgressActive();
     }
-    if (!active) return {};
+    return isActive;
+}
+
+juce::Image Thumbnails::renderProgress(int buffer, const ThumbnailLook& look)
+{
+    if (copies.empty()) showBuffer(buffer, look);
+    if (!takeProgress(buffer)) return {};
     juce::Image image = clearedImage(look);
     secondary.setBounds(image.getBounds());
-    if (needsData) showBuffer(buffer);
+    const auto drawsData = [](const Copy& copy) {
+        return copy.view->isProgressActive() && copy.view->overlays.progressMode != ProgressMode::bar;
+    };
+    if (std::ranges::any_of(copies, drawsData)) {
+        showBuffer(buffer, look);
+        takeProgress(buffer);
+    }
     juce::Graphics g(image);
     for (const auto& view : secondary.getEditors())
         if (view->isProgressActive()) view->drawProgress(g);

@@ -1,8 +1,9 @@
 // Small pictures of whole buffers, for the views that list buffers.
 //
-// A second container, muted and without widgets, has a copy of every view; its views are pointed at one buffer's
-// tracks after the other and painted on each other. A picture is kept until its buffer or the look of a view
-// changes, so only those are rendered that are asked for and have changed.
+// A second container, muted and without widgets, gets a copy of every view for one buffer after the other, and paints
+// them on each other. The copies are made anew each time, so they choose their ranges as any new view does. A picture
+// is kept until its buffer or the look of a view changes, so only those are rendered that are asked for and have
+// changed.
 #pragma once
 
 #include "editors/container/editorContainer.h"
@@ -14,7 +15,7 @@ class Thumbnails
 public:
     explicit Thumbnails(EditorContainer& main);
 
-    /** Makes the copies anew if the views, or the settings of the box, are no longer what they were copied from. */
+    /** Drops the pictures if the views, or the settings of the box, are no longer what they were made from. */
     void prepare();
     juce::Image getImage(int buffer, const ThumbnailLook&);
     juce::Image renderProgress(int buffer, const ThumbnailLook&);
@@ -39,7 +40,6 @@ private:
     {
         const WexaEditor* original;
         WexaEditor* view;
-        juce::Colour foreground; // used unless the thumbnail's look names a colour
     };
 
     struct Thumbnail
@@ -49,8 +49,10 @@ private:
     };
 
     std::vector<Recipe> getRecipes() const;
-    void makeViews();
-    void showBuffer(int buffer);
+    /** Makes the copies that show this buffer. */
+    void showBuffer(int buffer, const ThumbnailLook&);
+    /** Gives the copies the progress of a buffer's tracks. False if there is none to be shown. */
+    bool takeProgress(int buffer);
     void makeRoomNear(int buffer);
 
     EditorContainer& main;

@@ -3,8 +3,18 @@
 #include "editors/container/valueAxes.h"
 
 #include "editors/container/editorContainer.h"
+#include "editors/framework/properties/accessors.h"
 
 #include <numeric>
+
+namespace {
+
+bool showsSetBounds(const WexaEditor& view)
+{
+    return !view.bounds.areAutomatic() && (view.usesColumnBounds() || view.bounds.user == view.bounds.shown);
+}
+
+}
 
 bool ValueAxes::setViewBounds(ViewIndex index, ValueRange range)
 {
@@ -44,8 +54,21 @@ void ValueAxes::alignViewBounds()
         common = view->getValueBounds().joined(common.value_or(view->getValueBounds()));
     }
     if (!common) return;
-    container.changeViews(allViews, {},
-                          [&](WexaEditor& view) { return view.hasValueBounds() && view.setBounds(*common); });
+    container.changeViews(allViews, {}, [&](WexaEditor& view) {
+        const juce::ScopedValueSetter keepsOwn(view.bounds.user, view.bounds.user);
+        return view.hasValueBounds() && view.setBounds(*common);
+    });
     // Sub-editors that have just followed their own data come back to the common bounds.
     for (const auto& view : container.getEditors()) view->passLookOn();
+}
+
+void ValueAxes::followAlignment()
+{
+    if (container.getAlignViewBounds())
+        for (const auto& view : container.getEditors())
+            if (showsSetBounds(*view)) ownBounds.push_back({view.get(), accessors::getSavedBounds(*view)});
+    handleContentChange(allViews);
+    if (container.getAlignViewBounds()) return;
+    for (const auto& [view, values] : std::exchange(ownBounds, {}))
+        if (view) accessors::setBounds(*view, values);
 }

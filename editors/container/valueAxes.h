@@ -3,11 +3,13 @@
 // Indices address views as everywhere in the container: all for a negative one, the last for one past the end.
 #pragma once
 
-#include "editors/framework/interfaces/numbers.h"
+#include "editors/framework/properties/values.h"
 
+#include <juce_gui_basics/juce_gui_basics.h>
 #include <optional>
 
 class EditorContainer;
+class WexaEditor;
 
 class ValueAxes
 {
@@ -23,6 +25,11 @@ public:
     /** When the container aligns bounds, gives all views the range that holds those of the visible ones. */
     void alignViewBounds();
     /**
+        Fits all views after the container has begun or ceased to align bounds. Bounds that were set before it
+        began come back when it ceases.
+    */
+    void followAlignment();
+    /**
         From `hold` to `release`, aligning waits. It only ever widens bounds, so views that get narrower
         bounds one after the other would each be widened again by the views that haven't got theirs yet.
     */
@@ -30,7 +37,14 @@ public:
     void release();
 
 private:
+    struct OwnBounds
+    {
+        juce::Component::SafePointer<WexaEditor> view;
+        Values values;
+    };
+
     EditorContainer& container;
+    std::vector<OwnBounds> ownBounds; // as they were set before the bounds were aligned
     int holds = 0;
     bool alignmentWaits = false;
 };

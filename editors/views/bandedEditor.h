@@ -126,11 +126,17 @@ public:
     ValueRange getColumnRangeAt(Pixel pixel) const override { return bands.getBandAt(pixel).values; }
     double toX(double quantity) const override
     {
-        return isVertical() ? placeOf(quantity).x : Base::toX(quantity);
+        return isVertical() ? pixelOfColumnValue(quantity, this->style.foremostColumn) : Base::toX(quantity);
     }
     double toY(double quantity) const override
     {
-        return isVertical() ? Base::toY(quantity) : placeOf(quantity).y;
+        return isVertical() ? Base::toY(quantity) : pixelOfColumnValue(quantity, this->style.foremostColumn);
+    }
+    double pixelOfColumnValue(double value, int column) const override
+    {
+        const Band band = bands.getBandOf(bands.getNeighbour(column, 0)); // for a hidden column, a shown one
+        const auto pixel = this->getAxes().toXY({0, band.scale().toPixel(value)});
+        return isVertical() ? pixel.x : pixel.y;
     }
     double fromX(double x) const override
     {
@@ -268,11 +274,6 @@ private:
     {
         if (WexaEditor* alone = this->getOpenedEditor())
             alone->setBounds(getShownRange(alone->getColumnIndex()));
-    }
-
-    juce::Point<double> placeOf(double value) const
-    {
-        return this->getAxes().toXY({0, bands.getBandOf(bands.getForemost()).scale().toPixel(value)});
     }
 
     void dragAcross(int lowerPixels, int upperPixels)

@@ -217,7 +217,7 @@ bool WexaEditor::setAutoMode(int& stored, int mode)
 
 void WexaEditor::updateBounds()
 {
-    updateBoundsFromDataWith(true, 1);
+    updateBoundsFromDataWith(true, std::max(bounds.autoMode(), 1));
     forward(&WexaEditor::updateBounds);
     if (bounds.areAutomatic()) return;
     for (WexaEditor* editor : getShownSubEditors()) {
@@ -237,7 +237,9 @@ void WexaEditor::updateBoundsFromDataWith(bool retain, int mode)
     {
         const auto read = readIf(retain, *this);
         if (getAllBuffersVisible())
-            for (const ShownTrack& shown : getShownTracks()) range = range.joined(getValueRange(shown.data));
+            for (const ShownTrack& shown : getShownTracks())
+                range = range.joined(bounds.areAutomatic() ? getValueRange(shown.data)
+                                                           : getFullValueRange(shown.data, mode));
         else if (data.track)
             range = getFullValueRange(data, mode);
     }

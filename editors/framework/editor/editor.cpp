@@ -120,7 +120,10 @@ void WexaEditor::resized()
     if (innerEditor) {
         juce::Rectangle<int> area = getLocalBounds();
         innerBar->setBounds(area.removeFromTop(innerBarHeight));
-        innerEditor->setBounds(area);
+        // Where the domain runs downwards, the editor needs the whole length of it, and the bar lies over its start.
+        const bool isOver = container.isVerticalOrientation() && innerEditor->showsDomainGrid();
+        innerEditor->setBounds(isOver ? getLocalBounds() : area);
+        innerBar->toFront(false);
     }
     updatePlaceholder();
 }

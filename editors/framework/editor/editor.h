@@ -136,6 +136,8 @@ public:
     /** The same conversions, named by quantity. `pixel` is an x or a y, whichever the quantity runs along. */
     double pixelOfDomain(double position) const;
     double pixelOfValue(double value) const;
+    /** The same in the band of a column, if the view has columns. */
+    virtual double pixelOfColumnValue(double value, int /*column*/) const { return pixelOfValue(value); }
     double domainAtPixel(double pixel) const;
     double valueAtPixel(double pixel) const;
     double domainAt(Pixel) const;
@@ -177,12 +179,12 @@ public:
     virtual bool setMainAutoBounds(int mode);
     int getAutoBounds() const { return bounds.autoBounds; }
     int getMainAutoBounds() const { return bounds.mainAutoBounds; }
-    /** Fits the bounds to the data once, whatever the automatic modes say. */
+    /** Fits the bounds to the data once, also while no automatic mode does. */
     virtual void updateBounds();
     virtual void updateBoundsFromData(bool retain) { updateBoundsFromDataWith(retain, bounds.autoMode()); }
     /** Mode 0 only stores the range of the data, and leaves the bounds as they are. */
     virtual void updateBoundsFromDataWith(bool retain, int mode);
-    /** The range to fit when the view's own track is shown alone. */
+    /** The range to fit when the view's own track is shown alone, or when the user asks for a fit. */
     virtual ValueRange getFullValueRange(WexaData of, int /*mode*/) { return getValueRange(of); }
     /** Moves both ends by x or y pixels. Columns with bounds of their own move them within their bands. */
     virtual void scrollBounds(int pixels);
@@ -276,8 +278,8 @@ public:
     String getInterfaceDescription() const;
     /** The description, with the bounds that are on the screen. Patches and tracks store this text. */
     String getSavedDescription() const;
-    /** The items of the full text, without bounds, that differ from an untouched view of the same kind. */
-    String getChosenAttributes(const WexaEditor& untouched) const;
+    /** All items but the bounds that differ from an untouched view of the same kind, which is changed by this. */
+    String getChosenAttributes(WexaEditor& untouched) const;
     void applyAttributeString(const String&);
     void applyAttribute(const String& item);
     /** Takes over all settings of a view of the same class. Classes with further settings override it. */
@@ -464,6 +466,8 @@ public:
     virtual bool setParamDataRange(int index, const String& param, ValueRange);
     virtual bool setParamDisplayRange(int index, const String& param, ValueRange);
     virtual bool setParamAutoDisplayRange(int index, const String& param, int mode);
+    /** Goes back to the ranges of a new view. */
+    virtual void forgetParamRanges();
     virtual StringArray getParamNames() const;
     virtual int getParamIndex(const String& /*param*/) const { return -1; }
     virtual Indices getParamColumnIndices() const;

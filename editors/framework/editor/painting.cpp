@@ -69,6 +69,7 @@ void drawLasso(juce::Graphics& g, const juce::Path& lasso, juce::Colour colour)
 
 void CachedPicture::begin(const Subject& wanted)
 {
+    drawnParts.reset();
     const juce::Rectangle size(std::max(wanted.axes.width(), 1), std::max(wanted.axes.height(), 1));
     if (image.getBounds() == size)
         image.clear(size);
@@ -76,6 +77,40 @@ void CachedPicture::begin(const Subject& wanted)
         image = {juce::Image::ARGB, size.getWidth(), size.getHeight(), true, juce::SoftwareImageType()};
     subject = wanted;
     stale = false;
+}
+
+void CachedPicture::findDrawnParts()
+{
+    constexpr int size = 16; // pixels of a tile
+    juce::RectangleList<int>& parts = drawnParts.emplace();
+    const juce::Image::BitmapData pixels(image, juce::Image::BitmapData::readOnly);
+    const auto isDrawnOn = [&](juce::Rectangle<int> tile) {
+        juce::uint32 any = 0;
+        for (int y = tile.getY(); y < tile.getBottom(); ++y) {
+            const auto* line = reinterpret_cast<const juce::uint32*>(pixels.getLinePointer(y));
+            for (int x = tile.getX(); x < tile.getRight(); ++x) any |= line[x];
+        }
+        return any != 0;
+    };
+    for (int y = 0; y < image.getHeight(); y += size) {
+        juce::Rectangle<int> run; // of such tiles in a row
+        for (int x = 0; x < image.getWidth(); x += size) {
+            const auto tile = juce::Rectangle(x, y, size, size).getIntersection(image.getBounds());
+            if (isDrawnOn(tile))
+                run = run.getUnion(tile);
+            else
+                parts.addWithoutMerging(std::exchange(run, {}));
+        }
+        parts.addWithoutMerging(run);
+    }
+}
+
+void CachedPicture::drawOnto(juce::Graphics& g) const
+{
+    const juce::Graphics::ScopedSaveState saved(g);
+    // Scaled, a part would reach a little over its edges.
+    const bool isScaled = g.getInternalContext().getPhysicalPixelScaleFactor() != 1;
+    if (!drawnParts || isScaled || g.reduceClipRegion(*drawnParts)) g.drawImageAt(image, 0, 0);
 }
 
 WexaEditor::Pictures::Pictures(WexaEditor& view)
@@ -111,6 +146,7 @@ void WexaEditor::renderImage()
     } catch (const std::bad_alloc&) {
         listener.outOfMemory(data.track);
     }
+    if (isShownSuperposed()) pictures->content.findDrawnParts();
 }
 
 juce::Image WexaEditor::getRangeRulerImage()
@@ -150,7 +186,7 @@ void WexaEditor::paint(Graphics& g)
     }
     g.setOpacity(1);
     if (content.subject.axes == wanted.axes)
-        g.drawImageAt(content.image, 0, 0);
+        content.drawOnto(g);
     else if (content.image.isValid())
         g.drawImage(content.image, juce::Rectangle(wanted.axes.width(), wanted.axes.height()).toFloat());
     drawOverlays(g);

@@ -89,6 +89,15 @@ bool WexaEditor::setParamAutoDisplayRange(int index, const String& param, int mo
     return setParameter(&WexaEditor::setParamAutoDisplayRange, index, param, mode);
 }
 
+void WexaEditor::forgetParamRanges()
+{
+    using T = EditorParamTexts;
+    for (String T::*ranges :
+         {&T::displayRanges, &T::autoDisplayRanges, &T::dataRanges, &T::temporaryDisplayRanges})
+        paramTexts.*ranges = {};
+    forward(&WexaEditor::forgetParamRanges);
+}
+
 juce::StringArray WexaEditor::getParamNames() const
 {
     return innerEditor ? innerEditor->getParamNames() : StringArray();

@@ -18,8 +18,13 @@ struct CachedPicture
     bool shows(const Subject& wanted) const { return !stale && subject == wanted; }
     /** Leaves a clear image of the subject's size, to be drawn into. The memory is kept while the size stays. */
     void begin(const Subject&);
+    /** Notes which parts of the image have been drawn on, for `drawOnto`. */
+    void findDrawnParts();
+    /** Draws the image, and skips its clear parts: superposed pictures have little else. */
+    void drawOnto(juce::Graphics&) const;
 
     juce::Image image;
+    std::optional<juce::RectangleList<int>> drawnParts; // none: not known
     Subject subject;
     bool stale = true;
 };

@@ -81,6 +81,13 @@ bool ParameterEditor::setParamAutoDisplayRange(int index, const String& param, i
     return true;
 }
 
+void ParameterEditor::forgetParamRanges()
+{
+    WexaEditor::forgetParamRanges();
+    params.resetRanges();
+    paramColumnsChanged();
+}
+
 StringArray ParameterEditor::getParamNames() const
 {
     return listOf(params, &Parameter::keyword);

@@ -26,6 +26,8 @@ public:
     /** Switching it on also makes the display range count as set. */
     bool setParamAutoDisplayRange(int index, const String& param, int mode) override;
 
+    void forgetParamRanges() override;
+
     bool hasParameterColumns() const override { return true; }
     StringArray getParamNames() const override;
     int getParamIndex(const String& param) const override;

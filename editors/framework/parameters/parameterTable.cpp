@@ -12,6 +12,7 @@ ParameterTable::ParameterTable(std::span<const ParameterRow> rows, int leastCode
     std::ranges::sort(ranged, {}, [&](int row) { return rows[size_t(row)].rangedPlace; });
     resetColumns();
     resetRanges();
+    resetDefaultValues();
 }
 
 int ParameterTable::findKeyword(const juce::String& keyword) const
@@ -47,8 +48,14 @@ void ParameterTable::resetRanges()
         parameter.data = rows[row].data;
         parameter.display = rows[row].display;
         parameter.autoDisplayRange = 0;
-        parameter.defaultValue = rows[row].defaultValue;
-        parameter.defaultSet = false;
+    }
+}
+
+void ParameterTable::resetDefaultValues()
+{
+    for (size_t row = 0; row < rows.size(); ++row) {
+        parameters[row].defaultValue = rows[row].defaultValue;
+        parameters[row].defaultSet = false;
     }
 }
 

@@ -92,8 +92,9 @@ public:
             if (!(*this)[row].isBoundByNumber()) (*this)[row].column = columnOf(row);
     }
 
-    /** Back to the rows' ranges and default values; the columns stay. */
+    /** Back to the rows' ranges. */
     void resetRanges();
+    void resetDefaultValues();
     void resetColumns();
 
 private:

@@ -65,7 +65,8 @@ void editWith(E& view, EditorAtoms values)
 /** The view's place in the list as long as no view has been moved: the audio view comes first. */
 int trackPosition(const E& view)
 {
-    return view.getTrackIndex().value + view.listener.isContainerConnected();
+    const bool isAudioView = juce::String(view.getInterface()->name).startsWith("buffer_");
+    return isAudioView ? 0 : view.getTrackIndex().value + view.listener.isContainerConnected();
 }
 
 double middle(const E& view)
@@ -252,7 +253,9 @@ std::vector<ViewProperty> columnRows()
          {.absent = 1}},
         {"visibleindices", indices, &E::getVisibleIndicesArray, &A::setVisibleIndices,
          {.rules = answered | orAll | rereads, .refresh = R::domain, .usual = "",
-          .asText = &E::getVisibleIndicesString}},
+          .absent = "all",
+          .asText = &E::getVisibleIndicesString,
+          .asSaved = &own<&E::columns, &EditorColumns::visibleIndices>}},
         {"visiblecolumns", atoms, &A::getVisibleColumns, &A::setVisibleColumns,
          {.rules = answered | orAll | rereads,
           .refresh = R::domain,
@@ -307,7 +310,8 @@ std::vector<ViewProperty> parameterRows()
          {.rules = readByViews | mayBeEmpty | rereads,
           .refresh = R::domain,
           .isModified = &hasSome<&E::getNumParamAutoDisplayRanges>,
-          .asText = &E::getParamAutoDisplayRangesString}},
+          .asText = &E::getParamAutoDisplayRangesString,
+          .asSaved = [](const E& view) { return valuesOfText(view.getParamAutoDisplayRangesString()); }}},
     };
 }
 

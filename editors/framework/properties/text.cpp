@@ -36,6 +36,11 @@ constexpr const char* shortItems =
     "header bgcolor, header bordercolor, grid color, header visible, header fontstyle, grid visible, "
     "scrollbars visible, toolbar visible";
 
+// What a view remembers beyond the full text while it is of another kind. The height of rows comes last.
+constexpr const char* rememberedItems =
+    "envelopecolor, inactivecolor, pointsinshape, mode, showname, showprogress, fontname, header fontname, "
+    "allowinspector, additionalsummarycolumns, columnsize, columnsizes, rowsize";
+
 // The items whose text a view keeps. The temporary ones grow again as their entries are set.
 constexpr struct KeptText
 {
@@ -131,7 +136,9 @@ String attributeItem(const WexaEditor& view, const String& propertyName)
 
 String withSavedBounds(const WexaEditor& view, const String& text)
 {
-    if (!view.hasValueBounds() || view.bounds.areAutomatic() || startsFromItsBounds(view)) return text;
+    const bool hasBounds =
+        view.hasValueBounds() || view.bounds.user; // those of a table are for its thumbnails
+    if (!hasBounds || view.bounds.areAutomatic() || startsFromItsBounds(view)) return text;
     const String item = "bounds " + textOf(findViewProperty("bounds")->options.asSaved(view));
     return itemsOf(text).contains(item) ? text : text + separator + item;
 }
@@ -178,12 +185,20 @@ String WexaEditor::getSavedDescription() const
     return withSavedBounds(*this, getInterfaceDescription());
 }
 
-String WexaEditor::getChosenAttributes(const WexaEditor& untouched) const
+String WexaEditor::getChosenAttributes(WexaEditor& untouched) const
 {
-    const StringArray usual = itemsOf(untouched.getAllAttributesString());
     StringArray chosen{attributeItem(*this, "displayorder")}; // a place, which every view has
-    for (const String& item : itemsOf(getAllAttributesString()))
-        if (!item.startsWith("bounds ") && !usual.contains(item)) chosen.addIfNotAlreadyThere(item);
+    for (const String& entry : itemsOf(fullItems + (separator + String(rememberedItems)))) {
+        const String name = entry.trimCharactersAtStart("?");
+        const ViewProperty& property = *findViewProperty(name);
+        const bool mayFollow = property.kind == PropertyKind::colour && property.options.isModified;
+        if (name == "bounds" || (mayFollow && !isModified(*this, property))) continue;
+        // The height of rows follows the font unless it was set, so here both views must have the same font.
+        if (name == "rowsize") untouched.applyAttributeString(chosen.joinIntoString(separator));
+        const String item = attributeItem(*this, name);
+        if (item != attributeItem(untouched, name)) chosen.addIfNotAlreadyThere(item);
+    }
+    for (const String& item : getOwnAttributes()) chosen.addIfNotAlreadyThere(item);
     return chosen.joinIntoString(separator);
 }
 

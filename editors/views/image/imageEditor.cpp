@@ -87,6 +87,12 @@ bool ImageEditor::setParamAutoDisplayRange(int index, const String& param, int m
     return true;
 }
 
+void ImageEditor::forgetParamRanges()
+{
+    WexaEditor::forgetParamRanges();
+    autoRangeMode = 0;
+}
+
 bool ImageEditor::isParamAutoDisplayRange(int, const String& param, const String&) const
 {
     return param == colourParam && autoRangeMode != 0;

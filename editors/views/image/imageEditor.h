@@ -36,6 +36,7 @@ public:
     }
     int getNumParamDisplayRanges() const override { return 1; }
     bool setParamAutoDisplayRange(int, const String& param, int mode) override;
+    void forgetParamRanges() override;
     bool isParamAutoDisplayRange(int, const String&, const String& param) const override;
     int getNumParamAutoDisplayRanges() const override { return autoRangeMode > 0; }
     String getParamAutoDisplayRangesString() const override;

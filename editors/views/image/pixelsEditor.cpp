@@ -52,6 +52,7 @@ public:
 
     void updateBounds() override
     {
+        ImageEditor::updateBounds();
         if (bounds.areAutomatic()) updateDepth(autoRangeMode);
     }
 

@@ -95,6 +95,7 @@ void ScatterplotEditor::setDefaultAttributes()
 {
     WexaEditor::setDefaultAttributes();
     params.resetRanges();
+    params.resetDefaultValues();
 }
 
 juce::StringArray ScatterplotEditor::getOwnAttributes() const

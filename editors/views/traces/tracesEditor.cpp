@@ -141,6 +141,12 @@ void TracesEditor::paramColumnsChanged()
     markStale(true, true);
 }
 
+void TracesEditor::forgetParamRanges()
+{
+    colourMapFromData = true;
+    ParameterEditor::forgetParamRanges();
+}
+
 /** Where parameters share a column or a name, the first in these orders is meant. */
 int TracesEditor::findRanged(RangeKind kind, int column, const String& name) const
 {

@@ -39,6 +39,7 @@ public:
     bool hasColourMap() const override { return !colourMapFromData; }
     /** Parameters beyond the end of the list lose their columns. */
     bool setParamColumns(const StringArray& names, const Indices& columnIndices) override;
+    void forgetParamRanges() override;
 
     void drawTrackContents(Graphics&) override;
     void drawBackground(Graphics&) override;
