@@ -34,11 +34,11 @@ ValueRange repaired(ValueRange data)
 
 }
 
-void DomainEngine::setMainTrack(ViewIndex index, const juce::String& name)
+void DomainEngine::setMainTrack(ViewIndex index, const juce::String& name, bool keepView)
 {
     mainTrack = index;
     mainTrackName = name;
-    container.refreshDomain(false, false);
+    container.refreshDomain(false, keepView);
 }
 
 WexaEditor* DomainEngine::getMainView() const

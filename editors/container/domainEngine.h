@@ -18,9 +18,9 @@ public:
 
     /**
         Chooses the view that alone gives the bounds, by index or by name. With neither, all views of the
-        foremost one's domain give them together.
+        foremost one's domain give them together. Without `keepView`, all is shown.
     */
-    void setMainTrack(ViewIndex, const juce::String& name);
+    void setMainTrack(ViewIndex, const juce::String& name, bool keepView);
     /** Takes the bounds from the views' data and says whether they changed. Without `keepView`, all is shown. */
     bool updateDomainBounds(bool keepView);
     /** Takes the bounds from the data, and shows all of it. */

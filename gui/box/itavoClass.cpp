@@ -68,18 +68,18 @@ t_symbol* typedName(t_dictionary* d)
     return name;
 }
 
-/** Old patches saved both colours of the tabs as black, or nearly. Such colours are removed, so that the tabs
-    get the defaults. */
+/** Old patches saved both colours of the tabs as black. Such colours are removed, so that the tabs get the
+    defaults. */
 void dropOldTabColours(t_dictionary* d)
 {
-    const auto isDark = [&](const char* key) {
+    const auto isBlack = [&](const char* key) {
         const auto colour = entryOf(d, key);
-        const auto isBelowOne = [](const t_atom& a) {
-            return tavoAtom_isNumber(a) && tavoAtom_getInt(a) == 0;
+        const auto isZero = [](const t_atom& a) {
+            return tavoAtom_isNumber(a) && tavoAtom_getNumber(a) == 0;
         };
-        return colour.size() >= 3 && std::ranges::all_of(colour.first(3), isBelowOne);
+        return colour.size() >= 3 && std::ranges::all_of(colour.first(3), isZero);
     };
-    if (!isDark("tabs_bgcolor") || !isDark("tabs_fgcolor")) return;
+    if (!isBlack("tabs_bgcolor") || !isBlack("tabs_fgcolor")) return;
     dictionary_deleteentry(d, gensym("tabs_bgcolor"));
     dictionary_deleteentry(d, gensym("tabs_fgcolor"));
 }

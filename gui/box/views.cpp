@@ -12,6 +12,7 @@
 #include "gui/box/viewSlots.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
+#include "gui/properties/boxProperty.h"
 #include "gui/tables/access.h"
 
 #include <max/max.h>
@@ -68,6 +69,7 @@ void setAudioBuffer(ITavo* x, t_object* buffer)
     if (const WexaEditor* going = buffer ? nullptr : x->host->getEditor(x->host->audioView()))
         x->settings.audioViewConfig = itavo_stringToSymbol(going->getSavedDescription());
     x->host->setAudioBuffer(buffer);
+    if (!old || !buffer) itavo_applyMainTrack(x, true); // its view has another index now
     if (!old && x->settings.audioViewConfig)
         applyQuietly(x, x->host->audioView(), x->settings.audioViewConfig->s_name);
     if (!old || !buffer) itavo_sortViews(x);

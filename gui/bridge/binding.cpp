@@ -80,6 +80,7 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
     if (inherits) arrival.inherited = old->getSavedDescription();
     deleteView(old);
     auto made = container->createEditor({slot.track, data}, itavo_findGuiInterface(slot.interfaceName));
+    if (made) made->setEditorName({}); // or it would pass for a renamed one in `nameViews`
     binding.editor = made.get();
     binding.track = slot.track;
     followProgress(binding.editor, slot.track);
@@ -103,7 +104,7 @@ std::vector<ITavoEditorContainer::Arrival> ITavoEditorContainer::bindViews(std::
         container->setEditors(std::move(made));
     else
         for (auto& editor : made) container->insertEditor(ViewIndex(), std::move(editor));
-    for (int slot = 0; slot < getNumSlots(); slot++) nameView(TrackSlot(slot));
+    nameViews();
     return arrivals;
 }
 
@@ -139,17 +140,23 @@ void ITavoEditorContainer::rebindViewsToBuffer()
     const ContainerLock lock(data);
     for (int slot = 0; slot < std::min(getNumSlots(), data->numTracks); slot++) {
         showTrack(bindings[slot], tavoContainer_getTrack(data, owner.obj.bufferIndex, slot));
-        takeTiming(bindings[slot], true);
+        takePeriod(bindings[slot]); // and no more: the user may have shifted the view
     }
+}
+
+void ITavoEditorContainer::takePeriod(Binding& binding)
+{
+    if (!binding.editor) return;
+    binding.offset = tavoTrack_getSampleOffset(binding.track);
+    binding.editor->setDomainScale(binding.track->samplePeriod);
 }
 
 void ITavoEditorContainer::takeTiming(Binding& binding, bool alsoUnchangedOffset)
 {
-    if (!binding.editor) return;
-    const double offset = tavoTrack_getSampleOffset(binding.track);
-    binding.editor->setDomainScale(binding.track->samplePeriod);
-    if (std::exchange(binding.offset, offset) != offset || alsoUnchangedOffset)
-        binding.editor->setDomainOffset(offset);
+    const double offset = binding.offset;
+    takePeriod(binding);
+    if (binding.editor && (binding.offset != offset || alsoUnchangedOffset))
+        binding.editor->setDomainOffset(binding.offset);
 }
 
 void ITavoEditorContainer::takeTiming(ViewIndex view)
@@ -177,24 +184,31 @@ void ITavoEditorContainer::takeProgress(TrackSlot slot)
     followProgress(bindings[slot.value].editor, bindings[slot.value].track);
 }
 
-void ITavoEditorContainer::nameView(TrackSlot slot)
+void ITavoEditorContainer::nameViews()
 {
-    const Binding& binding = bindings[slot.value];
-    const bool hasName = binding.trackName && *binding.trackName->s_name;
-    const juce::String name =
-        hasName ? itavo_symbolToString(binding.trackName) : "[" + juce::String(slot.value + 1) + "]";
-    if (binding.editor && binding.editor->getEditorName() != name)
-        container->setViewName(viewOfSlot(slot), name);
+    std::map<juce::String, juce::String> renamed; // from the old name
+    for (int slot = 0; slot < getNumSlots(); slot++) {
+        const Binding& binding = bindings[slot];
+        if (!binding.editor) continue;
+        const bool hasName = binding.trackName && *binding.trackName->s_name;
+        const juce::String name =
+            hasName ? itavo_symbolToString(binding.trackName) : "[" + juce::String(slot + 1) + "]";
+        const juce::String old = binding.editor->getEditorName();
+        renamed.emplace(old, name);
+        if (old != name) container->setViewName(viewOfSlot(TrackSlot(slot)), name);
+    }
+    for (t_symbol*& name : owner.settings.viewOrder)
+        if (const auto found = renamed.find(itavo_symbolToString(name)); found != renamed.end())
+            name = itavo_stringToSymbol(found->second);
 }
 
 void ITavoEditorContainer::nameViewsAfterTracks()
 {
     TavoContainer* data = tavoObj_container(&owner.obj);
     const ContainerLock lock(data);
-    for (int slot = 0; slot < getNumSlots(); slot++) {
+    for (int slot = 0; slot < getNumSlots(); slot++)
         bindings[slot].trackName = tavoContainer_getTrackName(data, slot);
-        nameView(TrackSlot(slot));
-    }
+    nameViews();
 }
 
 void ITavoEditorContainer::setAudioBuffer(t_object* buffer)
@@ -230,6 +244,9 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     made->setDomainShift(old.domain.shift);
     made->setProgress(old.overlays.progress);
     made->setSelectedIndices(old.getSelectionData(), old.isSampled());
+    made->setSnapConfig(old.placement.snapConfig);
+    made->buffers = old.buffers;
+    made->buffers.allBuffersVisible = false; // unless the configuration says so
     const juce::String name = old.getEditorName();
     // Only settings that differ from the defaults are handed on, because the new kind has defaults of its
     // own.
@@ -237,8 +254,8 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     const juce::String chosen = old.getChosenAttributes(*untouched);
     binding.looks[old.getInterface()->name] = withSavedBounds(old, chosen);
     // The inset comes after the bounds: when a score's inset is set, it drops bounds that are no pitches.
-    const juce::String handedOn =
-        attributeItem(old, "bounds") + ", " + chosen + ", " + attributeItem(*made, "inset");
+    const juce::String range = old.hasValueBounds() ? attributeItem(old, "bounds") + ", " : juce::String();
+    const juce::String handedOn = range + chosen + ", " + attributeItem(*made, "inset");
 
     binding.editor = made.get();
     const auto replaced = container->replaceEditor(view, std::move(made));

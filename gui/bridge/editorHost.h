@@ -120,8 +120,10 @@ private:
     std::vector<Binding> matchBindings(std::span<const ViewSlot> slots);
     std::unique_ptr<WexaEditor> bindView(Binding&, const ViewSlot&, Arrival&);
     void showTrack(Binding&, TavoTrack*);
+    void takePeriod(Binding&);
     void takeTiming(Binding&, bool alsoUnchangedOffset);
-    void nameView(TrackSlot);
+    /** Names each view after its track, also in the order that the user has chosen by names. */
+    void nameViews();
     void deleteView(WexaEditor*);
     const Binding* bindingOf(ViewIndex) const;
 

@@ -200,17 +200,15 @@ void setAllAutoBounds(ITavo* x, EditorAtoms values)
 
 void setViewOrder(ITavo* x, EditorAtoms values)
 {
-    std::vector<t_symbol*>& order = x->settings.viewOrder;
-    for (const t_symbol* name : std::exchange(order, {}))
-        if (WexaEditor* view = editorsOf(x).getEditor(editorsOf(x).getViewIndex(itavo_symbolToString(name))))
-            view->setDisplayOrder(-1);
-
+    for (const auto& view : editorsOf(x).getEditors()) view->setDisplayOrder(-1);
     juce::StringArray names = wordsOf(values);
     if (values.size() == 1 && names[0] == "default") names.clear();
     for (juce::String& name : names)
         if (name == "~") name = itavoAudioViewName;
     if (itavo_getAudioBuffer(x) && !names.isEmpty() && !names.contains(itavoAudioViewName))
         names.insert(0, itavoAudioViewName);
+    std::vector<t_symbol*>& order = x->settings.viewOrder;
+    order.clear();
     for (const juce::String& name : names)
         if (order.size() < mostTexts) order.push_back(itavo_stringToSymbol(name));
     itavo_setViewOrder(x);

@@ -100,7 +100,7 @@ bool itavo_setBoxProperty(ITavo* x, std::string_view name, const Values& values)
     cursor. */
 void itavo_pushSettings(ITavo* x);
 void itavo_applyLayout(ITavo* x, EditorAtoms sizes);
-void itavo_applyMainTrack(ITavo* x);
+void itavo_applyMainTrack(ITavo* x, bool keepsZoom = false);
 void itavo_applyRegion(ITavo* x);
 void itavo_applyCursorPosition(ITavo* x);
 void itavo_applyCursorVisible(ITavo* x);

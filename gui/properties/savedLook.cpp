@@ -5,6 +5,7 @@
 // view first. Indices count from 0, and the parts of colours run from 0 to 1. The tables of properties say
 // what a key holds and what its absence means.
 
+#include "editors/container/arrangement.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/framework/interfaces/guiInterface.h"
@@ -71,7 +72,7 @@ constexpr const char* viewKeys =
     "paramdatarange linkedtrackid showcolnames header_visible header_fgcolor header_bgcolor "
     "header_bordercolor header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible "
     "toolbar_visible fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode "
-    "mode domainoffset displayorder";
+    "mode domainoffset displayorder visibleindices paramautodisplayrange";
 
 juce::StringArray wordsIn(const char* keys)
 {
@@ -120,13 +121,21 @@ std::vector<Keys<BoxProperty>> lookUpSections()
     return found;
 }
 
+/** In the layout "mixedsuperposed", the tab that is seen need not be the foremost view. */
+ViewIndex viewInFront(const EditorContainer& editors)
+{
+    const WexaEditor* tab =
+        editors.isMixedSuperposedLayout() ? editors.arrangement().getTabs().getCurrentView() : nullptr;
+    return tab ? editors.getEditorIndex(tab) : editors.getForemostEditorIndex();
+}
+
 ITavoLook::Entries takeSection(ITavo* x, const Keys<BoxProperty>& keys)
 {
     ITavoLook::Entries entries;
     for (const auto& [key, property] : keys) {
         const bool isForemost = property->name == std::string_view("foremost");
-        entries.push_back({key, isForemost ? toValues(x->host->editors().getForemostEditorIndex().value)
-                                           : property->get(x)});
+        entries.push_back(
+            {key, isForemost ? toValues(viewInFront(x->host->editors()).value) : property->get(x)});
     }
     return entries;
 }
@@ -230,12 +239,14 @@ std::optional<Values> checkSaved(const ViewProperty& property, Values values)
     return values.empty() ? std::nullopt : property.check(values);
 }
 
-/** Clears a view's lists of buffers, because a dictionary doesn't contain them if they are empty. */
-void forgetBufferLists(WexaEditor& view)
+/** Clears the lists that a dictionary doesn't contain if they are empty. */
+void forgetLists(WexaEditor& view)
 {
     view.buffers.visibleIndices.clear();
     view.buffers.inactiveIndices.clear();
     view.buffers.allBuffersShown = true;
+    view.setColourPattern({}, {});
+    view.forgetParamRanges();
 }
 
 void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
@@ -243,7 +254,7 @@ void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
     if (!d || !x->host->getEditor(view)) return;
     if (const Values name = valuesAt(d, "interface"); !name.empty() && name[0].isText()) {
         itavo_changeViewInterface(x, view, itavo_stringToSymbol(name[0].text));
-        forgetBufferLists(*x->host->getEditor(view));
+        forgetLists(*x->host->getEditor(view));
     }
     for (const String& key : wordsIn(viewKeys)) {
         const ViewProperty& property = viewPropertyOf(key);
@@ -253,17 +264,21 @@ void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
     }
 }
 
-/** Reads the list of views. The buffer~ may have appeared or gone since the list was written, so the first
-    entry tells whether the list begins with an audio view. */
+/** How many more audio views the box has than the list of views: 1, 0 or -1, because the buffer~ may have
+    appeared or gone since the list was written. */
+int countNewAudioViews(ITavo* x, std::span<t_atom> entries)
+{
+    const Values first = entries.empty() ? Values() : valuesAt(dictionaryIn(entries[0]), "interface");
+    if (first.empty()) return 0;
+    return (x->host->audioView().value >= 0) - first[0].text.startsWith("buffer_");
+}
+
 void readViews(ITavo* x, std::span<t_atom> entries)
 {
     std::vector<ViewIndex> views = viewsInTrackOrder(x);
-    const Values first = entries.empty() ? Values() : valuesAt(dictionaryIn(entries[0]), "interface");
-    if (!first.empty()) {
-        const bool hadAudio = first[0].text.startsWith("buffer_"), hasAudio = x->host->audioView().value >= 0;
-        if (hadAudio && !hasAudio) entries = entries.subspan(1);
-        if (hasAudio && !hadAudio) views.erase(views.begin());
-    }
+    const int newAudioViews = countNewAudioViews(x, entries);
+    if (newAudioViews < 0) entries = entries.subspan(1);
+    if (newAudioViews > 0) views.erase(views.begin());
     for (size_t i = 0; i < std::min(views.size(), entries.size()); i++)
         itavo_readViewDictionary(x, views[i], dictionaryIn(entries[i]));
     x->host->sortViewsByDisplayOrder();
@@ -271,15 +286,16 @@ void readViews(ITavo* x, std::span<t_atom> entries)
 
 /** Restores the foremost view and the shown domain. The views are told of changed data first: if they were
     told later, they would show the whole domain again. */
-void readWhatIsShown(ITavo* x, t_dictionary* globals)
+void readWhatIsShown(ITavo* x, t_dictionary* globals, int newAudioViews)
 {
     {
         const ContainerLock lock(tavoObj_container(&x->obj));
         itavo_catchUpViews(x);
     }
-    if (const Indices foremost = integersOf(valuesAt(globals, "foremost"));
-        !foremost.empty() && foremost[0] >= 0)
-        itavo_setForemost(x, ViewIndex(foremost[0]));
+    const Indices stored = integersOf(valuesAt(globals, "foremost"));
+    const bool isStored = !stored.empty() && stored[0] >= 0;
+    const ViewIndex foremost(isStored ? saturatedInt(stored[0] + double(newAudioViews)) : -1);
+    if (foremost.value >= 0) itavo_setForemost(x, foremost);
     const std::vector<double> ends = numbersOf(valuesAt(globals, "domain_bounds"));
     if (ends.size() < 2 || !(ends[0] < ends[1]) || !std::isfinite(ends[1] - ends[0])) return;
     x->settings.domain = {ends[0], ends[1]};
@@ -324,10 +340,15 @@ void itavo_readGuiConfig(ITavo* x, t_dictionary* d)
     const t_atom_long verbose = x->obj.verbose.exchange(0);
     if (t_dictionary* gui = dictionaryAt(d, "gui")) {
         const EditorContainer::Batch batch(x->host->editors());
+        const Rgba tabsColour = x->settings.tabsBackground;
         for (const Section& section : sections)
             if (t_dictionary* part = dictionaryAt(gui, section.name)) readSection(x, section, part);
-        readViews(x, atomsAt(gui, "views"));
-        readWhatIsShown(x, dictionaryAt(gui, "globals"));
+        // The box's background colour has spread to the tabs, whose own colour isn't in the dictionary.
+        x->settings.tabsBackground = tabsColour;
+        itavo_pushSettings(x);
+        const std::span<t_atom> views = atomsAt(gui, "views");
+        readViews(x, views);
+        readWhatIsShown(x, dictionaryAt(gui, "globals"), countNewAudioViews(x, views));
     }
     x->obj.verbose = verbose;
     itavo_touchViewAttributes(x);

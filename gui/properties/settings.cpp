@@ -133,12 +133,13 @@ void itavo_applyLayout(ITavo* x, EditorAtoms sizes)
     itavo_resetAllViewStates(x); // other tracks may count for the domain now
 }
 
-void itavo_applyMainTrack(ITavo* x)
+void itavo_applyMainTrack(ITavo* x, bool keepsZoom)
 {
     const ITavoSettings& s = x->settings;
-    x->host->editors().domainEngine().setMainTrack(x->host->viewOfNumber(s.mainTrackNumber),
-                                                   s.mainTrackName ? itavo_symbolToString(s.mainTrackName)
-                                                                   : "");
+    DomainEngine& engine = x->host->editors().domainEngine();
+    engine.setMainTrack(x->host->viewOfNumber(s.mainTrackNumber),
+                        s.mainTrackName ? itavo_symbolToString(s.mainTrackName) : "",
+                        keepsZoom && !engine.isDomainZoomOne());
 }
 
 /** A saved region from 0 to 0 means that the box has none. */
