@@ -35,6 +35,8 @@ struct TavoFileTarget
     /** What frames of the file have lost in the layouts of tracks that are there, by their indices. A reader leaves
         it for a warning. */
     std::vector<std::pair<int, TavoLosses>> lost{};
+    /** Names of the file that were left out, for a warning. */
+    std::vector<t_symbol*> leftOut{};
 };
 
 struct TavoReleaseTrack

@@ -193,7 +193,12 @@ bool tavoClipboard_copyAudioBuffer(t_buffer_obj* buffer, double time, double dur
 
 TavoClipboardSound::TavoClipboardSound(const TavoContext& from, int index) : context(from), buffer(index)
 {
-    if (buffer < 0) return;
+    if (buffer < 0) {
+        const TavoClipboardGuard clipboard;
+        if (clipboard->fromAudioBuffer && clipboard->container.numTracks > 1)
+            takeFirstTrack(&clipboard->container);
+        return;
+    }
     AudioBufferArrayRef* family = &context.data->audioBuffers;
     if (!audioBufferArrayRef_getWritableBuffer(family, buffer)) {
         if (audioBufferArrayRef_isPolyBuffer(family))
@@ -202,13 +207,16 @@ TavoClipboardSound::TavoClipboardSound(const TavoContext& from, int index) : con
         return;
     }
     const TavoClipboardGuard clipboard;
-    TavoContainer* content = &clipboard->container;
-    TavoTrack* first = tavoContainer_getTrack(content, 0, 0);
-    if (!first || (!clipboard->fromAudioBuffer && first->timeTags)) {
+    const TavoTrack* first = tavoContainer_getTrack(&clipboard->container, 0, 0);
+    if (!first || (!clipboard->fromAudioBuffer && first->timeTags))
         tavoContext_warn(context, "addbufferpaste: can't paste to buffer~ from clipboard");
-        return;
-    }
-    tavoTrack_retain(track = first);
+    else
+        takeFirstTrack(&clipboard->container);
+}
+
+void TavoClipboardSound::takeFirstTrack(TavoContainer* content)
+{
+    tavoTrack_retain(track = tavoContainer_getTrack(content, 0, 0));
     name = tavoContainer_getTrackName(content, 0);
     t_symbol** names = tavoContainer_getTrackMxColNames(content, 0);
     colNames.assign(names, names + tavoContainer_getTrackNumMxColNames(content, 0));
@@ -228,7 +236,7 @@ TavoClipboardSound::~TavoClipboardSound()
 
 bool TavoClipboardSound::wouldReplaceSound() const
 {
-    return track && track->size > 0 &&
+    return *this && track->size > 0 &&
            tavoAudioBuffer_hasSound(
                audioBufferArrayRef_getWritableBuffer(&context.data->audioBuffers, buffer));
 }

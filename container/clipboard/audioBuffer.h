@@ -35,24 +35,28 @@ double tavoClipboard_pasteAudioBuffer(const TavoContext& context, t_buffer_obj* 
 bool tavoClipboard_copyAudioBuffer(t_buffer_obj* buffer, double time, double duration, bool append);
 
 /** Pastes the sound of a copied buffer into a buffer~. While this object lives, the sound is taken off the
-    clipboard, so that the other tracks can be pasted like those of any buffer. */
+    clipboard, so that the other tracks can be pasted like those of any buffer, also without the sound. */
 class TavoClipboardSound
 {
 public:
-    /** Takes the sound for the buffer~ of a buffer (-1: none). If that buffer~ can't take it, the sound stays
-        on the clipboard, and the reason is reported. */
+    /** Takes the sound for the buffer~ of a buffer. If that buffer~ can't take it, the sound stays on the
+        clipboard, and the reason is reported. With -1 the sound of a buffer~ is put aside and not pasted,
+        unless it is all that was copied. */
     TavoClipboardSound(const TavoContext& context, int buffer);
     ~TavoClipboardSound();
     TavoClipboardSound(const TavoClipboardSound&) = delete;
     TavoClipboardSound& operator=(const TavoClipboardSound&) = delete;
 
-    explicit operator bool() const { return track; }
+    /** Whether there is a sound to paste. */
+    explicit operator bool() const { return track && buffer >= 0; }
     /** Whether the buffer~ holds another sound, which would be replaced. */
     bool wouldReplaceSound() const;
     /** False when the buffer~ didn't take it. */
     bool paste(double time, double duration, bool replaceAll) const;
 
 private:
+    void takeFirstTrack(TavoContainer* content);
+
     const TavoContext& context;
     int buffer;
     TavoTrack* track = nullptr; // retained

@@ -62,9 +62,9 @@ void fillFirstBuffer(TavoContainer* container, const TavoContainer* content, con
 {
     for (int t = 0; t < content->numTracks; t++) {
         const TavoTrack* source = tavoContainer_getTrack(content, 0, t);
-        TavoTrackLayout fitted = TavoTrackLayout::of(source);
-        fitted.capacity = source->size + 1;
-        TavoTrack* track = made.fit ? tavoTrack_newConverted(source, fitted) : tavoTrack_clone(source);
+        TavoTrackLayout layout = TavoTrackLayout::withRoom(source);
+        if (made.fit) layout.capacity = source->size + 1;
+        TavoTrack* track = tavoTrack_newConverted(source, layout);
         if (!track) continue;
         const TavoTrackHold hold(track);
         const int index = tavoContainer_addTrack(container, 0, track, tavoContainer_getTrackName(content, t));
@@ -97,6 +97,7 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
 void tavoObj_addTrackPaste(TavoObj* x, t_symbol* selector, long ac, const t_atom* av)
 {
     const TavoContext context = tavoObj_dataContext(x);
+    const TavoClipboardSound notPasted(context, -1);
     TavoTrack* model = tavoClipboard_retainFirstTrack();
     if (!model) {
         tavoContext_error(tavoObj_context(x), "no clip board content");

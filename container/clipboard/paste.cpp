@@ -136,10 +136,10 @@ void followPaste(const Paste& paste, double pasted)
     for (int t = 0; t < paste.container->numTracks; t++) {
         if (t == paste.trackIndex) continue;
         TavoTrack* track = tavoContainer_getTrack(paste.container, paste.buffer, t);
-        const double begin = tavoTrack_getBeginTime(track);
+        const double movedOn = track->ringOffset;
         tavoTrack_removeSpan(track, {paste.time, paste.time + paste.duration});
         // The time of a ring that has dropped frames now counts from its oldest frame.
-        const double time = paste.time - (track->timeTags ? 0.0 : begin - tavoTrack_getBeginTime(track));
+        const double time = paste.time - (track->timeTags ? 0.0 : movedOn - track->ringOffset);
         track = tavoContainer_insertTrackGap(paste.container, paste.buffer, t, time, pasted);
         if (track) tavoTrack_changed(track);
     }

@@ -94,7 +94,7 @@ void reportReading(const TavoContext& context, int status, const TavoFileRequest
         report(context, status, &TavoFileStatusInfo::reading, kind, path);
 }
 
-/** Tells which tracks had no place for all that the file's frames hold. */
+/** Tells which tracks had no place for all that the file's frames hold, and which names were left out. */
 void reportLosses(const TavoContext& context, const TavoFileTarget& target, const std::string& path)
 {
     std::string text;
@@ -108,6 +108,12 @@ void reportLosses(const TavoContext& context, const TavoFileTarget& target, cons
     }
     if (!text.empty())
         tavoContext_warn(context, "frames of file '%s' have lost %s", path.c_str(), text.c_str());
+
+    std::string names;
+    for (const t_symbol* name : target.leftOut)
+        names += std::string(names.empty() ? "" : ", ") + name->s_name;
+    if (!names.empty())
+        tavoContext_warn(context, "names of file '%s' are left out: %s", path.c_str(), names.c_str());
 }
 
 /** Runs the reader, and the one for text behind that for audio. */

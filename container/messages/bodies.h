@@ -41,7 +41,7 @@ TavoMessageBody maxTavo_replaceTrack; // * buffer track description
 TavoMessageBody maxTavo_modifyTrack;  // * buffer track description
 TavoMessageBody maxTavo_copyTrack;    // * buffer track description
 TavoMessageBody maxTavo_cropTrack;    // * buffer (0: all) track (0: all) [factor]
-/** Adds a copy of the given track. Arguments: buffer @attribute value … */
+/** Adds a copy of the given track, with room for further frames. Arguments: buffer @attribute value … */
 void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
                                   TavoTrack* model);
 

@@ -43,7 +43,7 @@ std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
     frames that it has dropped were there. */
 double waitIn(const TavoTrack* track, const TavoSpan& span)
 {
-    if (track->timeTags || !span.inclusive || track->ringOffset > 0) return 0;
+    if (track->timeTags || track->ringOffset > 0) return 0;
     return std::max(std::min(span.end, tavoTrack_getBeginTime(track)) - span.start, 0.0);
 }
 

@@ -11,8 +11,7 @@ struct TavoSpan
 {
     double start; // ms
     double end;
-    /** Includes frames whose time tag is the end, and the blank time before the first frame of a track
-        without time tags. */
+    /** Includes frames whose time tag is the end. */
     bool inclusive = false;
     // On a time-tagged track, the exact frames, since several may share a time. `first` -1: all between the
     // two times.

@@ -32,7 +32,6 @@ void takeFrom(TavoTrackAttrs* set, const TavoTrack* model)
     set->extraType = model->extraType;
     set->sampleRate = tavoTrack_getSampleRate(model);
     set->rateFromPeriod = true; // so that a period in the message replaces the rate
-    set->sampleOffset = tavoTrack_getSampleOffset(model);
     set->endTime = tavoTrack_getLastTime(model);
     set->ringTail = model->ringTail;
     set->ring = model->ringFlag;
@@ -111,11 +110,12 @@ std::string describe(const TavoContainer* container, int trackIndex, const TavoT
 
 }
 
-TavoMessageAttrs::TavoMessageAttrs(TavoArgs& args, const TavoTrack* model, bool copyColNames)
+TavoMessageAttrs::TavoMessageAttrs(TavoArgs& args, const TavoTrack* model, bool copyColNames, int room)
 {
     const t_symbol* message = args.selector ? args.selector : gensym("");
     tavoTrackAttrs_initWithOwner(this, args.context.verbose ? args.context.warn : nullptr);
     if (model) takeFrom(this, model);
+    if (model) maxSize = std::max(maxSize, room);
     if (model && copyColNames) takeColNames(this, model);
     const auto rest = args.rest();
     tavoTrackAttrs_parseArgs(this, message, int(rest.size()), rest.data());
@@ -147,7 +147,6 @@ TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
     const bool timeTagged = tavoTrackAttrs_takeLong(set, TavoAttrTimeTagged, 0) > 0;
     const bool varRows = tavoTrackAttrs_takeLong(set, TavoAttrMatrixVarRows, 0) > 0;
     const double rate = takeFloat(set, TavoAttrSampleRate, 1000);
-    const double offset = takeFloat(set, TavoAttrSampleOffset, 0);
     const int ring = tavoTrackAttrs_takeLong(set, TavoAttrRing, 0);
     const int ringTail =
         tavoTrackAttrs_fitRingTail(tavoTrackAttrs_takeLong(set, TavoAttrRingTail, -1), ring, rate, capacity);
@@ -159,7 +158,7 @@ TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
                        : tavoTrack_newRing(capacity, ringTail, rows, cols, extraType, timeTagged, varRows);
     if (!track) return nullptr;
     tavoTrack_setSampleRate(track, rate);
-    tavoTrack_setSampleOffset(track, offset);
+    tavoTrack_setSampleOffset(track, takeFloat(set, TavoAttrSampleOffset, tavoTrack_getSampleOffset(track)));
     track->ringFlag = ring;
     tavoTrack_commit(track);
     return track;

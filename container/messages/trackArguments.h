@@ -13,8 +13,9 @@ struct TavoTrack;
 struct TavoMessageAttrs : TavoTrackAttrs
 {
     /** Reads all atoms not yet taken. Attributes that they don't give come from the template `model`, if
-        there is one. */
-    explicit TavoMessageAttrs(TavoArgs& args, const TavoTrack* model = nullptr, bool copyColNames = false);
+        there is one. The size that it gives is at least `room`. */
+    explicit TavoMessageAttrs(TavoArgs& args, const TavoTrack* model = nullptr, bool copyColNames = false,
+                              int room = 0);
     ~TavoMessageAttrs();
     TavoMessageAttrs(const TavoMessageAttrs&) = delete;
     TavoMessageAttrs& operator=(const TavoMessageAttrs&) = delete;

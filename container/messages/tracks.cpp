@@ -10,7 +10,7 @@
 #include "container/messages/predefinedTracks.h"
 #include "container/messages/trackArguments.h"
 #include "core/container/buffers.h"
-#include "core/track/copies.h"
+#include "core/track/layout.h"
 #include "core/vocabulary/attrKeywords.h"
 
 #include <algorithm>
@@ -21,8 +21,8 @@ namespace {
     of a track gets its column names, and its name only if that is free. */
 struct NewTrack
 {
-    NewTrack(TavoArgs& args, const TavoTrack* model = nullptr, bool isCopy = false)
-        : attrs(args, model, isCopy), name(tavoTrackAttrs_getName(&attrs))
+    NewTrack(TavoArgs& args, const TavoTrack* model = nullptr, bool isCopy = false, int room = 0)
+        : attrs(args, model, isCopy, room), name(tavoTrackAttrs_getName(&attrs))
     {
         if (!isCopy && tavoArgs_refuseReservedName(args, name)) return;
         track = tavoTrackAttrs_newTrack(&attrs, model);
@@ -31,6 +31,7 @@ struct NewTrack
             return;
         }
         tavoTrack_retain(track);
+        if (model && !isCopy) track->silent = model->silent; // the new track takes the place of the model
         tavoTrackAttrs_applyToTrack(&attrs, track);
     }
     ~NewTrack()
@@ -238,7 +239,7 @@ void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector
             const int buffer = tavoArgs_getBuffer(args);
             if (buffer == TavoInvalid) return {};
             args.next = args.positionalEnd;
-            NewTrack made(args, model, true);
+            NewTrack made(args, model, true, TavoDefaultCapacity);
             if (!made) return {};
             const int index =
                 tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));

@@ -1,11 +1,12 @@
 // Merging moves tracks from the read container to the other one without copying their frames; only appended
 // frames are copied. The container takes over the read one's reference to the track, and an empty slot stays
-// behind: code that walks the read container must expect NULL. Where whole track indices are merged, it is
-// settled first which buffer takes the tracks of each read buffer (`Places`).
+// behind: code that walks the read container must expect NULL. Where whole buffers or track indices are
+// appended, it is settled first which buffer and which track index takes each read one (`Appending`).
 
 #include "core/container/merge.h"
 
 #include "core/container/buffers.h"
+#include "core/container/info.h"
 #include "core/container/paste.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
@@ -17,22 +18,12 @@
 #include "core/track/time.h"
 
 #include <climits>
-#include <numeric>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
 
 namespace {
-
-/** Moves a track from the read container into an empty slot of the other one. */
-void moveTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read, int readBuffer,
-               int readTrackIndex)
-{
-    TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
-    if (!track) return;
-    tavoContainer_linkTrack(container, buffer, trackIndex, track);
-    tavoTrack_release(track);
-}
 
 bool hasColumnNames(const TavoContainer* container, int trackIndex)
 {
@@ -54,64 +45,6 @@ TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* rea
     if (index < 0) return TavoFailed;
     tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
     return TavoDone;
-}
-
-/** Gives a buffer the name and info table of a read one. The read container gets the old table and frees
-    it. */
-void takeBufferData(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer)
-{
-    tavoContainer_putBufferName(container, buffer, read->bufferNames.items[readBuffer]);
-    std::swap(container->bufferInfo.items[buffer], read->bufferInfo.items[readBuffer]);
-}
-
-/** For each read buffer, the buffer of the container that takes its tracks. */
-using Places = std::vector<int>;
-
-/** Each read buffer goes to the buffer at the same index, as far as the container has buffers. */
-Places placesInOrder(const TavoContainer* container, const TavoContainer* read)
-{
-    Places places(std::min(container->numBuffers, read->numBuffers));
-    std::iota(places.begin(), places.end(), 0);
-    return places;
-}
-
-/** Adds a buffer with the name and the info of a read one, and answers its index, or -1 when out of
-    memory. */
-int addBufferLike(TavoContainer* container, TavoContainer* read, int readBuffer)
-{
-    const int added = tavoContainer_addBuffer(container, tavoContainer_getBufferName(read, readBuffer));
-    if (added >= 0) std::swap(container->bufferInfo.items[added], read->bufferInfo.items[readBuffer]);
-    return added;
-}
-
-/** For each read track index, the container's track index whose tracks it replaces, or -1. */
-using Replaced = std::vector<int>;
-
-/** Each read buffer goes to the buffer of the same name, and a buffer without a name to the buffer at the
-    same index, unless frames would be replaced there. For all other read buffers new ones are added, so that
-    nothing is lost. Empty when out of memory. */
-Places placesByName(TavoContainer* container, TavoContainer* read, const Replaced& replaced)
-{
-    Places places(read->numBuffers, -1);
-    std::vector<bool> taken(container->numBuffers);
-    const auto take = [&](int readBuffer, int buffer) {
-        if (!tavoContainer_hasBuffer(container, buffer) || taken[buffer]) return;
-        taken[buffer] = true;
-        places[readBuffer] = buffer;
-    };
-    const auto wouldLose = [&](int buffer) {
-        return std::ranges::any_of(replaced, [&](int t) {
-            const TavoTrack* track = tavoContainer_getTrack(container, buffer, t);
-            return track && tavoTrack_getShownSize(track) > 0;
-        });
-    };
-    for (int b = 0; b < read->numBuffers; b++)
-        take(b, tavoContainer_getBufferIndex(container, tavoContainer_getBufferName(read, b)));
-    for (int b = 0; b < read->numBuffers; b++)
-        if (!tavoContainer_getBufferName(read, b) && !wouldLose(b)) take(b, b);
-    for (int b = 0; b < read->numBuffers; b++)
-        if (places[b] < 0 && (places[b] = addBufferLike(container, read, b)) < 0) return {};
-    return places;
 }
 
 /** Appends the frames of a track to the one in a slot, behind its last frame in time. */
@@ -145,57 +78,151 @@ TavoResult mergeTracks(TavoContainer* container, TavoContainer* read, int buffer
     return TavoDone;
 }
 
-/** Adds the tracks of a read track index as a new last index. Buffers that take none of them get empty
-    copies. */
-TavoResult appendColumn(TavoContainer* container, TavoContainer* read, int readTrackIndex, t_symbol* name,
-                        const Places& places)
+/** Notes a name of the read container that it had to leave out. */
+void leaveOut(TavoMergeNotes* notes, t_symbol* name)
 {
-    const int added = container->numTracks;
-    if (tavoContainer_resize(container, container->numBuffers, added + 1) != TavoDone) return TavoFailed;
-    for (size_t b = 0; b < places.size(); b++)
-        moveTrack(container, places[b], added, read, int(b), readTrackIndex);
-    const TavoTrack* model = tavoContainer_slot(container, places[0], added);
-    for (int b = 0; b < container->numBuffers; b++) {
-        if (tavoContainer_slot(container, b, added)) continue;
-        TavoTrack* copy = tavoTrack_newEmptyCopy(model);
-        if (!copy) {
-            tavoContainer_removeTrack(container, added);
-            return TavoFailed;
-        }
-        tavoContainer_linkTrack(container, b, added, copy);
-    }
-    tavoContainer_putTrackName(container, added, name);
-    tavoContainer_setColNameListAt(&container->colNames, added, &read->colNames, readTrackIndex);
-    return TavoDone;
+    if (notes) notes->leftOut.push_back(name);
 }
 
-/** Whether a read track has frames, or names the sound file that has them. */
-bool bringsFrames(const TavoTrack* track)
+/** Gives a buffer the name and the info entries of a read one, as far as there are any. With `keepsInfo`,
+    entries that the buffer has already stay as they are. */
+void takeBufferData(TavoContainer* container, int buffer, const TavoContainer* read, int readBuffer,
+                    bool keepsInfo, TavoMergeNotes* notes)
+{
+    t_symbol* name = tavoContainer_getBufferName(read, readBuffer);
+    if (name && tavoContainer_setBufferName(container, buffer, name) < 0) leaveOut(notes, name);
+    TavoHashTable* info = tavoContainer_getBufferInfoTable(container, buffer);
+    for (const TavoHashEntry& entry : *tavoContainer_getBufferInfoTable(read, readBuffer))
+        if (!keepsInfo || !tavoHash_get(info, entry.key, nullptr)) tavoHash_put(info, entry.key, entry.value);
+}
+
+/** Whether a track has frames, or names the sound file that has them. */
+bool hasContent(const TavoTrack* track)
 {
     int32_t isReference = 0;
-    return track->size > 0 ||
-           (tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isReference) && isReference);
+    return tavoTrack_getShownSize(track) > 0 ||
+           (tavoTrack_mayWaitForFile(track) &&
+            tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isReference) && isReference);
 }
 
-/** Replaces the tracks of a track index by those of a read one. A read track without frames doesn't replace
-    one that has some. */
-void replaceColumn(TavoContainer* container, int trackIndex, TavoContainer* read, int readTrackIndex,
-                   const Places& places)
+struct ReleaseTrack
 {
-    for (size_t b = 0; b < places.size(); b++)
-        if (tavoTrack_getShownSize(tavoContainer_slot(container, places[b], trackIndex)) < 1 ||
-            bringsFrames(tavoContainer_slot(read, int(b), readTrackIndex)))
-            tavoContainer_mergeTrack(container, places[b], trackIndex, read, int(b), readTrackIndex, 0);
+    void operator()(TavoTrack* track) const { tavoTrack_release(track); }
+};
+using HeldTrack = std::unique_ptr<TavoTrack, ReleaseTrack>;
+
+using Indices = std::vector<int>;
+
+/** Appends track indices of the read container, with all read buffers. */
+class Appending
+{
+public:
+    Appending(TavoContainer* into, TavoContainer* from, TavoMergeNotes* toTell)
+        : container(into), read(from), notes(toTell), numBuffers(into->numBuffers),
+          numTracks(into->numTracks), tracks(from->numTracks, -1)
+    {}
+
+    /** Adds a read track index behind the others. */
+    void addTrack(int readTrack) { tracks[readTrack] = numTracks++; }
+    /** Puts the tracks of a read track index in place of those of an index of the container. */
+    void replaceTrack(int trackIndex, int readTrack) { tracks[readTrack] = trackIndex; }
+
+    /** With `keepsFrames`, a buffer that has frames isn't filled again, even if it has the name of the read
+        one. With `renames`, a new track whose name is taken gets a similar one. */
+    TavoResult run(bool keepsFrames, bool renames);
+
+private:
+    bool wouldLose(int buffer) const;
+    void findBuffers(bool keepsFrames);
+    bool makeEmptyTracks();
+    void moveTracks();
+    void nameTrack(int readTrack, bool renames);
+
+    TavoContainer* container;
+    TavoContainer* read;
+    TavoMergeNotes* notes;
+    // How many the container will have. Indices from its present numbers on are new.
+    int numBuffers, numTracks;
+    // For each read index, the container's index that takes it; -1: none.
+    Indices tracks, buffers;
+    std::vector<HeldTrack> emptyTracks; // for new slots that get no read track, in their order
+};
+
+bool Appending::wouldLose(int buffer) const
+{
+    return std::ranges::any_of(tracks, [&](int t) {
+        return tavoContainer_hasTrackIndex(container, t) &&
+               hasContent(tavoContainer_slot(container, buffer, t));
+    });
 }
 
-/** The container's track index that has the name of a read one and tracks of the same kind, or -1. */
-int findReplaced(const TavoContainer* container, const TavoContainer* read, int readTrackIndex)
+/** Buffers of one name belong together. Of the others, the first read buffer goes to the first one of the
+    container and so on, unless both have names, or frames would be replaced. All that are left are added. */
+void Appending::findBuffers(bool keepsFrames)
 {
-    const int known =
-        tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, readTrackIndex));
-    const bool fits = known >= 0 && tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
-                                                           tavoContainer_slot(read, 0, readTrackIndex));
-    return fits ? known : -1;
+    buffers.assign(read->numBuffers, -1);
+    std::vector<bool> isFree(container->numBuffers, true);
+    Indices others;
+    for (int b = 0; b < read->numBuffers; b++) {
+        const int known = tavoContainer_getBufferIndex(container, tavoContainer_getBufferName(read, b));
+        if (known < 0)
+            others.push_back(b);
+        else if (isFree[known] && !(keepsFrames && wouldLose(known)))
+            buffers[b] = known;
+        if (known >= 0) isFree[known] = false;
+    }
+    size_t next = 0;
+    for (int to = 0; to < container->numBuffers && next < others.size(); to++) {
+        if (!isFree[to]) continue;
+        const int from = others[next++];
+        const bool areNamed =
+            tavoContainer_getBufferName(read, from) && tavoContainer_getBufferName(container, to);
+        if (!areNamed && !wouldLose(to)) buffers[from] = to;
+    }
+    for (int& buffer : buffers)
+        if (buffer < 0) buffer = numBuffers++;
+}
+
+/** Makes the tracks for new slots that get no read track. False when out of memory. */
+bool Appending::makeEmptyTracks()
+{
+    Indices readBuffers(numBuffers, -1), readTracks(numTracks, -1);
+    for (size_t b = 0; b < buffers.size(); b++) readBuffers[buffers[b]] = int(b);
+    for (size_t t = 0; t < tracks.size(); t++)
+        if (tracks[t] >= 0) readTracks[tracks[t]] = int(t);
+    for (int b = 0; b < numBuffers; b++) {
+        for (int t = 0; t < numTracks; t++) {
+            const bool isNewTrack = t >= container->numTracks;
+            if ((b < container->numBuffers && !isNewTrack) || (readBuffers[b] >= 0 && readTracks[t] >= 0))
+                continue;
+            HeldTrack made(tavoTrack_newEmptyCopy(
+                isNewTrack ? tavoContainer_slot(read, 0, readTracks[t])
+                           : tavoContainer_slot(container, container->numBuffers - 1, t)));
+            if (!made) return false;
+            tavoTrack_retain(made.get());
+            emptyTracks.push_back(std::move(made));
+        }
+    }
+    return true;
+}
+
+/** Fills the new slots. A read track without frames doesn't replace one that has some. */
+void Appending::moveTracks()
+{
+    for (size_t b = 0; b < buffers.size(); b++) {
+        for (size_t t = 0; t < tracks.size(); t++) {
+            if (tracks[t] < 0) continue;
+            const HeldTrack track(tavoContainer_unlinkTrack(read, int(b), int(t)));
+            const TavoTrack* old = tavoContainer_slot(container, buffers[b], tracks[t]);
+            if (!old || !hasContent(old) || hasContent(track.get()))
+                tavoContainer_exchangeTrack(container, buffers[b], tracks[t], track.get());
+        }
+    }
+    auto next = emptyTracks.begin();
+    for (int b = 0; b < numBuffers; b++)
+        for (int t = 0; t < numTracks; t++)
+            if (!tavoContainer_slot(container, b, t))
+                tavoContainer_linkTrack(container, b, t, (next++)->get());
 }
 
 /** A free name for a track whose namesake has another layout. */
@@ -208,50 +235,58 @@ t_symbol* compatName(const TavoContainer* container, t_symbol* name)
     return other;
 }
 
-TavoResult appendByName(TavoContainer* container, TavoContainer* read)
+/** The names of the track index and its columns come along where there are none yet. */
+void Appending::nameTrack(int readTrack, bool renames)
 {
-    Replaced replaced;
-    for (int t = 0; t < read->numTracks; t++) replaced.push_back(findReplaced(container, read, t));
-    const Places places = placesByName(container, read, replaced);
-    if (places.empty()) return TavoFailed;
-    for (int t = 0; t < read->numTracks; t++) {
-        if (replaced[t] >= 0) {
-            replaceColumn(container, replaced[t], read, t, places);
-            continue;
-        }
-        t_symbol* name = tavoContainer_getTrackName(read, t);
-        t_symbol* newName =
-            tavoContainer_getTrackIndex(container, name) < 0 ? name : compatName(container, name);
-        if (appendColumn(container, read, t, newName, places) != TavoDone) return TavoFailed;
-    }
-    return TavoDone;
+    const int index = tracks[readTrack];
+    if (!hasColumnNames(container, index))
+        tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrack);
+    t_symbol* name = tavoContainer_getTrackName(read, readTrack);
+    const t_symbol* own = tavoContainer_getTrackName(container, index);
+    if (!name || name == own) return;
+    if (!own && tavoContainer_setTrackName(container, index, name) >= 0) return;
+    if (!own && renames)
+        tavoContainer_setTrackName(container, index, compatName(container, name));
+    else
+        leaveOut(notes, name);
 }
 
-/** Appends all track indices. A track index whose name is taken stays unnamed. */
-TavoResult appendByPosition(TavoContainer* container, TavoContainer* read)
+TavoResult Appending::run(bool keepsFrames, bool renames)
 {
-    while (container->numBuffers < read->numBuffers)
-        if (addBufferLike(container, read, container->numBuffers) < 0) return TavoFailed;
-    const Places places = placesInOrder(container, read);
-    for (int t = 0; t < read->numTracks; t++) {
-        t_symbol* name = tavoContainer_getTrackName(read, t);
-        const bool taken = tavoContainer_getTrackIndex(container, name) >= 0;
-        if (appendColumn(container, read, t, taken ? nullptr : name, places) != TavoDone) return TavoFailed;
-    }
-    return TavoDone;
-}
-
-bool sharesTrackName(const TavoContainer* container, const TavoContainer* read)
-{
+    findBuffers(keepsFrames);
+    if (!makeEmptyTracks() || tavoContainer_resize(container, numBuffers, numTracks) != TavoDone)
+        return TavoFailed;
+    moveTracks();
     for (int t = 0; t < read->numTracks; t++)
-        if (tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t)) >= 0) return true;
-    return false;
+        if (tracks[t] >= 0) nameTrack(t, renames);
+    for (int b = 0; b < read->numBuffers; b++) takeBufferData(container, buffers[b], read, b, true, notes);
+    if (notes) notes->buffer = buffers.back();
+    return TavoDone;
+}
+
+/** The container's track index that has the name of a read one and tracks of the same kind, or -1. */
+int findReplaced(const TavoContainer* container, const TavoContainer* read, int readTrackIndex)
+{
+    const int known =
+        tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, readTrackIndex));
+    const bool fits = known >= 0 && tavoTrack_isCompatible(tavoContainer_slot(container, 0, known),
+                                                           tavoContainer_slot(read, 0, readTrackIndex));
+    return fits ? known : -1;
+}
+
+/** Whether a container has no content, no names and no notes that could get lost. */
+bool isFresh(const TavoContainer* container)
+{
+    return container->numTracks < 1 && container->numBuffers < 2 &&
+           !tavoContainer_getBufferName(container, 0) &&
+           tavoContainer_getBufferInfoTable(container, 0)->count < 1;
 }
 
 }
 
 TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
-                               int readBuffer, int readTrackIndex, int append, int perTrack)
+                               int readBuffer, int readTrackIndex, int append, int perTrack,
+                               TavoMergeNotes* notes)
 {
     if (buffer >= 0 && trackIndex >= 0)
         return tavoContainer_mergeTrack(container, buffer, trackIndex, read, std::max(readBuffer, 0),
@@ -260,29 +295,29 @@ TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, in
         if (buffer >= 0) {
             if (perTrack && container->numTracks > 0)
                 return mergeTracks(container, read, buffer, std::max(readBuffer, 0));
-            return tavoContainer_appendBuffers(container, buffer, read);
+            return tavoContainer_appendBuffers(container, buffer, read, notes);
         }
-        if (trackIndex >= 0) return tavoContainer_appendTrackColumns(container, trackIndex, read, 0);
+        if (trackIndex >= 0) return tavoContainer_appendTrackColumns(container, trackIndex, read, 0, notes);
         if (tavoContainer_isCompatible(container, read))
-            return tavoContainer_appendBuffers(container, buffer, read);
-        return tavoContainer_appendTrackColumns(container, trackIndex, read, 1);
+            return tavoContainer_appendBuffers(container, buffer, read, notes);
+        return tavoContainer_appendTrackColumns(container, trackIndex, read, 1, notes);
     }
     const int fromBuffer = tavoContainer_clampBuffer(read, readBuffer);
     const bool oneTrack = tavoContainer_hasTrackIndex(read, readTrackIndex);
     if (buffer >= 0)
         return oneTrack ? addReadTrack(container, buffer, read, fromBuffer, readTrackIndex)
-                        : tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
+                        : tavoContainer_mergeBuffer(container, buffer, read, fromBuffer, notes);
     if (trackIndex >= 0) return TavoMergedPart;
     if (readBuffer < 0 && !oneTrack) return tavoContainer_takeOver(container, read);
 
     tavoContainer_clear(container);
-    if (!oneTrack) return tavoContainer_mergeBuffer(container, buffer, read, fromBuffer);
+    if (!oneTrack) return tavoContainer_mergeBuffer(container, 0, read, fromBuffer, notes);
     TavoResult result;
     if (readBuffer < 0) {
-        tavoContainer_setNumBuffers(container, read->numBuffers);
-        result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex);
+        result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex, notes);
     } else {
         result = addReadTrack(container, 0, read, fromBuffer, readTrackIndex);
+        takeBufferData(container, 0, read, fromBuffer, false, notes);
     }
     return result == TavoDone ? TavoMergedPart : result;
 }
@@ -312,50 +347,57 @@ TavoResult tavoContainer_takeOver(TavoContainer* container, TavoContainer* read)
     return TavoDone;
 }
 
-TavoResult tavoContainer_appendBuffers(TavoContainer* container, int, TavoContainer* read)
+TavoResult tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read,
+                                       TavoMergeNotes* notes)
 {
     if (read->numTracks < 1) return TavoDone;
-    if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
+    if (container->numTracks < 1)
+        return tavoContainer_appendTrackColumns(container, position, read, 0, notes);
     if (!tavoContainer_isCompatible(container, read)) return TavoMisfit;
-    const int old = container->numBuffers;
+    Appending appending(container, read, notes);
     const auto pairs = tavoContainer_pairTracks(container, read);
-    if (tavoContainer_resize(container, old + read->numBuffers, container->numTracks) != TavoDone)
-        return TavoFailed;
-    for (int b = 0; b < read->numBuffers; b++) {
-        for (int t = 0; t < container->numTracks; t++) moveTrack(container, old + b, t, read, b, pairs[t]);
-        takeBufferData(container, old + b, read, b);
-    }
-    return TavoDone;
+    for (int t = 0; t < container->numTracks; t++) appending.replaceTrack(t, pairs[t]);
+    return appending.run(true, false);
 }
 
 TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read,
-                                     int readBuffer)
+                                     int readBuffer, TavoMergeNotes* notes)
 {
     readBuffer = tavoContainer_clampBuffer(read, readBuffer);
     TavoResult result = TavoDone;
     for (int t = 0; t < read->numTracks; t++)
         result = std::min(result, addReadTrack(container, buffer, read, readBuffer, t));
-    if (tavoContainer_hasBuffer(container, buffer)) takeBufferData(container, buffer, read, readBuffer);
+    if (tavoContainer_hasBuffer(container, buffer))
+        takeBufferData(container, buffer, read, readBuffer, false, notes);
     return result;
 }
 
 TavoResult tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
-                                          int readTrackIndex)
+                                          int readTrackIndex, TavoMergeNotes* notes)
 {
     if (!tavoContainer_hasTrackIndex(read, readTrackIndex)) return TavoFailed;
+    Appending appending(container, read, notes);
     if (trackIndex < 0)
-        return appendColumn(container, read, readTrackIndex, tavoContainer_getTrackName(read, readTrackIndex),
-                            placesInOrder(container, read));
-    const Places places = placesByName(container, read, {trackIndex});
-    replaceColumn(container, trackIndex, read, readTrackIndex, places);
-    return places.empty() ? TavoFailed : TavoDone;
+        appending.addTrack(readTrackIndex);
+    else
+        appending.replaceTrack(trackIndex, readTrackIndex);
+    return appending.run(false, false);
 }
 
-TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoContainer* read, int byName)
+TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoContainer* read, int byName,
+                                            TavoMergeNotes* notes)
 {
     if (read->numTracks < 1) return TavoDone;
-    if (container->numBuffers < 1 || container->numTracks < 1) return tavoContainer_takeOver(container, read);
-    return (byName && sharesTrackName(container, read) ? appendByName : appendByPosition)(container, read);
+    if (isFresh(container)) return tavoContainer_takeOver(container, read);
+    Appending appending(container, read, notes);
+    for (int t = 0; t < read->numTracks; t++) {
+        const int known = byName ? findReplaced(container, read, t) : -1;
+        if (known >= 0)
+            appending.replaceTrack(known, t);
+        else
+            appending.addTrack(t);
+    }
+    return appending.run(false, byName);
 }
 
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,

@@ -9,35 +9,51 @@
 
 #include "core/container/record.h"
 
+#include <vector>
+
+/** What a merge has to tell besides its result. */
+struct TavoMergeNotes
+{
+    std::vector<t_symbol*>
+        leftOut{};   // names of the read container that others have, or for which there was no place
+    int buffer = -1; // the one that took the last read buffer, when some were appended
+};
+
 /** Chooses the merge for a request to read a file. `buffer` and `trackIndex` say where it goes, `readBuffer`
     and `readTrackIndex` what is taken from the file; below 0 they mean all. With `append` the content is
     added to what is there, else it replaces it. With `perTrack` frames are appended to the tracks of the
     buffer, else buffers. Answers TavoMergedPart after taking a single track index of the file, and also when
     it should replace one track index in all buffers, which it doesn't do. */
 TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, int buffer, int trackIndex,
-                               int readBuffer, int readTrackIndex, int append, int perTrack);
+                               int readBuffer, int readTrackIndex, int append, int perTrack,
+                               TavoMergeNotes* notes = nullptr);
 
 /** Replaces all buffers and tracks of the container by those of the read one. */
 TavoResult tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
 
-/** Adds the read buffers behind the others, their tracks to those of the same names when both have the same. */
-TavoResult tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read);
+// Appending. Buffers of one name belong together, and those without a partner go by their places, as long as no
+// frames are replaced there. For all others new buffers are added. Names and info of the read buffers come along,
+// those of the container stay, and no name is given twice. `position` is ignored.
 
-/** Puts the tracks of a read buffer into a buffer of the container, in place of tracks of the same names, and
-    gives the buffer the name and info of the read one. */
-TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read,
-                                     int readBuffer);
+/** Appends buffers to a container whose tracks are alike: see tavoContainer_pairTracks. A buffer that has frames
+    stays as it is, also when a read one has its name. */
+TavoResult tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read,
+                                       TavoMergeNotes* notes = nullptr);
+
+/** Adds the read track indices behind those of the container. With `byName`, tracks whose name and kind the
+    container has already are replaced instead. */
+TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int position, TavoContainer* read,
+                                            int byName, TavoMergeNotes* notes = nullptr);
 
 /** Replaces the tracks of a track index by those of a read one. With `trackIndex` -1 they become a new last
     index. */
 TavoResult tavoContainer_mergeTrackColumn(TavoContainer* container, int trackIndex, TavoContainer* read,
-                                          int readTrackIndex);
+                                          int readTrackIndex, TavoMergeNotes* notes = nullptr);
 
-/** Adds the read track indices behind those of the container. With `byName`, tracks whose name and kind the
-    container has already are replaced instead, and each read buffer goes to the buffer of the same name.
-    `position` is ignored. */
-TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int position, TavoContainer* read,
-                                            int byName);
+/** Puts the tracks of a read buffer into a buffer of the container, in place of tracks of the same names, and
+    gives the buffer the name and info of the read one. */
+TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoContainer* read,
+                                     int readBuffer, TavoMergeNotes* notes = nullptr);
 
 /** Puts a read track into a slot of the container, or with `append` adds its frames to the track there. */
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,

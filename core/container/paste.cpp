@@ -10,13 +10,13 @@
 #include "core/container/tracks.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
+#include "core/track/layout.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 
 #include <climits>
 #include <cmath>
 #include <limits>
-#include <numeric>
 #include <optional>
 #include <vector>
 
@@ -118,7 +118,8 @@ FrameSpan findTagged(const TavoTrack* track, double t, double d)
 {
     const int at =
         d < 0.0 ? tavoTrack_getCurrentIndex(track, t, -1) + 1 : tavoTrack_getNextIndex(track, t, -1);
-    return {at, d > 0.0 ? std::max(tavoTrack_getCurrentIndex(track, t + d, at) - at + 1, 0) : 0};
+    if (d <= 0.0) return {at, 0};
+    return {at, std::max(tavoTrack_getCurrentIndex(track, t + d + TavoSpanTolerance, at) - at + 1, 0)};
 }
 
 /** Answers the pasted duration, or nothing when memory ran out. */
@@ -128,9 +129,9 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
     tavoTrack_unwrapRing(track);
     const auto [at, replaced] = frames;
     const int from = source.whole ? 0 : tavoTrack_getNextIndex(source.track, source.time, -1);
-    const int end = source.whole
-                        ? source.track->size
-                        : tavoTrack_getCurrentIndex(source.track, source.time + source.duration, -1) + 1;
+    const double sourceEnd = source.time + source.duration + TavoSpanTolerance;
+    const int end =
+        source.whole ? source.track->size : tavoTrack_getCurrentIndex(source.track, sourceEnd, -1) + 1;
     const int n = std::max(end - from, 0);
 
     track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
@@ -140,8 +141,11 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
     replaceFrames(track, at, replaced, n, opened - std::max(d, 0.0));
     const double shift = source.whole ? t : t - source.time;
     tavoTrack_copyFramesFrom(track, at, source.track, from, n, shift);
-    tavoTrack_moveOwnEnd(track, t, std::max(d, 0.0), source.duration);
-    if (source.whole && tavoTrack_hasOwnEnd(source.track) && at + n == track->size)
+    // At the end of the track, the piece brings its own end along.
+    const bool bringsEnd = source.whole && tavoTrack_hasOwnEnd(source.track) && at + n == track->size;
+    const bool isAtEnd = track->offsetOrEndTime <= t + std::max(d, 0.0);
+    tavoTrack_moveOwnEnd(track, t, std::max(d, 0.0), bringsEnd && isAtEnd ? 0.0 : source.duration);
+    if (bringsEnd)
         tavoTrack_setEndTime(track, std::max(track->offsetOrEndTime, source.track->offsetOrEndTime + shift));
     tavoTrack_changedRange(track, at, n);
     return source.duration;
@@ -254,7 +258,8 @@ int addClones(TavoContainer* container, int buffer, const TavoContainer* other, 
 {
     int added = 0;
     for (int t = 0; t < other->numTracks; t++) {
-        TavoTrack* copy = tavoTrack_clone(tavoContainer_slot(other, otherBuffer, t));
+        const TavoTrack* source = tavoContainer_slot(other, otherBuffer, t);
+        TavoTrack* copy = tavoTrack_newConverted(source, TavoTrackLayout::withRoom(source));
         if (copy && copy->ringTail > 0 && sourceTime > 0.0) copy->ringOffset += sourceTime;
         if (addCopy(container, buffer, copy, tavoContainer_getTrackName(other, t)) >= 0) added++;
     }
@@ -313,8 +318,9 @@ bool tavoTrack_standIn(const TavoTrack* track, int first, int count, double star
     const int behind = first + count;
     if (first < 0 || count < 0 || behind > track->size) return false;
     const auto time = [&](int i) { return tavoTrack_getTimeTag(track, i); };
-    return (first == 0 || time(first - 1) <= start) && (behind == track->size || time(behind) >= end) &&
-           (count == 0 || (time(first) >= start && time(behind - 1) <= end));
+    return (first == 0 || time(first - 1) <= start) &&
+           (behind == track->size || time(behind) >= end - TavoSpanTolerance) &&
+           (count == 0 || (time(first) >= start && time(behind - 1) <= end + TavoSpanTolerance));
 }
 
 double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
@@ -331,21 +337,19 @@ double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackI
 
 std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const TavoContainer* other)
 {
-    std::vector<int> pairs(container->numTracks);
-    std::iota(pairs.begin(), pairs.end(), 0);
-    const auto inOrder = pairs;
+    std::vector<int> pairs(container->numTracks, -1);
     std::vector<bool> taken(other->numTracks);
-    int unnamed = 0; // of the other's
+    for (int t = 0; t < container->numTracks; t++) {
+        const int known = tavoContainer_getTrackIndex(other, tavoContainer_getTrackName(container, t));
+        if (known < 0 || taken[known]) continue;
+        pairs[t] = known;
+        taken[known] = true;
+    }
+    int next = 0;
     for (int& pair : pairs) {
-        t_symbol* name = tavoContainer_getTrackName(container, pair);
-        if (name) {
-            pair = tavoContainer_getTrackIndex(other, name);
-        } else {
-            while (unnamed < other->numTracks && tavoContainer_getTrackName(other, unnamed)) unnamed++;
-            pair = unnamed < other->numTracks ? unnamed++ : -1;
-        }
-        if (pair < 0 || taken[pair]) return inOrder;
-        taken[pair] = true;
+        if (pair >= 0) continue;
+        while (next < other->numTracks && taken[next]) next++;
+        if (next < other->numTracks) pair = next++;
     }
     return pairs;
 }

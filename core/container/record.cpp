@@ -9,6 +9,7 @@
 
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
+#include "core/container/paste.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
 #include "core/support/hashSets.h"
@@ -381,12 +382,7 @@ bool tavoContainer_isEmpty(const TavoContainer* container)
 
 bool tavoContainer_isCompatible(const TavoContainer* container, const TavoContainer* other)
 {
-    if (container->numTracks < 1) return true;
-    if (container->numTracks != other->numTracks) return false;
-    for (int t = 0; t < container->numTracks; t++)
-        if (!tavoTrack_isCompatible(tavoContainer_slot(container, 0, t), tavoContainer_slot(other, 0, t)))
-            return false;
-    return true;
+    return container->numTracks < 1 || tavoContainer_canPasteBuffer(container, 0, other, 0);
 }
 
 TavoResult tavoContainer_putTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track)

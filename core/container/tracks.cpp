@@ -16,6 +16,14 @@
 
 namespace {
 
+/** A converted copy that will stand in the track's place. */
+TavoTrack* convert(const TavoTrack* track, const TavoTrackLayout& layout)
+{
+    TavoTrack* converted = tavoTrack_newConverted(track, layout);
+    if (converted) converted->silent = track->silent;
+    return converted;
+}
+
 /** Replaces the track of a slot by a converted copy. `change` edits the layout. */
 template <typename Change>
 TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int mode, Change change)
@@ -25,7 +33,7 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
     TavoTrackLayout layout = TavoTrackLayout::of(track);
     change(layout, track);
     if (layout == TavoTrackLayout::of(track)) return track;
-    TavoTrack* converted = tavoTrack_newConverted(track, layout);
+    TavoTrack* converted = convert(track, layout);
     if (!converted) return nullptr;
     if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) >= 0) return converted;
     tavoTrack_free(converted);
@@ -150,7 +158,7 @@ TavoResult tavoContainer_convertOthers(TavoContainer* container, int buffer, int
         if (isEmpty || !track->extra) layout.extraType = model->extraType;
         if (isEmpty || !track->timeTags) layout.timeTags = model->timeTags != nullptr;
         if (layout == TavoTrackLayout::of(track)) continue;
-        TavoTrack* converted = tavoTrack_newConverted(track, layout);
+        TavoTrack* converted = convert(track, layout);
         if (!converted) return TavoFailed;
         tavoContainer_exchangeTrack(container, b, trackIndex, converted);
     }
@@ -269,6 +277,9 @@ TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer
                            layout.capacity = capacity;
                            layout.rows = dimension(rows, track->rows, track->requestedRows);
                            layout.cols = dimension(cols, track->cols, track->requestedCols);
+                           // What has columns has at least one row, and the other way round.
+                           if (cols > 0) layout.rows = std::max(layout.rows, 1);
+                           if (rows > 0) layout.cols = std::max(layout.cols, 1);
                        });
 }
 

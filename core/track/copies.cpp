@@ -186,14 +186,32 @@ TavoTrack* newEmpty(const TavoTrack* source, int capacity, int ringTail)
     return track;
 }
 
-/** Fills a new track with the frames, settings and explicit end of its source. */
+/** Lets the frames of a copied track stand at the times that they have in the source, which may be a ring that
+    has moved on, or have its times in another form. */
+void keepTimes(TavoTrack* track, const TavoTrack* source)
+{
+    const double movedOn = isRing(source) ? source->ringOffset : 0.0;
+    if (isRing(track)) track->ringOffset += movedOn;
+    if (track->timeTags && source->timeTags) {
+        track->offsetOrEndTime = source->offsetOrEndTime;
+    } else if (track->timeTags) {
+        std::for_each_n(track->timeTags, track->size, [=](double& tag) { tag += movedOn; });
+    } else if (!source->timeTags) {
+        if (!isRing(track)) track->offsetOrEndTime += movedOn;
+    } else if (track->size > 0) {
+        const int first = isRing(track) ? source->size - track->size : 0;
+        track->offsetOrEndTime = tavoTrack_getTimeTag(source, first) - track->ringOffset;
+    }
+}
+
+/** Fills a new track with the frames, settings and times of its source. */
 TavoTrack* fillFrom(TavoTrack* track, const TavoTrack* source)
 {
     const TavoGateGuard gate(source);
     if (!track) return nullptr;
     tavoTrack_copyContent(track, source, track->capacity);
     tavoTrack_copySettings(track, source);
-    if (track->timeTags && source->timeTags) track->offsetOrEndTime = source->offsetOrEndTime;
+    keepTimes(track, source);
     track->waitsForNoFile = !tavoTrack_mayWaitForFile(source);
     return track;
 }
@@ -240,7 +258,7 @@ struct FrameRange
 FrameRange taggedRange(const TavoTrack* track, double start, double stop)
 {
     const int first = tavoTrack_getNextIndex(track, start, -1);
-    return {first, tavoTrack_getCurrentIndex(track, stop, -1) - first + 1};
+    return {first, tavoTrack_getCurrentIndex(track, stop + TavoSpanTolerance, -1) - first + 1};
 }
 
 /** The frames from the last at or before start to the first at or after stop; none when the track lies
@@ -258,9 +276,7 @@ FrameRange untaggedRange(const TavoTrack* track, double start, double stop)
 
 TavoTrack* tavoTrack_clone(const TavoTrack* source)
 {
-    TavoTrack* track = fillFrom(newLike(source, source->capacity, source->ringTail), source);
-    if (track && isRing(source)) track->ringOffset = source->ringOffset;
-    return track;
+    return fillFrom(newLike(source, source->capacity, source->ringTail), source);
 }
 
 TavoTrack* tavoTrack_newConverted(const TavoTrack* source, int capacity, int rows, int cols, int extraType,

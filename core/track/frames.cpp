@@ -101,8 +101,10 @@ int tavoTrack_setSize(TavoTrack* track, int n)
     const TavoGateGuard gate(track);
     const int before = track->pendingSize;
     n = std::clamp(n, 0, track->capacity);
-    tavoTrack_unwrapRing(track);
-    tavoTrack_shiftExtra(track, before, n - before, before);
+    if (n != before) { // else other threads go on reading the frames of a ring where they are
+        tavoTrack_unwrapRing(track);
+        tavoTrack_shiftExtra(track, before, n - before, before);
+    }
     publishSize(track, n);
     if (n > before) {
         keepTagsInOrder(track, before);

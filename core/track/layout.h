@@ -5,6 +5,11 @@
 
 #include "core/track/copies.h"
 
+#include <algorithm>
+
+/** The frames for which a track has room when nothing else is asked for. */
+constexpr int TavoDefaultCapacity = 256;
+
 struct TavoTrackLayout
 {
     int capacity = 0;
@@ -24,6 +29,13 @@ struct TavoTrackLayout
                 .timeTags = track->timeTags != nullptr,
                 .varRows = track->varRows != nullptr,
                 .ringTail = track->ringTail};
+    }
+    /** The layout of a new track that begins with the frames of a copied one, and has room for others. */
+    static TavoTrackLayout withRoom(const TavoTrack* copied)
+    {
+        TavoTrackLayout layout = of(copied);
+        layout.capacity = std::max(copied->size, TavoDefaultCapacity);
+        return layout;
     }
     bool operator==(const TavoTrackLayout&) const = default;
 };

@@ -7,6 +7,7 @@
 #include "core/track/record.h"
 
 #include "core/track/extraTypes.h"
+#include "core/track/layout.h"
 #include "core/track/listeners.h"
 
 #include <algorithm>
@@ -16,8 +17,6 @@
 #include <new>
 
 namespace {
-
-constexpr int defaultCapacity = 256;
 
 /** Zeroed memory for a per-frame array; an array of no frames exists too. */
 template <typename Item>
@@ -106,7 +105,7 @@ int tavoTrack_setUp(TavoTrack* track, int capacity, int ringTail, int rows, int 
                     bool hasTimeTags, bool hasVarRows)
 {
     const bool storesNothing = rows < 1 && cols < 1 && extraType < 1 && !hasTimeTags;
-    track->capacity = storesNothing ? 0 : capacity > 0 ? capacity : defaultCapacity;
+    track->capacity = storesNothing ? 0 : capacity > 0 ? capacity : TavoDefaultCapacity;
     track->ringTail = ringTail;
     track->ringFlag = ringTail > 0;
     track->requestedRows = rows;

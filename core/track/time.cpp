@@ -14,9 +14,6 @@
 
 namespace {
 
-/** How far behind the end of a removed span a time tag still counts as inside, in ms. */
-constexpr double spanTolerance = 1e-5;
-
 /**
     A time as a number of frames since the origin. A frame's own time comes out a hair beside the whole number
     at most rates, and would belong to its neighbour after rounding up or down.
@@ -335,7 +332,7 @@ int tavoTrack_removeTime(TavoTrack* track, double t, double dt)
     tavoTrack_unwrapRing(track);
     if (track->timeTags) {
         const int first = tavoTrack_getNextIndex(track, t, -1);
-        const int last = tavoTrack_getCurrentIndex(track, t + dt + spanTolerance, first);
+        const int last = tavoTrack_getCurrentIndex(track, t + dt + TavoSpanTolerance, first);
         if (last >= first) return tavoTrack_removeFrames(track, first, last - first + 1, -dt);
         shiftTags(track, first, -dt);
         return 0;

@@ -11,6 +11,10 @@
 constexpr double TavoMinSampleRate = 1.1574074074e-5; // Hz, a frame a day
 constexpr double TavoMinSamplePeriod = 9.31322575e-7; // ms
 
+/** How far behind the end of a span a time tag still counts as inside, in ms. The end is often calculated as
+    start + duration, and then comes out a hair before the frame that stands there. */
+constexpr double TavoSpanTolerance = 1e-5;
+
 // Setters and getters of the timing. Setters note the change. tavoTrack_setSampleOffset does nothing on a
 // track with time tags, tavoTrack_setEndTime nothing on a track without.
 void tavoTrack_setSampleRate(TavoTrack* track, double rate);

@@ -117,6 +117,21 @@ void showFrames(TavoTrack* track)
     track->size = std::max(track->size, track->pendingSize);
 }
 
+/** Reads the values and the label of a frame, and appends it to a ring. */
+void stageFrame(TavoRingStage& stage, const TavoTrack* track, const TavoSelection& selection, double time,
+                Atoms& atoms)
+{
+    const auto n = int(std::min(selection.count, int64_t(atoms.count())));
+    const t_atom* values = atoms.data();
+    atoms.skip(n);
+    t_symbol* label = nullptr;
+    if (track->extraType == TavoExtraLabel && atoms.count() > 0) {
+        const t_atom& atom = atoms.take();
+        if (atom.a_type == A_SYM) label = atom.a_w.w_sym;
+    }
+    writeValues(stage.add(reach(selection, n), time, label), selection, n, values);
+}
+
 /** Appends frames to a ring, which drops its oldest ones when it is full. With `arePoints`, their times count
     from the frame before. */
 void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoints)
@@ -131,19 +146,41 @@ void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoint
                 time = std::min(stage.lastTime() + std::max(atoms.takeTime(0.0), 0.0), noBound);
             else if (track->timeTags)
                 time = atoms.takeTime(stage.lastTime());
-            const auto n = int(std::min(selection.count, int64_t(atoms.count())));
-            const t_atom* values = atoms.data();
-            atoms.skip(n);
-            t_symbol* label = nullptr;
-            if (track->extraType == TavoExtraLabel && atoms.count() > 0) {
-                const t_atom& atom = atoms.take();
-                if (atom.a_type == A_SYM) label = atom.a_w.w_sym;
-            }
-            float* frame = stage.add(reach(selection, n), time, label);
-            writeValues(frame, selection, n, values);
+            stageFrame(stage, track, selection, time, atoms);
         }
     }
     tavoTrack_changed(track);
+}
+
+/** Makes room for n new frames in front of frame `index`. In a ring the oldest frames go, but none from that
+    frame on. Answers the new index of the frame. */
+int makeRoom(TavoTrack* track, int index, int n)
+{
+    if (track->ringTail < 1) return index;
+    const int64_t missing = int64_t(track->pendingSize) + n - track->capacity;
+    return index - tavoTrack_removeFrames(track, 0, int(std::clamp<int64_t>(missing, 0, index)), 0.0);
+}
+
+/** Inserts a frame behind those with the same or an earlier time. In a full ring the oldest frame goes, which
+    is the new one when its time is the earliest. False when there is no room. */
+bool insertPoint(TavoTrack* track, double time, int row, int col, Atoms& atoms)
+{
+    const bool isRing = track->ringTail > 0;
+    int index = tavoTrack_getCurrentIndex(track, time, -1) + 1;
+    if (isRing && index >= track->pendingSize) {
+        TavoRingStage stage(track, false);
+        stageFrame(stage, track, tavoTrack_getSelectionLayout(track, -1, row, col), time, atoms);
+        return true;
+    }
+    index = makeRoom(track, index, 1);
+    if (tavoTrack_insertFrames(track, index, 1, 0.0) < 1) {
+        const int64_t rest = tavoTrack_getAtomsPerFrame(track, row, col) - 1;
+        atoms.skip(int(std::min<int64_t>(rest, atoms.count())));
+        return isRing;
+    }
+    setOrderedTag(track, index, time, noBound);
+    takeValuesAndLabel(track, index, row, col, atoms);
+    return true;
 }
 
 void fillTimes(TavoTrack* track, double start)
@@ -240,7 +277,9 @@ void tavoTrackMsg_insert(TavoTrack* track, int row, int col, int ac, const t_ato
     if (ac < 1) return;
     Atoms atoms(ac, av);
     int index = atoms.takeInt();
-    index = index >= track->size || track->size < 1 ? track->pendingSize : tavoTrack_clampIndex(track, index);
+    if (index >= track->size || track->size < 1)
+        return tavoTrackMsg_append(track, row, col, atoms.count(), atoms.data());
+    index = tavoTrack_clampIndex(track, index);
     if (tavoTrackMsg_writeFrames(track, index, row, col, atoms.count(), atoms.data(), true) > 0)
         tavoTrack_changed(track);
 }
@@ -301,10 +340,7 @@ void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const
     bool inserted = false;
     for (Atoms atoms(ac, av); atoms.count() > 0; inserted = true) {
         time = atoms.takeTime(time);
-        const int index = tavoTrack_getCurrentIndex(track, time, -1) + 1;
-        if (tavoTrack_insertFrames(track, index, 1, 0.0) < 1) break;
-        setOrderedTag(track, index, time, noBound);
-        takeValuesAndLabel(track, index, row, col, atoms);
+        if (!insertPoint(track, time, row, col, atoms)) break;
         showFrames(track);
     }
     if (inserted) tavoTrack_changed(track);
@@ -395,15 +431,20 @@ int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int 
 {
     const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
     if (perFrame < 1 || ac < 1) return 0;
+    Atoms atoms(ac, av);
     int frames = countFrames(ac, perFrame);
     if (insert) {
-        frames = tavoTrack_insertFrames(track, index, frames, 0.0);
+        index = makeRoom(track, index, frames);
+        const int inserted = tavoTrack_insertFrames(track, index, frames, 0.0);
+        if (inserted < 1) return 0;
+        // Of the new frames a ring keeps the last ones.
+        if (track->ringTail > 0) atoms.skip(int((frames - inserted) * perFrame));
+        frames = inserted;
     } else {
         frames = std::min(frames, track->size - index);
         if (frames > 0) tavoTrack_setChangedFlags(track, TavoTrackDataChanged);
     }
 
-    Atoms atoms(ac, av);
     const double bound = tagBehind(track, index + frames);
     for (int i = index; i < index + frames && atoms.count() > 0; ++i) {
         if (track->timeTags) setOrderedTag(track, i, atoms.takeTime(tavoTrack_getTimeTag(track, i)), bound);

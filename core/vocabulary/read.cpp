@@ -203,7 +203,7 @@ int tavoTrackMsg_outputList(void* outlet, int valueCount, t_atom* list, int pref
 {
     std::copy_n(prefix, prefixCount, list);
     const int total = prefixCount + valueCount;
-    if (total < 1) return 0;
+    if (total < 1) return 1;
     const int sent = std::min<int>(total, MAX_LIST_ATOMS);
     const bool isMessage = list->a_type == A_SYM;
     const void* accepted = isMessage ? outlet_anything(outlet, list->a_w.w_sym, sent - 1, list + 1)

@@ -6,7 +6,7 @@
 // that a patch may answer with another query to the same box.
 //
 // An outlet takes at most 32767 atoms. The functions answer 1 when the list was sent, -1 when it was cut and
-// sent, and 0 when it wasn't sent. An empty track sends nothing, which also counts as 1. Nothing is locked;
+// sent, and 0 when it wasn't sent. An empty answer isn't sent, which also counts as 1. Nothing is locked;
 // the caller keeps the track alive.
 #pragma once
 

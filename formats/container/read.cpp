@@ -194,10 +194,15 @@ int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoR
     const TavoPlacing placing(target);
     const TavoFileStatus appended = checkAppended(target, read, readBuffer, readTrack);
     if (appended < TavoFileDone) return appended;
-    switch (tavoContainer_merge(target.container, read, target.buffer, target.trackIndex, readBuffer,
-                                readTrack, target.append, target.perTrack)) {
-    case -4: return TavoFileDoesNotFit;
-    case -1: return TavoFileOutOfMemory;
+    TavoMergeNotes notes;
+    const TavoResult result =
+        tavoContainer_merge(target.container, read, target.buffer, target.trackIndex, readBuffer, readTrack,
+                            target.append, target.perTrack, &notes);
+    target.leftOut = std::move(notes.leftOut);
+    if (notes.buffer >= 0) target.buffer = notes.buffer;
+    switch (result) {
+    case TavoMisfit: return TavoFileDoesNotFit;
+    case TavoFailed: return TavoFileOutOfMemory;
     default: return std::max(status, appended);
     }
 }

@@ -175,6 +175,7 @@ void ITavoListener::copySelection(const Pane& pane, const TavoSpan& span, bool c
 void ITavoListener::copyRegion(int buffer, ValueRange region, bool cut)
 {
     const RegionSpan covered(x, buffer, region);
+    if (covered.duration <= 0) return; // it lies behind the end of the axis
     (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(tavoObj_context(&x->obj), buffer, -1,
                                                                  covered.span, covered.duration);
     if (!cut) return;

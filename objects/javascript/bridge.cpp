@@ -51,7 +51,9 @@ TavoScriptedTrack::TavoScriptedTrack(const TavoContext& context, const char* met
       attrs(args, model, copyColNames), track(tavoTrackAttrs_newTrack(&attrs, model)),
       name(tavoTrackAttrs_getName(&attrs))
 {
-    if (track) tavoTrackAttrs_applyToTrack(&attrs, track.get());
+    if (!track) return;
+    if (model && !copyColNames) track->silent = model->silent; // the new track takes the place of the model
+    tavoTrackAttrs_applyToTrack(&attrs, track.get());
 }
 
 void TavoScriptedTrack::finish(TavoContainer* container, int trackIndex)

@@ -3,6 +3,7 @@
 
 #include "objects/javascript/containerBridge.h"
 
+#include "container/clipboard/audioBuffer.h"
 #include "container/clipboard/store.h"
 #include "container/data/predefined.h"
 #include "container/messages/bodies.h"
@@ -27,6 +28,7 @@ template <TavoMessageBody* Body>
 void onBuffer(On& on, TavoAtoms atoms)
 {
     const t_atom number = tavoAtom_fromLong(bufferOf(on, atoms) + 1);
+    const TavoClipboardSound notPasted(on.context, -1);
     if (number.a_w.w_long > 0) Body(on.context, nullptr, 1, &number);
 }
 
@@ -124,6 +126,7 @@ void addTrackPaste(On& on, TavoAtoms atoms)
 void addBufferPaste(On& on, TavoAtoms)
 {
     int buffer = 0;
+    const TavoClipboardSound notPasted(on.context, -1);
     {
         const TavoClipboardGuard clipboard;
         if (clipboard->container.numTracks < 1) return;

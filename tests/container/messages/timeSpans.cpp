@@ -36,7 +36,8 @@ TEST(TimeSpans, AreRoundedToTheFramesOfOtherTracks)
     };
     for (const auto& [span, left] : cases) {
         const TestTrack track = makeUntimed(5, 1000., 5.);
-        EXPECT_EQ(tavoTrack_removeSpan(track.get(), span), left.size() < 5) << span.start;
+        const bool hasBlankTime = span.start < 5; // before the first frame; it goes too
+        EXPECT_EQ(tavoTrack_removeSpan(track.get(), span), hasBlankTime || left.size() < 5) << span.start;
         EXPECT_EQ(valuesOf(track), left) << span.start;
     }
 }

@@ -484,9 +484,9 @@ TEST(ContainerFile, partsOfAContainerAndOfAFile)
 
     ASSERT_EQ(write(container.get(), file.path), 0);
     const std::pair<TavoReadOptions, std::string> chosen[] = {
-        {{.trackName = gensym("b"), .bufferNumber = 2}, ".b(b)2 "},
-        {{.trackName = gensym("b"), .trackNumber = 1, .bufferName = gensym("x")}, ".a(a)1 "},
-        {{.bufferName = gensym("y")}, ".a(a)2 .b(b)2 "},
+        {{.trackName = gensym("b"), .bufferNumber = 2}, "y.b(b)2 "},
+        {{.trackName = gensym("b"), .trackNumber = 1, .bufferName = gensym("x")}, "x.a(a)1 "},
+        {{.bufferName = gensym("y")}, "y.a(a)2 y.b(b)2 "},
         {{.trackName = gensym("nobody"), .trackNumber = 9}, "x.a(a)1 x.b(b)1 y.a(a)2 y.b(b)2 "},
     };
     for (const auto& [options, expected] : chosen)
