@@ -29,6 +29,15 @@ bool isNumber(long ac, const t_atom* av)
     return ac > 0 && tavoAtom_isNumber(*av);
 }
 
+/** Whether an attribute gets a number. If not, reports an error. */
+bool requireNumber(TavoObj* x, const char* attribute, long ac, const t_atom* av)
+{
+    const bool given = isNumber(ac, av);
+    if (!given)
+        tavoContext_error(tavoObj_context(x), "missing or invalid arguments for attribute @%s", attribute);
+    return given;
+}
+
 t_atom getNumBuffers(TavoObj* x)
 {
     return tavoAtom_fromLong(tavoObj_numBuffers(x));
@@ -36,7 +45,7 @@ t_atom getNumBuffers(TavoObj* x)
 
 void setNumBuffers(TavoObj* x, long ac, const t_atom* av)
 {
-    if (!isNumber(ac, av)) return;
+    if (!requireNumber(x, "numbuffers", ac, av)) return;
     int wanted = tavoAtom_getInt(*av);
     TavoContainer* container = tavoObj_container(x);
     tavoContainer_lockWrite(container);
@@ -59,7 +68,8 @@ t_atom getBufferIndex(TavoObj* x)
 
 void setBufferIndex(TavoObj* x, long ac, const t_atom* av)
 {
-    if (isNumber(ac, av)) tavoObj_setBufferIndex(x, std::max(tavoAtom_getInt(*av), 0) - 1, false);
+    if (requireNumber(x, "bufferindex", ac, av))
+        tavoObj_setBufferIndex(x, std::max(tavoAtom_getInt(*av), 0) - 1, false);
 }
 
 t_atom getTrackIndex(TavoObj* x)
@@ -69,7 +79,8 @@ t_atom getTrackIndex(TavoObj* x)
 
 void setTrackIndex(TavoObj* x, long ac, const t_atom* av)
 {
-    if (isNumber(ac, av)) tavoObj_setTrackIndex(x, std::max(tavoAtom_getInt(*av), 0) - 1);
+    if (requireNumber(x, "trackindex", ac, av))
+        tavoObj_setTrackIndex(x, std::max(tavoAtom_getInt(*av), 0) - 1);
 }
 
 void setExternalFiles(TavoObj* x, long ac, const t_atom* av)

@@ -114,6 +114,7 @@ void tavoObj_addBufferPaste(TavoObj* x, t_symbol* selector, long ac, const t_ato
     const TavoContext context = tavoObj_context(x);
     TavoArgs args(context, selector, ac, av);
     const NewBuffer made = readNewBuffer(args);
+    tavoArgs_warnOptions(args);
     const TavoClipboardSound sound(context, soundBuffer(context.container(), made));
     if (sound.wouldReplaceSound()) {
         tavoContext_error(context, "addbufferpaste: the buffer~ of the new buffer holds another sound");

@@ -8,6 +8,7 @@
 #include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
+#include "core/container/slots.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/copies.h"
@@ -39,27 +40,19 @@ struct Request
     bool keep = true; // otherwise the tracks are removed, but for predefined ones, which are emptied
 };
 
-/** Tells the buffer from which each track is taken. */
-class Buffers
+/** Takes the option that tells the buffers of the tracks: one for all, or one for each track. Numbers that no
+    buffer has mean the current one. False after an error. */
+bool takeBuffers(TavoArgs& args, int current, std::vector<int>* buffers)
 {
-public:
-    Buffers(const std::vector<t_atom>& numbers, int current, int numBuffers) : current(current)
-    {
-        for (const t_atom& atom : numbers) {
-            const int b = tavoAtom_isNumber(atom) ? tavoAtom_getRounded(atom) : 0;
-            buffers.push_back(b >= 1 && b <= numBuffers ? b - 1 : current);
-        }
+    for (const t_atom& atom : tavoArgs_takeOption(args, "@bufferindex")) {
+        int buffer =
+            tavoAtom_isNumber(atom) ? tavoAtom_getRounded(atom) - 1 : tavoArgs_readBuffer(args, atom);
+        if (buffer == TavoInvalid) return false;
+        if (!tavoContainer_hasBuffer(args.context.container(), buffer)) buffer = current;
+        buffers->push_back(buffer);
     }
-    int of(size_t track) const
-    {
-        if (buffers.size() == 1) return buffers[0];
-        return track < buffers.size() ? buffers[track] : current;
-    }
-
-private:
-    int current;
-    std::vector<int> buffers;
-};
+    return true;
+}
 
 /** False after an error. */
 bool read(Request& request, const TavoContainer* container)
@@ -67,7 +60,12 @@ bool read(Request& request, const TavoContainer* container)
     TavoArgs& args = request.args;
     int current, trackIndex;
     if (!tavoArgs_getSlot(args, &current, &trackIndex)) return false;
-    const Buffers buffers(tavoArgs_takeOption(args, "@bufferindex"), current, container->numBuffers);
+    std::vector<int> buffers;
+    if (!takeBuffers(args, current, &buffers)) return false;
+    const auto bufferOf = [&](size_t track) {
+        if (buffers.size() == 1) return buffers[0];
+        return track < buffers.size() ? buffers[track] : current;
+    };
     if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
         request.name = name[0].a_w.w_sym;
     if (const auto mode = tavoArgs_takeOption(args, "@mode"); !mode.empty() && mode[0].a_type == A_SYM)
@@ -75,10 +73,10 @@ bool read(Request& request, const TavoContainer* container)
     request.keep = tavoArgs_getKeep(args);
     tavoArgs_warnOptions(args);
 
-    request.buffer = buffers.of(0);
+    request.buffer = bufferOf(0);
     for (size_t i = 0;; i++) {
         if (trackIndex != TavoInvalid)
-            if (TavoTrack* track = tavoContainer_getTrack(container, buffers.of(i), trackIndex))
+            if (TavoTrack* track = tavoContainer_getTrack(container, bufferOf(i), trackIndex))
                 request.sources.push_back({track, trackIndex});
         if (args.count() < 1) return true;
         trackIndex = tavoArgs_getTrack(args);

@@ -38,9 +38,12 @@ bool read(Request& request, const TavoContainer* container)
 {
     TavoArgs& args = request.args;
     if (!tavoArgs_getSlot(args, &request.buffer, &request.trackIndex)) return false;
-    if (const auto buffer = tavoArgs_takeOption(args, "@bufferindex");
-        !buffer.empty() && tavoAtom_isNumber(buffer[0]))
-        request.buffer = std::clamp(tavoAtom_getRounded(buffer[0]), 1, container->numBuffers) - 1;
+    if (const auto buffer = tavoArgs_takeOption(args, "@bufferindex"); !buffer.empty()) {
+        request.buffer = tavoAtom_isNumber(buffer[0])
+                             ? std::clamp(tavoAtom_getRounded(buffer[0]), 1, container->numBuffers) - 1
+                             : tavoArgs_readBuffer(args, buffer[0]);
+        if (request.buffer == TavoInvalid) return false;
+    }
     if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
         request.name = name[0].a_w.w_sym->s_name;
     request.keep = tavoArgs_getKeep(args);

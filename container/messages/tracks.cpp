@@ -174,7 +174,8 @@ void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long a
                 [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoOutcome {
                     if (tavoPredef_refuseRemoval(args.context, index)) return {};
                     int count = 1;
-                    tavoArgs_getInteger(args, &count);
+                    if (args.count() > 0 && !tavoArgs_getInteger(args, &count))
+                        return tavoBody_refuse(args, TavoInvalidArgument);
                     const int left = container->numTracks - index;
                     int end = index + (count < 1 ? left : std::min(count, left));
                     // From the last one on, so that the indices in front stay as they are.
@@ -222,7 +223,8 @@ void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, 
 {
     const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
         double factor = 1;
-        tavoArgs_getNumber(args, &factor);
+        if (args.count() > 0 && !tavoArgs_getNumber(args, &factor))
+            return tavoBody_refuse(args, TavoInvalidArgument);
         if (tavoContainer_cropTracks(container, buffer, index, std::max(factor, 0.0)) != TavoDone)
             tavoContext_report(args.context, args.selector, TavoOutOfMemory);
         return {TavoTrackReplaced, buffer, index};

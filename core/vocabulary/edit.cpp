@@ -327,10 +327,11 @@ void tavoTrackMsg_setLabel(TavoTrack* track, int ac, const t_atom* av)
 
 void tavoTrackMsg_remove(TavoTrack* track, int ac, const t_atom* av)
 {
-    const auto numberAt = [=](int i, int otherwise) {
-        return i < ac && tavoAtom_isNumber(av[i]) ? tavoAtom_getInt(av[i]) : otherwise;
-    };
-    if (tavoTrack_removeFrames(track, numberAt(0, 0), numberAt(1, 1), 0.0) > 0) tavoTrack_changed(track);
+    if (!std::all_of(av, av + std::clamp(ac, 0, 2), tavoAtom_isNumber))
+        return; // a word must not remove the first frame
+    const int index = ac > 0 ? tavoAtom_getInt(av[0]) : 0;
+    const int count = ac > 1 ? tavoAtom_getInt(av[1]) : 1;
+    if (tavoTrack_removeFrames(track, index, count, 0.0) > 0) tavoTrack_changed(track);
 }
 
 void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const t_atom* av)
@@ -369,8 +370,9 @@ void tavoTrackMsg_removePoints(TavoTrack* track, int ac, const t_atom* av)
     if (track->size < 1 || ac < 1) return;
     int removed = 0;
     if (isTime(av[0])) {
+        if (ac > 1 && !tavoAtom_isNumber(av[1])) return;
         const double start = tavoAtom_getNumber(av[0]);
-        const double end = ac > 1 && tavoAtom_isNumber(av[1]) ? tavoAtom_getNumber(av[1]) : start;
+        const double end = ac > 1 ? tavoAtom_getNumber(av[1]) : start;
         const int first = tavoTrack_getNextIndex(track, start, -1);
         const int last = tavoTrack_getCurrentIndex(track, end, -1);
         removed = tavoTrack_removeFrames(track, first, last - first + 1, 0.0);

@@ -5,6 +5,7 @@
 
 #include "gui/properties/viewProperties.h"
 
+#include "container/messages/predefinedTracks.h"
 #include "core/container/listeners.h"
 #include "core/support/hash.h"
 #include "core/track/info.h"
@@ -117,9 +118,11 @@ Outcome renameTrack(ITavo* x, ViewIndex view, EditorAtoms values)
     const int slot = x->host->slotOfView(view).value;
     if (slot < 0) return handled;
     TavoContainer* container = tavoObj_container(&x->obj);
+    t_symbol* name = itavo_stringToSymbol(values[0].text);
     {
         const ContainerLock lock(container, true);
-        tavoContainer_setTrackName(container, slot, itavo_stringToSymbol(values[0].text));
+        if (tavoPredef_refuseName(tavoObj_dataContext(&x->obj), slot, name)) return handled;
+        tavoContainer_setTrackName(container, slot, name);
     }
     tavoContainer_notify(container, TavoTrackNameChanged, -1, slot);
     return handled;

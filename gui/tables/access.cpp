@@ -228,10 +228,14 @@ BufferEdit::~BufferEdit()
     editedSamples = {};
 }
 
+MaxTavo* itavo_getData(TavoContainer* container)
+{
+    return reinterpret_cast<MaxTavo*>(reinterpret_cast<char*>(container) - offsetof(MaxTavo, container));
+}
+
 void itavo_postEditNotification(TavoContainer* container, int buffer, int trackIndex, int event)
 {
-    auto* data =
-        reinterpret_cast<MaxTavo*>(reinterpret_cast<char*>(container) - offsetof(MaxTavo, container));
+    MaxTavo* data = itavo_getData(container);
     if (!notifications.insert_or_assign(data, Notification{buffer, trackIndex, event}).second) return;
     maxTavo_hold(data);
     defer_low(data, asMethod(&itavo_flushEditNotification), nullptr, 0, nullptr);

@@ -16,6 +16,8 @@
 
 #include <max/buffers.h>
 
+struct MaxTavo;
+
 inline TavoTrack* trackOf(WexaData data)
 {
     return static_cast<TavoTrack*>(data.track);
@@ -131,6 +133,9 @@ private:
 };
 
 // Changes of a container's shape, names and buffer info
+
+/** The data object that a container belongs to. */
+MaxTavo* itavo_getData(TavoContainer* container);
 
 /** Notifies the container's listeners later, from the main thread's queue. Of several notifications in a row
     for one container, only the last is sent. The container must belong to a `MaxTavo`. */

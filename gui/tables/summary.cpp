@@ -4,6 +4,7 @@
 // current buffer. A property knows how it is read and set; each table is a list of properties under names of
 // its own.
 
+#include "container/messages/predefinedTracks.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
@@ -150,6 +151,10 @@ void setBufferName(const Place& place, const char* name)
 
 void setTrackName(const Place& place, const char* name)
 {
+    MaxTavo* data = itavo_getData(place.container);
+    if (tavoPredef_refuseName({.data = data, .verbose = data->verbose != 0, .warn = &data->object},
+                              place.slot, gensym(name)))
+        return;
     tavoContainer_setTrackName(place.container, place.slot, gensym(name));
     itavo_postEditNotification(place.container, -1, place.slot, TavoTrackNameChanged);
 }
