@@ -170,9 +170,12 @@ void MatrixEditor::writeCell(CellIndex cell, const Cell& content)
 Cell MatrixEditor::interpret(CellIndex cell, const String& text) const
 {
     const DataRead read(cells(), data);
-    if (cells().getCellLayout(data).numericCells)
-        return {.type = CellType::number, .value = text.getDoubleValue()};
-    return parseCellText(text, readCell(cell));
+    const Cell before = readCell(cell), typed = parseCellText(text, before);
+    const bool isNumber = typed.type == CellType::number || typed.type == CellType::integer;
+    if (before.type == CellType::time && !isNumber) return {};
+    return cells().getCellLayout(data).numericCells
+               ? Cell{.type = CellType::number, .value = text.getDoubleValue()}
+               : typed;
 }
 
 void MatrixEditor::commitCellEdit(CellIndex cell, const String& text)
