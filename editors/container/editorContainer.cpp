@@ -57,6 +57,7 @@ void EditorContainer::followSettings(const ContainerSettings& before)
     for (const auto& view : editors) {
         view->setBackgroundAlpha(settings.opacity);
         view->updatePlaceholder();
+        if (settings.vertical != before.vertical) view->resized(); // its axes have other lengths
     }
     if (settings.layout != before.layout) enterLayout();
     if (settings.alignViewBounds != before.alignViewBounds) valueAxes().followAlignment();

@@ -1,6 +1,7 @@
 // How a scatter plot follows its data: the columns of its parameters, its clouds, and their ranges and extents.
 
 #include "editors/views/scatter/scatterplotEditor.h"
+#include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
 
 using namespace scatter;
@@ -197,10 +198,15 @@ void ScatterplotEditor::updateBoundsFromDataWith(bool, int mode)
     WexaEditor::updateBoundsFromDataWith(false, mode);
 }
 
-/** Points whose size is given in pixels span another range of values when the view's size changes. */
+/**
+    Points whose size is given in pixels span other ranges when the view's size changes. A part of the domain that
+    the user has chosen stays.
+*/
 void ScatterplotEditor::resized()
 {
     ParameterEditor::resized();
+    const DomainState& shared = container.getDomain();
+    if (domainDimension.isFixed(params)) container.refreshDomain(false, shared.shown != shared.bounds);
     if (bounds.areAutomatic() && valueDimension.isFixed(params)) updateBoundsFromData(true);
 }
 
