@@ -53,6 +53,14 @@ std::vector<View> findViewsAround(juce::Component* part)
     return views;
 }
 
+/** The selected elements and their buffers. */
+using Selected = std::pair<Indices, Indices>;
+
+Selected selectionOf(const WexaEditor& view)
+{
+    return {view.getSelectionData(), view.getSelectionExtra()};
+}
+
 /** One code that asks for everything that either of the two asks for. */
 RedrawCode joined(RedrawCode a, RedrawCode b)
 {
@@ -140,8 +148,16 @@ void HostEvents::press(juce::Point<int> position)
         left = parent;
     }
     pressed = target ? target.getComponent() : &container;
+    chooseBufferOf(*pressed);
     const auto* ours = dynamic_cast<WexaComponent*>(pressed.getComponent());
     pressTool = ours ? ours->getTool() : nullptr;
+}
+
+void HostEvents::chooseBufferOf(const juce::Component& part) const
+{
+    const WexaEditor* view = container.getForemostEditor();
+    if (const int buffer = view ? view->getBufferOfPane(part) : -1; buffer >= 0)
+        container.widgets().chooseBuffer(buffer);
 }
 
 RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::ModifierKeys modifiers)
@@ -254,13 +270,20 @@ bool HostEvents::deliverKey(const juce::KeyPress& key)
 {
     if (!pressed) return false;
     juce::Component& target = keyTargetFor(*pressed);
-    if (const auto views = findViewsAround(&target); !views.empty()) {
-        const WexaEditor& view = *views.front();
-        // In a table that is locked, the arrow keys still select.
-        const bool isOpen = view.isTable() ? container.isInSight(view) : container.mayEdit(view);
-        if (!isOpen) return false;
-    }
-    return target.keyPressed(key);
+    const std::vector<View> views = findViewsAround(&target);
+    if (views.empty()) return target.keyPressed(key);
+
+    const View& view = views.front();
+    // In a table that is locked, the arrow keys still select.
+    if (!(view->isTable() ? container.isInSight(*view) : container.mayEdit(*view))) return false;
+    chooseBufferOf(target);
+    const Selected before = selectionOf(*view);
+    const bool used = target.keyPressed(key);
+    WexaEditorListener* listener = container.getUnmutedListener();
+    // Tables report what is selected in them themselves, by rows and by columns.
+    if (listener && view && !view->isTable() && selectionOf(*view) != before)
+        listener->selectionChanged(*view, view->getSelection(), {});
+    return used;
 }
 
 void HostEvents::showNextTab()

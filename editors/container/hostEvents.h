@@ -58,9 +58,12 @@ private:
     void dropForbiddenEdits();
     void gripHeldElements();
     /**
-        Makes the component at this point the pressed one. The last one, and those around it, lose the focus.
+        Makes the component at this point the pressed one, and its buffer the current one. The component that
+        was pressed last, and those around it, lose the focus.
     */
     void press(juce::Point<int>);
+    /** If the component lies in a buffer's pane of the layout "trackforbuffers", makes that buffer the current one. */
+    void chooseBufferOf(const juce::Component&) const;
     bool deliverKey(const juce::KeyPress&);
     RedrawCode hover(juce::Component&, const Pointer&);
     RedrawCode leave(Target&, const Pointer&);

@@ -31,6 +31,12 @@ void Widgets::setBufferChooserListener(IndexChooserListener* listener)
     container.resized();
 }
 
+void Widgets::chooseBuffer(int buffer) const
+{
+    if (chooserListener && buffer != chooserListener->getCurrentBufferIndex())
+        chooserListener->bufferChosen(buffer);
+}
+
 void Widgets::updateBufferChooser()
 {
     bufferChooser.updateBuffers();

@@ -22,6 +22,8 @@ public:
     ~Widgets() override;
 
     void setBufferChooserListener(IndexChooserListener*);
+    /** Makes a buffer the current one, like a click in the buffer chooser. */
+    void chooseBuffer(int buffer) const;
     /** Call it when buffers have come, gone, moved or been renamed, or when another container is shown. */
     void updateBufferChooser();
     /** Call it when the data of any buffer have changed. */

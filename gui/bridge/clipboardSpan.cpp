@@ -16,12 +16,9 @@ Pane::Pane(ITavo* x, const WexaEditor& pressed)
       editor(x->host->getEditor(view)), buffer(x->obj.bufferIndex)
 {
     if (!editor) return;
-    const std::vector<WexaEditor*> panes = editor->getShownSubEditors();
-    const auto found = std::ranges::find_if(
-        panes, [&](const WexaEditor* pane) { return pane == &pressed || pane->isParentOf(&pressed); });
-    if (found != panes.end()) {
-        editor = *found;
-        buffer = int(found - panes.begin());
+    if (const int pane = editor->getBufferOfPane(pressed); pane >= 0) {
+        editor = editor->getShownSubEditors()[size_t(pane)];
+        buffer = pane;
     }
     if (editor->getOpenedEditor() == &pressed) editor = editor->getOpenedEditor();
 }

@@ -166,6 +166,14 @@ std::vector<WexaEditor*> WexaEditor::getShownSubEditors() const
     return editors;
 }
 
+int WexaEditor::getBufferOfPane(const juce::Component& part) const
+{
+    const std::vector<WexaEditor*> panes = getShownSubEditors();
+    const auto found = std::ranges::find_if(
+        panes, [&](const WexaEditor* pane) { return pane == &part || pane->isParentOf(&part); });
+    return found == panes.end() ? -1 : int(found - panes.begin());
+}
+
 void WexaEditor::copyLook(const WexaEditor& from)
 {
     colours = from.colours;

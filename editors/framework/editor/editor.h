@@ -342,6 +342,8 @@ public:
     std::vector<WexaEditor*> getSubEditors();
     /** The sub-editors on the screen: only the foremost view in the layout "trackforbuffers" has any. */
     std::vector<WexaEditor*> getShownSubEditors() const;
+    /** The buffer whose sub-editor on the screen holds a component, or is it; -1 if there is none. */
+    int getBufferOfPane(const juce::Component&) const;
     /** Gives the shown sub-editors this view's look. */
     void passLookOn();
     /** For a sub-editor whose look the mouse or a key has changed: the view and its other ones follow. */

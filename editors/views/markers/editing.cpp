@@ -173,8 +173,6 @@ void MarkersEditor::stepWithArrow(int direction, const juce::KeyPress& key)
         changeSelected(modifiers.isAltDown() ? Grip::duration : Grip::time, direction * getNudgeStep(key));
     else
         selectNeighbour(direction, modifiers.isShiftDown());
-    if (WexaEditorListener* box = container.getUnmutedListener())
-        box->selectionChanged(*this, getSelection(), {});
 }
 
 void MarkersEditor::removeMarkers(const IndexSelection& doomed)
