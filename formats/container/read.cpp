@@ -5,6 +5,7 @@
 // skipped, and if reading fails among the frames, those before the failure are kept.
 
 #include "core/container/merge.h"
+#include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -19,6 +20,16 @@
 #include <algorithm>
 
 namespace {
+
+/** Removes the end of a track with time tags unless it is behind the last frame. The file gives the time of the
+    last frame where a track has no end of its own, and frame times have lost their last digit in it. */
+void dropEndAtLastFrame(TavoTrack* track)
+{
+    constexpr double tolerance = 1e-6; // ms
+    if (track->timeTags && track->size > 0 &&
+        track->offsetOrEndTime <= track->timeTags[track->size - 1] + tolerance)
+        track->offsetOrEndTime = 0.0;
+}
 
 class Reader
 {
@@ -68,6 +79,7 @@ TavoFileStatus Reader::read(const char* path)
             TavoTrack* read = tavoContainer_getTrack(&container, b, t);
             if (!read) continue;
             tavoTrack_commit(read);
+            dropEndAtLastFrame(read);
             numFrames += read->size;
         }
     }
@@ -104,13 +116,14 @@ int Reader::readMatrix(SdifFile* file, int index, void* self)
     auto& reader = *static_cast<Reader*>(self);
     if (reader.reports.hasFailed()) return 0;
     const TavoTrack* track = reader.track;
-    if (!track->data && track->extraType != TavoExtraLabel) return 1;
+    const bool hasTexts = tavoTrack_hasSymbolicExtra(track);
+    if (!track->data && !hasTexts) return 1;
     // All matrices of one frame in the file go into the same frame of the track, which is appended for the
     // first matrix.
     if (index == 0) reader.openFrame(file);
     if (reader.frame < 0) return 1;
-    if (SdifFCurrDataType(file) == SdifChar && track->extraType == TavoExtraLabel)
-        tavoTrack_setLabel(reader.track, reader.frame, tavoSdif_getLabel(file));
+    if (SdifFCurrDataType(file) == SdifChar && hasTexts)
+        tavoTrack_setExtraFromAtom(reader.track, reader.frame, tavoSdif_getLabel(file));
     else if (track->data)
         reader.readValues(file);
     return 1;
@@ -145,11 +158,15 @@ void Reader::readValues(SdifFile* file)
     if (!tavoSdif_setFrameRows(track, frame, rows)) reports.setOutOfMemory();
 }
 
-/** The index that the options choose, or -1 for all. `number`, which counts from 1, is used if it exists, and
-    otherwise `named`, the index of the chosen name. */
-int choose(int number, int count, int named)
+constexpr int all = -1, none = -2;
+
+/** The index that the options choose, `all` when they choose nothing, or `none` when the file doesn't have it.
+    `number`, which counts from 1, is used if it exists, and otherwise `named`, the index of the name. */
+int choose(int number, int count, const t_symbol* name, int named)
 {
-    return number >= 1 && number <= count ? number - 1 : named;
+    if (number >= 1 && number <= count) return number - 1;
+    if (name) return named >= 0 ? named : none;
+    return number < 0 ? all : none;
 }
 
 /** Before the frames of tracks go behind those of others: notes what they lose there. A sound that the file only
@@ -184,13 +201,14 @@ int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoR
     const TavoFileStatus status = reader.read(path);
     if (status < TavoFileDone) return status;
 
-    const TavoReadOptions all;
-    if (!options) options = &all;
+    const TavoReadOptions whole;
+    if (!options) options = &whole;
     TavoContainer* read = &reader.container;
-    const int readBuffer = choose(options->bufferNumber, read->numBuffers,
+    const int readBuffer = choose(options->bufferNumber, read->numBuffers, options->bufferName,
                                   tavoContainer_getBufferIndex(read, options->bufferName));
-    const int readTrack =
-        choose(options->trackNumber, read->numTracks, tavoContainer_getTrackIndex(read, options->trackName));
+    const int readTrack = choose(options->trackNumber, read->numTracks, options->trackName,
+                                 tavoContainer_getTrackIndex(read, options->trackName));
+    if (readBuffer == none || readTrack == none) return TavoFileNoContent;
     const TavoPlacing placing(target);
     const TavoFileStatus appended = checkAppended(target, read, readBuffer, readTrack);
     if (appended < TavoFileDone) return appended;

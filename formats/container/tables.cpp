@@ -42,6 +42,7 @@ struct Layout
     int extraType = TavoExtraNone;
     double rate = defaultRate;
     double offset = 0.0; // replaced by the time of the first frame
+    double endTime = 0.0;
 };
 
 struct Place
@@ -163,6 +164,7 @@ TavoFileStatus TableReader::readTrackTable(NameValueTable* table)
     take(table, "Tavo.Track.Size", layout.size);
     take(table, "Tavo.Track.SampleRate", layout.rate);
     take(table, "Tavo.Track.SampleOffset", layout.offset);
+    take(table, "Tavo.Track.EndTime", layout.endTime);
 
     TavoTrack* made = addTrack(place, layout);
     if (!made) return TavoFileOutOfMemory;
@@ -196,6 +198,7 @@ TavoTrack* TableReader::addTrack(Place place, const Layout& layout)
     tavoTrack_setInfo(made, tavoSdif_infoKeys().fileName, &name);
     tavoTrack_setSampleRate(made, layout.rate > 0.0 ? layout.rate : defaultRate);
     tavoTrack_setSampleOffset(made, layout.offset);
+    tavoTrack_setEndTime(made, layout.endTime);
     tavoContainer_putTrack(container, place.buffer, place.trackIndex, made);
     return made;
 }

@@ -3,6 +3,7 @@
 // the frames of all tracks.
 
 #include "core/container/info.h"
+#include "core/track/extraTypes.h"
 #include "core/track/info.h"
 #include "core/track/time.h"
 #include "formats/container/file.h"
@@ -49,7 +50,7 @@ void declareTypes(SdifFile* file, const TavoContainer* container, const TavoFile
     for (int b = 0; b < range.buffers.count; ++b) {
         const TavoTrack* track = tavoContainer_getTrack(container, range.buffers.first + b, index);
         cols = std::max(cols, int(track->cols));
-        hasLabels |= track->extraType == TavoExtraLabel;
+        hasLabels |= tavoTrack_hasSymbolicExtra(track);
     }
     const SdifSignature signature = tavoContainerFile_signature(trackIndex);
     FrameType* frameType = sdif::declareFrameType(file, signature);
@@ -68,7 +69,7 @@ void declareTypes(SdifFile* file, const TavoContainer* container, const TavoFile
 void addFrames(TavoSdifWriter& writer, const WrittenTrack& written)
 {
     const TavoTrack* track = written.track;
-    const bool hasLabels = track->extraType == TavoExtraLabel;
+    const bool hasLabels = tavoTrack_hasSymbolicExtra(track);
     if (written.frames.count < 1 || !(track->data || hasLabels || track->timeTags)) return;
     const SdifSignature signature = tavoContainerFile_signature(written.trackIndex);
     const uint32_t id = tavoContainerFile_streamId(written.buffer, written.trackIndex);

@@ -4,6 +4,7 @@
 
 #include "formats/sdif/writer.h"
 
+#include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "core/track/time.h"
 #include "formats/sdif/info.h"
@@ -35,7 +36,7 @@ void look(TavoSdifWriteEntry& entry)
         entry.rows = track->varRows
                          ? std::clamp(track->varRows[tavoTrack_ringIndex(track, entry.next)], 0, track->rows)
                          : track->rows;
-    if (entry.labels) entry.label = static_cast<const t_symbol*>(*tavoTrack_frameExtra(track, entry.next));
+    if (entry.labels) entry.label = tavoTrack_getExtraSym(track, entry.next);
 }
 
 /** Finds the time of the stream's next frame. False when no entry has a frame left. */

@@ -21,8 +21,8 @@ struct TavoSdifWriteEntry
     SdifSignature matrix = 0;             // the type of the matrix of values; labels are always "1LAB"
     const t_symbol* matrixName = nullptr; // the name for declaring the matrix in the frame's type
     bool values = false;
-    bool labels = false;
-    int next = 0; // the range of frames that are still to be written
+    bool labels = false; // or other elements that have a text
+    int next = 0;        // the range of frames that are still to be written
     int end = 0;
 
     // What the next frame of this entry will hold.

@@ -6,6 +6,7 @@
 #include "core/container/info.h"
 #include "core/container/merge.h"
 #include "core/support/atomValues.h"
+#include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -71,15 +72,15 @@ struct Frames
         : rowCounts(layout.varRows ? object.list("mxVarRows") : nullptr),
           values(layout.rows > 0 && layout.cols > 0 ? object.list("mxData") : nullptr),
           times(layout.timeTags ? object.list("timeTags") : nullptr),
-          labels(layout.extraType == TavoExtraLabel ? object.list("nonNumerics") : nullptr)
+          elements(layout.extraType != TavoExtraNone ? object.list("nonNumerics") : nullptr)
     {
         const int64_t frameSize = int64_t(layout.rows) * layout.cols;
         const int withValues = values ? int((values->size() + frameSize - 1) / frameSize) : 0;
-        const int held = std::max({sizeOf(rowCounts), withValues, sizeOf(times), sizeOf(labels)});
+        const int held = std::max({sizeOf(rowCounts), withValues, sizeOf(times), sizeOf(elements)});
         count = std::min(countOf(object, "size"), held);
     }
 
-    List rowCounts, values, times, labels;
+    List rowCounts, values, times, elements;
     int count;
 };
 
@@ -104,8 +105,8 @@ void readFrames(const Frames& frames, TavoTrack* track)
         const double time = i < sizeOf(frames.times) ? finiteOr(frames.times->number(i), before) : before;
         track->timeTags[i] = i > 0 ? std::max(time, before) : time;
     }
-    for (int i = 0; i < std::min(size, sizeOf(frames.labels)); ++i)
-        tavoTrack_setLabel(track, i, frames.labels->text(i));
+    for (int i = 0; i < std::min(size, sizeOf(frames.elements)); ++i)
+        tavoTrack_setExtraFromAtom(track, i, frames.elements->text(i));
     readValues(frames, track);
 }
 
@@ -114,8 +115,7 @@ TavoTrackLayout readDefinition(const TavoTreeObject& object, TavoTrackLayout lay
 {
     layout.rows = countOf(object, "mxRows", layout.rows);
     layout.cols = countOf(object, "mxCols", layout.cols);
-    if (const t_symbol* type = object.text("nonNumType"))
-        layout.extraType = type == gensym("label") ? TavoExtraLabel : TavoExtraNone;
+    if (t_symbol* type = object.text("nonNumType")) layout.extraType = std::max(tavoType_getId(type), 0);
     layout.timeTags = object.number("hasTimeTags", layout.timeTags) != 0;
     layout.varRows = object.number("hasVarRows", layout.varRows) != 0;
     return layout;

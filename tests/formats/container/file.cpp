@@ -487,10 +487,11 @@ TEST(ContainerFile, partsOfAContainerAndOfAFile)
         {{.trackName = gensym("b"), .bufferNumber = 2}, "y.b(b)2 "},
         {{.trackName = gensym("b"), .trackNumber = 1, .bufferName = gensym("x")}, "x.a(a)1 "},
         {{.bufferName = gensym("y")}, "y.a(a)2 y.b(b)2 "},
-        {{.trackName = gensym("nobody"), .trackNumber = 9}, "x.a(a)1 x.b(b)1 y.a(a)2 y.b(b)2 "},
     };
     for (const auto& [options, expected] : chosen)
         EXPECT_EQ(brief(readBack(file.path, options).get()), expected);
+    const TavoReadOptions nobody{.trackName = gensym("nobody"), .trackNumber = 9};
+    EXPECT_EQ(read(makeContainer().get(), file.path, nobody), TavoFileNoContent);
 
     // Into one track of a container, which had no column names there.
     ContainerPtr target = makeContainer();
