@@ -65,8 +65,7 @@ void readFromChars(benchmark::State& state)
 void writeText(benchmark::State& state)
 {
     const TavoOwnedContainer values = makeValues(int(state.range()), 4);
-    measure(state,
-            [&](TavoFileTarget&) { return tavoText_write(values.get(), 0, 0, path.c_str(), 1.0, {}); });
+    measure(state, [&](TavoFileTarget&) { return tavoText_write(values.get(), 0, 0, path.c_str(), {}, {}); });
 }
 
 void readJson(benchmark::State& state)

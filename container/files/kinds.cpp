@@ -66,26 +66,24 @@ int writeAudio(const TavoFileJob& job)
     return tavoAudioFile_write(from.container, from.buffer, from.trackIndex, job.path.c_str(), job.options);
 }
 
-double takeTimeScale(TavoTrackAttrs* attributes)
+TavoTextTimes takeTimes(const TavoFileJob& job)
 {
-    double scale = 1.0;
-    tavoTrackAttrs_getMsgFloat(attributes, TavoAttrTimeScale, &scale);
-    return scale;
+    TavoTextTimes times;
+    tavoTrackAttrs_getMsgFloat(job.attributes, TavoAttrTimeScale, &times.scale);
+    times.durationColumn = tavoTrackAttrs_takeLong(job.attributes, TavoAttrDurationCol, job.durationColumn);
+    return times;
 }
 
 int readText(TavoFileJob& job)
 {
-    const TavoTextTimes times{
-        takeTimeScale(job.attributes),
-        tavoTrackAttrs_takeLong(job.attributes, TavoAttrDurationCol, job.durationColumn)};
-    return tavoText_read(job.target, job.path.c_str(), times, job.attributes);
+    return tavoText_read(job.target, job.path.c_str(), takeTimes(job), job.attributes);
 }
 
 int writeText(const TavoFileJob& job)
 {
     const TavoFileTarget& from = job.target;
-    return tavoText_write(from.container, from.buffer, from.trackIndex, job.path.c_str(),
-                          takeTimeScale(job.attributes), job.options);
+    return tavoText_write(from.container, from.buffer, from.trackIndex, job.path.c_str(), takeTimes(job),
+                          job.options);
 }
 
 constexpr TavoFileKind kinds[] = {

@@ -10,7 +10,7 @@
 
 struct TavoTextTimes
 {
-    double scale = 1.0; // factor from the file's times and durations to ms
+    double scale = 1.0; // factor for times and durations: reading, from the file's to ms; writing, from ms
     /** The position of a column of durations, counted from the time column; 0 when there is none. A negative
         number means that the column holds end times. */
     int durationColumn = 0;
@@ -22,10 +22,9 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
 
 // For the writers the caller holds the container lock for reading.
 
-/** Writes one track, with its time tags multiplied by `timeScale`. Of the options, only the range of frames
-    is used. */
+/** Writes one track. Of the options, only the range of frames is used. */
 int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
-                   double timeScale, const TavoFileOptions& options);
+                   const TavoTextTimes& times, const TavoFileOptions& options);
 
 /** Writes the values of all tracks of a buffer side by side: line n holds frame n of each track. */
 int tavoText_writeTrack(const TavoContainer* container, int buffer, const char* path);

@@ -21,10 +21,11 @@ namespace {
 struct Shape
 {
     int64_t numLines = 0;
-    int64_t numColumns = 0;   // of the longest line
-    int64_t timeColumn = -1;  // that of the first number
-    int64_t labelColumn = -1; // that of the last word
-    bool irregular = false;   // lengths differ among the lines with a word, or among those without
+    int64_t numColumns = 0;      // of the longest line
+    int64_t timeColumn = -1;     // that of the first number
+    int64_t labelColumn = -1;    // that of the last word
+    bool longestHasWord = false; // one of the lines that have so many columns
+    bool irregular = false;      // lengths differ among the lines with a word, or among those without
 };
 
 Shape scan(TavoTextFile& file)
@@ -42,6 +43,8 @@ Shape scan(TavoTextFile& file)
         ++column;
         if (!token.endsLine) continue;
         ++shape.numLines;
+        if (column > shape.numColumns) shape.longestHasWord = false;
+        shape.longestHasWord |= hasWord && column >= shape.numColumns;
         shape.numColumns = std::max(shape.numColumns, column);
         shape.irregular |= lengths[hasWord] > 0 && lengths[hasWord] != column;
         lengths[hasWord] = column;
@@ -60,7 +63,7 @@ int divideUp(int64_t count, int by)
 void fitMatrix(TavoTrackLayout& layout, const Shape& shape)
 {
     const int64_t numValues = shape.numColumns - (layout.timeTags && shape.timeColumn >= 0) -
-                              (layout.extraType == TavoExtraLabel && shape.labelColumn >= 0);
+                              (layout.extraType == TavoExtraLabel && shape.longestHasWord);
     if (layout.rows < 0 && layout.cols < 0) layout.rows = 1;
     if (layout.rows < 0 && layout.cols > 0) layout.rows = divideUp(numValues, layout.cols);
     if (layout.cols < 0 && layout.rows > 0) layout.cols = divideUp(numValues, layout.rows);
@@ -135,23 +138,23 @@ private:
                 const double given = isNumber ? token.number * times.scale : 0.0;
                 values[count++] = float(times.durationColumn < 0 ? given - time : given);
             } else if (isLabel(column)) {
-                if (token.kind == TavoTextToken::Word) label = gensym(token.word.c_str());
+                label = gensym(token.word.c_str());
             } else if (isNumber && count < room) {
                 values[count++] = float(token.number);
             } else {
-                isCut |= isNumber;
+                isCut |= isNumber && column != labelColumn;
             }
             if (token.endsLine) break;
         }
         return hasTime || label || count > 0;
     }
 
-    /** Whether the word in this column is the frame's label. When lines have different lengths, a label at
-        the end of a line isn't always in the same column. */
+    /** Whether there is the frame's label in this column. When lines have different lengths, a label at the end
+        of a line isn't always in the same column. */
     bool isLabel(int64_t column) const
     {
-        if (!labelMoves) return column == labelColumn;
-        return token.kind == TavoTextToken::Word && (column == labelColumn || (token.endsLine && !label));
+        if (token.kind != TavoTextToken::Word) return false;
+        return column == labelColumn || (labelMoves && token.endsLine && !label);
     }
 
     TavoTextFile& file;

@@ -38,6 +38,20 @@ public:
         for (int v = 0; v < count; ++v) number(v < used ? values[v] : 0.0);
     }
 
+    /** Writes the frame's time and its values. One of these may be the duration, which is written in the unit of
+        the time, or as the time at which the frame ends. */
+    void timedValues(const TavoTrack* track, int frame, int count, const TavoTextTimes& times)
+    {
+        const double time = tavoTrack_getTimeTag(track, frame);
+        const float* values = count > 0 ? tavoTrack_frameValues(track, frame) : nullptr;
+        number(time * times.scale);
+        for (int v = 0; v < count; ++v) {
+            const bool isDuration = v + 1 == std::abs(int64_t(times.durationColumn));
+            const double start = times.durationColumn < 0 ? time : 0.0;
+            number(isDuration ? (values[v] + start) * times.scale : values[v]);
+        }
+    }
+
     void word(std::string_view text)
     {
         beginItem();
@@ -71,7 +85,7 @@ private:
 }
 
 int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
-                   double timeScale, const TavoFileOptions& options)
+                   const TavoTextTimes& times, const TavoFileOptions& options)
 {
     const TavoTrack* track = nullptr;
     if (const TavoFileStatus status = tavoFile_chooseTrack(container, buffer, trackIndex, &track))
@@ -83,8 +97,11 @@ int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, c
     LineWriter line(output);
     const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
     for (int i = frames.first; i < frames.end(); ++i) {
-        if (track->timeTags) line.number(tavoTrack_getTimeTag(track, i) * timeScale);
-        line.values(track, i, tavoFile_usedRows(track, i) * track->cols);
+        const int count = tavoFile_usedRows(track, i) * track->cols;
+        if (track->timeTags)
+            line.timedValues(track, i, count, times);
+        else
+            line.values(track, i, count);
         if (track->extra) {
             const t_symbol* label = tavoTrack_getExtraSym(track, i);
             line.word(label ? label->s_name : "");

@@ -22,7 +22,7 @@ int read(TavoContainer* container, const std::string& text, const char* attribut
 std::string write(const TavoContainer* container)
 {
     const TemporaryFile file("", "a.txt");
-    EXPECT_EQ(tavoText_write(container, -1, -1, file.path.c_str(), 1.0, {}), 0);
+    EXPECT_EQ(tavoText_write(container, -1, -1, file.path.c_str(), {}, {}), 0);
     return file.content();
 }
 
@@ -103,7 +103,7 @@ TEST(TextFile, whatIsWrittenComesBack)
     EXPECT_TRUE(text.starts_with("7.5 3.0 plain\n10.0 nan \"a1\"\n12.5 -inf \"a,b\"\n")) << text;
     ASSERT_EQ(read(back.get(), text, marked), 0);
     EXPECT_EQ(framesOf(tavoContainer_getTrack(back.get(), 0, 0)), framesOf(track));
-    EXPECT_EQ(tavoText_write(container.get(), 0, 0, "/dev/full", 1.0, {}), TavoFileReadWrite);
+    EXPECT_EQ(tavoText_write(container.get(), 0, 0, "/dev/full", {}, {}), TavoFileReadWrite);
 }
 
 TEST(TextFile, noTokenIsLostBetweenBuffers)
