@@ -7,6 +7,7 @@
 
 enum TavoFileStatus : int
 {
+    TavoFileNoMarkers = 4,    // done, but without the cue points and loops, whose frames have moved
     TavoFileOnlyWritable = 3, // done, but the file is larger than its reader takes
     TavoFileOtherRate = 2,    // done, but sound was appended to a track of another sample rate
     TavoFilePartly = 1,       // done, but a part of the data couldn't be read, or didn't fit into the file
@@ -52,6 +53,10 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      "",
      {"file '%s' is damaged, a part of its data is missing"},
      {"not all tracks fit into %sfile", TavoFileText::Kind}},
+    {TavoFileNoMarkers,
+     "",
+     {},
+     {"cue points and loops are left out of file '%s', since frames were added to the sound or removed"}},
     {TavoFileOnlyWritable, "", {}, {"file '%s' has more than 1 GB and cannot be read again"}},
     {TavoFileOtherRate,
      "",

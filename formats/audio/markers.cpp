@@ -95,13 +95,89 @@ void putMarkers(TavoMetadata& metadata, const std::vector<Marker>& markers)
     metadata[labels.countKey] = juce::String(numLabels);
 }
 
-/** Whether a metadata key belongs to a cue point or its label, and not to a note or a region. */
-bool isMarkerKey(const juce::String& key)
+/** Whether a metadata key begins with the list's prefix and a number. */
+bool isNumbered(const juce::String& key, const char* prefix)
 {
-    return key.startsWith(labels.prefix) ||
-           (key.startsWith(cues.prefix) && juce::CharacterFunctions::isDigit(key[int(strlen(cues.prefix))]));
+    return key.startsWith(prefix) && juce::CharacterFunctions::isDigit(key[int(strlen(prefix))]);
 }
 
+void replaceMarkers(TavoMetadata& metadata, const std::vector<Marker>& markers)
+{
+    // Notes and regions stay.
+    std::erase_if(metadata, [](const auto& entry) {
+        return isNumbered(entry.first, cues.prefix) || isNumbered(entry.first, labels.prefix);
+    });
+    putMarkers(metadata, markers);
+}
+
+constexpr const char* loopCountKey = "NumSampleLoops";
+constexpr const char* loopPrefix = "Loop";
+constexpr const char* loopFields[] = {"Identifier", "Type", "Start", "End", "Fraction", "PlayCount"};
+
+/** The fields of a loop in a WAV file, by their names. The loops of AIFF files name cue points instead. */
+using Loop = std::map<std::string, juce::String>;
+
+std::vector<Loop> listLoops(const TavoMetadata& metadata)
+{
+    constexpr int mostLoops = 64; // that JUCE reads and writes
+    std::vector<Loop> loops(std::clamp(numberOf(metadata, loopCountKey), 0, mostLoops));
+    for (size_t i = 0; i < loops.size(); ++i)
+        for (const char* field : loopFields)
+            loops[i][field] = textOf(metadata, loopPrefix + juce::String(int(i)) + field);
+    return loops;
+}
+
+void replaceLoops(TavoMetadata& metadata, const std::vector<Loop>& loops)
+{
+    std::erase_if(metadata, [](const auto& entry) { return isNumbered(entry.first, loopPrefix); });
+    for (size_t i = 0; i < loops.size(); ++i)
+        for (const auto& [field, value] : loops[i])
+            metadata[loopPrefix + juce::String(int(i)) + juce::String(field)] = value;
+    metadata[loopCountKey] = juce::String(int(loops.size()));
+}
+
+}
+
+bool tavoAudioFile_hasMarkers(const TavoMetadata& metadata)
+{
+    return countOf(metadata, cues) > 0 || !listLoops(metadata).empty();
+}
+
+void tavoAudioFile_moveMarkers(TavoMetadata& metadata, const TavoFrameMove& move)
+{
+    if (const std::vector<Marker> markers = listMarkers(metadata); !markers.empty()) {
+        std::vector<Marker> moved;
+        for (const Marker& marker : markers)
+            if (const auto offset = move(marker.offset))
+                moved.push_back({marker.identifier, *offset, marker.label});
+        replaceMarkers(metadata, moved);
+    }
+    if (const std::vector<Loop> loops = listLoops(metadata); !loops.empty()) {
+        std::vector<Loop> moved;
+        for (Loop loop : loops) {
+            const auto start = move(loop["Start"].getIntValue()), end = move(loop["End"].getIntValue());
+            if (!start || !end) continue;
+            loop["Start"] = juce::String(*start);
+            loop["End"] = juce::String(*end);
+            moved.push_back(loop);
+        }
+        replaceLoops(metadata, moved);
+    }
+}
+
+void tavoAudioFile_addEarlierMarkers(TavoMetadata& metadata, const TavoMetadata& earlier)
+{
+    if (std::vector<Marker> markers = listMarkers(earlier); !markers.empty()) {
+        int32_t highest = 0; // each cue point needs an identifier of its own
+        for (const Marker& marker : markers) highest = std::max(highest, marker.identifier);
+        for (const Marker& marker : listMarkers(metadata))
+            markers.push_back({highest + marker.identifier, marker.offset, marker.label});
+        replaceMarkers(metadata, markers);
+    }
+    if (std::vector<Loop> loops = listLoops(earlier); !loops.empty()) {
+        std::ranges::copy(listLoops(metadata), std::back_inserter(loops));
+        replaceLoops(metadata, loops);
+    }
 }
 
 bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, double sampleRate, TavoHeldTrack* markers)
@@ -140,14 +216,10 @@ void tavoAudioFile_cutMarkers(TavoMetadata& metadata, TavoIndexRange excerpt, in
 {
     const bool hasBegin = excerpt.first > 0, hasEnd = excerpt.end() < soundLength;
     if (!hasBegin && !hasEnd) return;
-    std::vector<Marker> markers = listMarkers(metadata);
-    if (markers.empty()) return;
-    std::erase_if(markers, [=](const Marker& marker) {
-        return (hasBegin && marker.offset < excerpt.first) || (hasEnd && marker.offset >= excerpt.end());
+    tavoAudioFile_moveMarkers(metadata, [=](int32_t frame) -> std::optional<int32_t> {
+        if ((hasBegin && frame < excerpt.first) || (hasEnd && frame >= excerpt.end())) return std::nullopt;
+        return frame - excerpt.first;
     });
-    for (Marker& marker : markers) marker.offset -= excerpt.first;
-    std::erase_if(metadata, [](const auto& entry) { return isMarkerKey(entry.first); });
-    putMarkers(metadata, markers);
 }
 
 juce::MemoryBlock tavoAudioFile_takeAiffMarkers(TavoMetadata& metadata)
@@ -180,6 +252,11 @@ juce::MemoryBlock tavoAudioFile_takeAiffMarkers(TavoMetadata& metadata)
 bool tavoAudioFile_isCueKey(const juce::String& key)
 {
     return key.startsWith("Cue") || key.startsWith("NumCue");
+}
+
+bool tavoAudioFile_isMarkerKey(const juce::String& key)
+{
+    return tavoAudioFile_isCueKey(key) || isNumbered(key, loopPrefix) || key == loopCountKey;
 }
 
 void tavoAudioFile_boundCueCounts(TavoMetadata& metadata)

@@ -10,9 +10,11 @@
 #include "formats/audio/decoder.h"
 #include "formats/audio/file.h"
 #include "formats/audio/markers.h"
+#include "formats/audio/metadata.h"
 #include "formats/audio/originals.h"
 #include "formats/audio/paths.h"
-#include "formats/juceText.h"
+
+#include <cmath>
 
 namespace {
 
@@ -28,25 +30,19 @@ TavoMetadata metadataOf(const TavoAudioDecoder& decoder, TavoIndexRange frames)
     const juce::StringPairArray& entries = decoder.metadata();
     TavoMetadata metadata;
     for (int i = 0; i < entries.size(); ++i) metadata[entries.getAllKeys()[i]] = entries.getAllValues()[i];
+    metadata.erase("MetaDataSource"); // that is JUCE's note, not the file's
     tavoAudioFile_cutMarkers(metadata, frames, int(std::min<int64_t>(decoder.numFrames(), INT_MAX)));
     return metadata;
 }
 
-/** Sets the track's info entries. Those from the file's metadata are added in alphabetical order. */
-void describe(TavoTrack* track, const char* path, TavoTrackAttrs* attributes, const TavoMetadata& metadata,
-              const juce::StringArray& keys)
+/** Sets the track's info entries. */
+void describe(TavoTrack* track, const char* path, TavoTrackAttrs* attributes, const TavoMetadata& metadata)
 {
     noteFile(track, path);
     tavoFile_setInfo(track, "AudioFile", tavoAtom_fromLong(1));
     tavoTrack_setSampleOffset(track, 0.0);
     tavoFile_applyAttrs(attributes, track);
-    for (const juce::String& key : keys) {
-        const auto entry = metadata.find(key);
-        if (entry == metadata.end() || key == "MetaDataSource")
-            continue; // that is JUCE's note, not the file's
-        tavoFile_setInfo(track, ("meta_" + key).toRawUTF8(),
-                         tavoAtom_fromSym(tavoJuce_toSymbol(entry->second)));
-    }
+    tavoAudioFile_setMetadata(track, metadata);
 }
 
 TavoFileStatus addWithMarkers(TavoFileTarget& target, TavoTrack* track, TavoTrack* markers, t_symbol* name)
@@ -83,7 +79,7 @@ public:
         metadata = metadataOf(decoder, frames);
         if (appends) return append();
 
-        describeSound();
+        describe(sound.track.get(), path, attributes, metadata);
         sound.isWholeFile = channels.count == decoder.numChannels() &&
                             sound.track->size == decoder.numFrames() &&
                             sound.track->sampleRate == decoder.sampleRate();
@@ -96,8 +92,8 @@ public:
 private:
     bool decode(TavoIndexRange channels, TavoIndexRange frames)
     {
-        TavoTrackLayout layout{.capacity = maxSize < 0 ? tavoFile_capacityFor(frames.count) : maxSize,
-                               .cols = channels.count};
+        const int room = options.room >= frames.count ? options.room : tavoFile_capacityFor(frames.count);
+        TavoTrackLayout layout{.capacity = maxSize < 0 ? room : maxSize, .cols = channels.count};
         if (appends && old.layout.cols > 0) {
             layout.rows = old.layout.rows;
             layout.cols = old.layout.cols;
@@ -109,11 +105,6 @@ private:
         frames.count = std::min(frames.count, sound.track->capacity);
         decoder.read(channels, frames, sound.track.get());
         return true;
-    }
-
-    void describeSound()
-    {
-        describe(sound.track.get(), path, attributes, metadata, decoder.metadata().getAllKeys());
     }
 
     /** Appends the file's frames to the target's track, which keeps its sample rate. They are resampled to
@@ -133,12 +124,23 @@ private:
         TavoTrackLayout layout = TavoTrackLayout::of(there);
         layout.capacity = maxSize;
         const double shift = there->timeTags ? tavoTrack_getLastTime(there) : 0.0;
+        moveBehind(there);
         if (const TavoFileStatus status = placing.appendFrames(sound.track.get(), layout, shift))
             return status;
         sound.track = tavoFile_hold(placing.track());
-        describeSound();
+        describe(sound.track.get(), path, attributes, metadata);
         tavoTrack_changed(sound.track.get());
         return isOtherRate ? TavoFileOtherRate : TavoFileDone;
+    }
+
+    /** Puts the file's cue points and loops behind those of a track to which its frames are appended. */
+    void moveBehind(const TavoTrack* there)
+    {
+        const double ratio = sound.track->sampleRate / decoder.sampleRate(); // 1 unless it was resampled
+        tavoAudioFile_moveMarkers(metadata, [=](int32_t frame) {
+            return std::optional(there->pendingSize + int32_t(std::lround(frame * ratio)));
+        });
+        tavoAudioFile_addEarlierMarkers(metadata, tavoAudioFile_getMetadata(there).entries);
     }
 
     TavoFileStatus add()

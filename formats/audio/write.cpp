@@ -6,9 +6,8 @@
 #include "core/track/frames.h"
 #include "formats/audio/file.h"
 #include "formats/audio/markers.h"
+#include "formats/audio/metadata.h"
 #include "formats/fileRange.h"
-#include "formats/juceText.h"
-#include "formats/valueText.h"
 #include "maxhelpers/newFile.h"
 
 #include <cmath>
@@ -87,27 +86,18 @@ const TavoTrack* findMarkers(const TavoContainer* container, int buffer, const T
     return markers && markers->timeTags && markers->size > 0 ? markers : nullptr;
 }
 
-juce::String textOf(const t_atom& value)
+/** The metadata for the file. The cue points are those of the track of markers, if there is one. */
+TavoTrackMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers, TavoIndexRange frames)
 {
-    if (value.a_type == A_LONG) return tavoValue_toText(int64_t(value.a_w.w_long));
-    if (value.a_type == A_FLOAT) return tavoValue_toText(value.a_w.w_float);
-    return tavoJuce_toString(atom_getsym(&value)->s_name);
-}
-
-TavoMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers, TavoIndexRange frames)
-{
-    constexpr std::string_view prefix = "meta_";
-    TavoMetadata metadata;
-    if (markers) tavoAudioFile_writeMarkers(metadata, markers, track);
-    TavoReadGuard guard(track->infoLock);
-    for (const TavoHashEntry& entry : track->info) {
-        const std::string_view infoKey = atom_getsym(&entry.key)->s_name;
-        if (!infoKey.starts_with(prefix)) continue;
-        const juce::String key = tavoJuce_toString(infoKey.substr(prefix.size()));
-        if (!markers || !tavoAudioFile_isCueKey(key)) metadata[key] = textOf(entry.value);
+    TavoTrackMetadata metadata = tavoAudioFile_getMetadata(track);
+    if (markers) {
+        std::erase_if(metadata.entries,
+                      [](const auto& entry) { return tavoAudioFile_isCueKey(entry.first); });
+        tavoAudioFile_writeMarkers(metadata.entries, markers, track);
+        metadata.lacksMarkers = false;
     }
-    tavoAudioFile_cutMarkers(metadata, frames, track->size);
-    tavoAudioFile_boundCueCounts(metadata);
+    tavoAudioFile_cutMarkers(metadata.entries, frames, track->size);
+    tavoAudioFile_boundCueCounts(metadata.entries);
     return metadata;
 }
 
@@ -183,14 +173,16 @@ int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackInd
     TavoNewFile newFile(path);
     std::ofstream file(newFile.path(), std::ios::binary);
     if (!file.is_open()) return TavoFileCannotOpen;
-    TavoMetadata metadata = makeMetadata(track, findMarkers(container, track->bufferIndex, options), frames);
+    TavoTrackMetadata metadata =
+        makeMetadata(track, findMarkers(container, track->bufferIndex, options), frames);
     const juce::MemoryBlock lastChunk =
-        isAiff ? tavoAudioFile_takeAiffMarkers(metadata) : juce::MemoryBlock();
-    auto writer = makeWriter(*format, file, rate, channels.count, metadata);
+        isAiff ? tavoAudioFile_takeAiffMarkers(metadata.entries) : juce::MemoryBlock();
+    auto writer = makeWriter(*format, file, rate, channels.count, metadata.entries);
     if (!writer) return TavoFileReadWrite;
     const bool isWritten = writeSamples(*writer, track, channels, frames);
     writer.reset();
     appendChunk(file, lastChunk);
     file.close();
-    return isWritten && file.good() && newFile.takePlace() ? TavoFileDone : TavoFileReadWrite;
+    if (!isWritten || !file.good() || !newFile.takePlace()) return TavoFileReadWrite;
+    return metadata.lacksMarkers ? TavoFileNoMarkers : TavoFileDone;
 }

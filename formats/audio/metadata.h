@@ -1,0 +1,24 @@
+// The metadata of a sound file, as it stands in the info list of its track: each entry under its own key behind
+// "meta_".
+//
+// Cue points and loops are numbers of frames. So the track also has the info entries "CueFrames" and "CueRate":
+// its size and its sample rate when these numbers were right. They tell later whether the track was resampled,
+// or cut, since then.
+#pragma once
+
+#include "formats/audio/codecs.h"
+
+struct TavoTrack;
+
+struct TavoTrackMetadata
+{
+    TavoMetadata entries;
+    bool lacksMarkers = false; // cue points and loops are left out, since nobody knows where they belong now
+};
+
+/** The metadata with cue points and loops at the frames where they belong now. */
+TavoTrackMetadata tavoAudioFile_getMetadata(const TavoTrack* track);
+
+/** Adds the metadata to the info list, in alphabetical order. Its cue points and loops replace those in the
+    list. */
+void tavoAudioFile_setMetadata(TavoTrack* track, const TavoMetadata& metadata);
