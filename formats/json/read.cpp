@@ -19,17 +19,20 @@
 
 namespace {
 
-/** Converts the read track to match the old one, if it differs. It also gets those info entries of the old
-    track that it doesn't have itself. */
+/** Converts the read track to match the old one, if it differs. */
 TavoHeldTrack fitTo(const TavoTrack* old, TavoTrack* read)
 {
     const bool fits = read->extraType == old->extraType && !read->timeTags == !old->timeTags &&
                       !read->varRows == !old->varRows;
-    TavoHeldTrack track = tavoFile_hold(
-        fits ? read
-             : tavoTrack_newConverted(read, read->capacity, read->rows, read->cols, old->extraType,
-                                      old->timeTags != nullptr, old->varRows != nullptr, read->ringTail));
-    if (!track) return nullptr;
+    return tavoFile_hold(fits ? read
+                              : tavoTrack_newConverted(read, read->capacity, read->rows, read->cols,
+                                                       old->extraType, old->timeTags != nullptr,
+                                                       old->varRows != nullptr, read->ringTail));
+}
+
+/** Gives a track those info entries of an old one that it doesn't have itself. */
+void inheritInfo(TavoTrack* track, const TavoTrack* old)
+{
     TavoReadGuard guard(old->infoLock);
     for (const TavoHashEntry& entry : old->info) {
         t_atom own;
@@ -37,7 +40,6 @@ TavoHeldTrack fitTo(const TavoTrack* old, TavoTrack* read)
         if (!tavoHash_get(&track->info, entry.key, &own) && atom_getsym(&entry.key) != gensym("ExternalFile"))
             tavoHash_put(&track->info, entry.key, entry.value);
     }
-    return track;
 }
 
 /** A buffer of the file, and the one of the container that takes it. */
@@ -137,6 +139,9 @@ private:
         const TavoTrack* old = placing.track();
         const TavoHeldTrack track = fitTo(old, from);
         if (!track) return TavoFileOutOfMemory;
+        // Other tracks were only just made, as copies of a track in another buffer.
+        const bool wasThere = target.buffer < numOldBuffers && target.trackIndex < numOldTracks;
+        if (wasThere) inheritInfo(track.get(), old);
         const bool replaces = !target.append || old->size < 1;
         const TavoTrackLayout kept = TavoTrackLayout::of(replaces ? track.get() : old);
         tavoFile_noteLosses(target, target.trackIndex, tavoFile_findLosses(from, kept));
@@ -161,6 +166,7 @@ private:
     TavoContainer* read;
     TavoPlacing placing;
     const int numOldBuffers = container->numBuffers;
+    const int numOldTracks = container->numTracks;
 };
 
 }
