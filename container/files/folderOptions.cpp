@@ -33,17 +33,21 @@ constexpr FileType fileTypes[] = {
     {FOUR_CHAR_CODE('M', 'i', 'd', 'i'), "midi", "mid", false},
 };
 
-std::vector<t_fourcc> takeTypes(TavoArgs& args)
+/** False after a word that names no type. */
+bool takeTypes(TavoArgs& args, std::vector<t_fourcc>& codes)
 {
-    std::vector<t_fourcc> codes;
     for (const t_atom& atom : tavoArgs_takeOption(args, "@type")) {
         const std::string_view word = atom_getsym(&atom)->s_name;
+        const size_t count = codes.size();
         for (const FileType& type : fileTypes)
             if (word == type.word || word == type.otherWord ||
                 (type.isAudio && (word == "audio" || word == "sound")))
                 codes.push_back(type.code);
+        if (codes.size() > count) continue;
+        tavoContext_error(args.context, "invalid file type '%s' in readfolder message", word.data());
+        return false;
     }
-    return codes;
+    return true;
 }
 
 t_symbol* firstSymbol(std::span<const t_atom> values)
@@ -98,12 +102,12 @@ void takeFilters(TavoArgs& args, TavoFolderOptions& options)
 
 }
 
-TavoFolderOptions tavoFolderOptions_parse(TavoArgs& args)
+std::optional<TavoFolderOptions> tavoFolderOptions_parse(TavoArgs& args)
 {
     TavoFolderOptions options;
     options.recursive = tavoFile_readFlag(tavoArgs_takeOption(args, "@recursive"));
     options.resample = tavoFile_readFlag(tavoArgs_takeOption(args, "@resample"));
-    options.types = takeTypes(args);
+    if (!takeTypes(args, options.types)) return std::nullopt;
     takeConcat(args, options);
     takeNames(args, options);
     takeFilters(args, options);

@@ -5,6 +5,7 @@
 
 #include <max/files.h>
 
+#include <optional>
 #include <string>
 
 struct TavoFolderOptions
@@ -24,8 +25,9 @@ struct TavoFolderOptions
 };
 
 /** Removes the options from the arguments and warns of those that contradict each other. The arguments that
-    are left are for the readers of the files, as is a track name. */
-TavoFolderOptions tavoFolderOptions_parse(TavoArgs& args);
+    are left are for the readers of the files, as is a track name. No value after an error, which has been
+    reported. */
+std::optional<TavoFolderOptions> tavoFolderOptions_parse(TavoArgs& args);
 
 bool tavoFolderOptions_matchesType(const TavoFolderOptions& options, t_fourcc type, const std::string& name);
 bool tavoFolderOptions_matchesPath(const TavoFolderOptions& options, const std::string& path);

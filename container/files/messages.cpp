@@ -29,14 +29,14 @@ bool takeTrack(TavoArgs& args, TavoFileRequest& request, int lowest = 0)
 
 void maxTavo_readAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request{.file = tavoArgs_getSymbol(args)};
     maxTavo_readFile(args, request);
 }
 
 void maxTavo_readAppend(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request{.file = tavoArgs_getSymbol(args), .append = true};
     if (maxTavo_readFile(args, request) == TavoFileDone)
         tavoContainer_notify(context.container(), TavoBufferAppended, -1, -1);
@@ -44,7 +44,7 @@ void maxTavo_readAppend(const TavoContext& context, t_symbol* selector, long ac,
 
 void maxTavo_readBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
     request.file = tavoArgs_getSymbol(args);
@@ -53,7 +53,7 @@ void maxTavo_readBuffer(const TavoContext& context, t_symbol* selector, long ac,
 
 void maxTavo_readTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 2) || !takeBuffer(args, request) || !takeTrack(args, request)) return;
     request.file = tavoArgs_getSymbol(args);
@@ -62,7 +62,7 @@ void maxTavo_readTrack(const TavoContext& context, t_symbol* selector, long ac, 
 
 void maxTavo_readTrackAppend(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request{.append = true, .perTrack = true};
     if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
     if (args.count() > 0 && !takeTrack(args, request, -1)) return;
@@ -81,7 +81,7 @@ void maxTavo_readFolder(const TavoContext& context, t_symbol* selector, long ac,
 
 void maxTavo_writeAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     const TavoReadOptions part = tavoSdif_parseReadOptions(args);
     TavoFileRequest request{.file = tavoArgs_getSymbol(args)};
     {
@@ -94,7 +94,7 @@ void maxTavo_writeAll(const TavoContext& context, t_symbol* selector, long ac, c
 
 void maxTavo_writeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     tavoArgs_refuseAttributes(args);
     args.atoms.resize(args.positionalEnd);
     TavoFileRequest request;
@@ -105,7 +105,7 @@ void maxTavo_writeBuffer(const TavoContext& context, t_symbol* selector, long ac
 
 void maxTavo_writeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 2) || !takeBuffer(args, request) || !takeTrack(args, request)) return;
     const TavoReadOptions part = tavoSdif_parseReadOptions(args);
@@ -120,13 +120,13 @@ void maxTavo_writeTrack(const TavoContext& context, t_symbol* selector, long ac,
 
 void maxTavo_writeAllTracks(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     maxTavo_writeAllTrackFiles(args);
 }
 
 void maxTavo_writeData(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 1, "writeBufferData: missing argument")) return;
     tavoArgs_refuseAttributes(args);

@@ -8,6 +8,7 @@
 #include "core/support/hash.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -35,6 +36,15 @@ constexpr FlagOption flags[] = {
     {"@resample", &TavoFileOptions::resample},
 };
 
+/** Whether a keyword is an option of this file that has a single value. */
+bool hasOneValue(const t_atom& keyword)
+{
+    const auto isNamed = [&](const char* name) { return keyword.a_w.w_sym == gensym(name); };
+    return std::ranges::any_of(flags, isNamed, &FlagOption::keyword) ||
+           std::ranges::any_of(integers, isNamed, &IntegerOption::keyword) ||
+           std::ranges::any_of(std::array{"@markers", "@track", "@buffer", "@buffername"}, isNamed);
+}
+
 /** Reads an option that names a buffer or track, by name or number. */
 void takeNameOrNumber(TavoArgs& args, const char* keyword, t_symbol** name, int32_t* number)
 {
@@ -44,6 +54,21 @@ void takeNameOrNumber(TavoArgs& args, const char* keyword, t_symbol** name, int3
     if (values[0].a_type == A_SYM) *name = values[0].a_w.w_sym;
 }
 
+}
+
+TavoFileArgs::TavoFileArgs(const TavoContext& from, const t_symbol* message, long ac, const t_atom* av)
+    : TavoArgs(from, message, ac, av)
+{
+    std::vector<t_atom> sorted, options;
+    int ofOption = 0; // how many of the next atoms belong to an option
+    for (const t_atom& atom : atoms) {
+        if (tavoArgs_isKeyword(atom)) ofOption = hasOneValue(atom) ? 2 : INT_MAX;
+        (ofOption > 0 ? options : sorted).push_back(atom);
+        if (ofOption > 0) ofOption--;
+    }
+    positionalEnd = int(sorted.size());
+    sorted.insert(sorted.end(), options.begin(), options.end());
+    atoms = std::move(sorted);
 }
 
 bool tavoFile_readFlag(std::span<const t_atom> values)

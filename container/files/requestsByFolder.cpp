@@ -61,8 +61,8 @@ struct Extent
 class FolderReader
 {
 public:
-    FolderReader(TavoArgs& args, int currentBuffer)
-        : args(args), container(args.context.container()), options(tavoFolderOptions_parse(args)),
+    FolderReader(TavoArgs& args, const TavoFolderOptions& options, int currentBuffer)
+        : args(args), container(args.context.container()), options(options),
           before(container, options.trackName), currentBuffer(currentBuffer)
     {
         unanswered.reply = nullptr;
@@ -98,7 +98,7 @@ public:
         reply->isAudio = hasOnlySounds;
         reply->resample = options.resample;
         reply->sounds = std::move(sounds);
-        if (status == TavoFileDone) reply->atoms = describePlaces();
+        reply->atoms = describePlaces();
         tavoReply_post(reply);
         return status;
     }
@@ -217,7 +217,7 @@ private:
     TavoArgs& args;
     TavoContext unanswered = args.context;
     TavoContainer* container;
-    const TavoFolderOptions options;
+    const TavoFolderOptions& options;
     const Extent before;
     const int currentBuffer;
 
@@ -246,7 +246,9 @@ int maxTavo_readFolderFiles(TavoArgs& args, int buffer, t_symbol* name)
         return TavoFileDone;
     }
     args.next = args.positionalEnd;
-    FolderReader reader(args, buffer);
+    const auto options = tavoFolderOptions_parse(args);
+    if (!options) return TavoFileFailed;
+    FolderReader reader(args, *options, buffer);
     if (std::filesystem::is_directory(path, ignored))
         reader.readFolder(path);
     else
