@@ -2,12 +2,13 @@
 //
 //     2  [ [name key value …] … ]  TRACK …        the version, each buffer's name and info, the track indices
 //     TRACK:    [name rows cols hasRowCounts [column names] hasTimeTags extraType [CONTENT …]]
-//     CONTENT:  [capacity size rate offset rows cols [row counts] [values] [time tags] 0 0 [labels] [info]]
+//     CONTENT:  [capacity size rate offset rows cols [row counts] [values] [time tags] ringTail 0 [labels]
+//                [info]]
 //
-// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have. Frames are in the order
-// of time; of frames with row counts only the rows in use are written. A ring is read back as a plain track,
-// since the form has no place for its ring tail. Where the layout of a buffer's track differs from TRACK, its
-// CONTENT ends with [hasRowCounts hasTimeTags extraType].
+// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have, and for the ring tail of a
+// plain track. Frames are in the order of time; of frames with row counts only the rows in use are written.
+// Where the layout of a buffer's track differs from TRACK, its CONTENT ends with [hasRowCounts hasTimeTags
+// extraType].
 #pragma once
 
 #include "container/messages/context.h"

@@ -136,10 +136,9 @@ const char* readInfo(TavoTrack* track, Cursor& from)
 {
     if (from.atoms.empty()) return "track info table";
     for (Cursor pairs{from.list().value_or(TavoAtoms())}; pairs.atoms.size() >= 2;) {
-        t_symbol* key = nameOf(pairs.take());
-        if (!key) return "track info name";
+        t_symbol* key = tavoAtom_getText(pairs.take());
         const t_atom value = tavoAtom_getInfoValue(pairs.take());
-        tavoTrack_setInfo(track, key, &value);
+        if (key) tavoTrack_setInfo(track, key, &value);
     }
     return nullptr;
 }
@@ -160,7 +159,7 @@ Description describeContent(Cursor from, const Description& d)
 
 const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTrack& track)
 {
-    int capacity, size, rows, cols;
+    int capacity, size, rows, cols, ringTail;
     double rate, offset;
     if (!from.count(&capacity)) return "maximum size";
     if (!from.count(&size)) return "size";
@@ -169,7 +168,7 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
     if (!from.count(&rows)) return "number of matrix rows";
     if (!from.count(&cols)) return "number of matrix cols";
     Frames frames = {from.list(), from.list(), from.list(), {}};
-    from.take();
+    from.count(&ringTail);
     from.take();
     frames.elements = from.list();
 
@@ -179,7 +178,8 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
                                .cols = cols > 0 ? cols : own.cols,
                                .extraType = own.type,
                                .timeTags = own.timeTags > 0,
-                               .varRows = own.varRows > 0});
+                               .varRows = own.varRows > 0,
+                               .ringTail = ringTail > 0 ? ringTail : -1});
     if (!track) return "maximum size";
     const int64_t accountable = std::max(int64_t(frames.longest()), TavoMaxEmbeddedValues);
     tavoTrack_setSize(track.get(), int(std::min<int64_t>({size, capacity, accountable})));

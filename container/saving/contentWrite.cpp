@@ -102,7 +102,8 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool w
          tavoAtom_fromFloat(track->offsetOrEndTime), tavoAtom_fromLong(track->rows),
          tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
          withFrames && track->data ? writeValues(track, size) : absent(),
-         withFrames && track->timeTags ? listOf(size, time) : absent(), absent(), absent(),
+         withFrames && track->timeTags ? listOf(size, time) : absent(),
+         tavoAtom_fromLong(std::max(track->ringTail, 0)), absent(),
          withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
     if (withKind)
         atoms.push_back(
