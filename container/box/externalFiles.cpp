@@ -27,10 +27,10 @@ void reportFailure(TavoObj* x, t_symbol* selector, int status, t_symbol* file)
 
 }
 
-t_symbol* tavoObj_getPatcherFolder(TavoObj* x)
+t_symbol* tavoObj_getPatcherFolder(const TavoObj* x)
 {
     t_object* patcher = nullptr;
-    object_obex_lookup(x, gensym("#P"), &patcher);
+    object_obex_lookup(const_cast<TavoObj*>(x), gensym("#P"), &patcher);
     const t_symbol* path = patcher ? jpatcher_get_filepath(patcher) : nullptr;
     return path && *path->s_name ? tavoAudioFile_folderPath(path->s_name) : nullptr;
 }
@@ -44,7 +44,6 @@ void tavoObj_setExternalFiles(TavoObj* x, int on)
 TavoSoundKeeping tavoObj_getSoundKeeping(TavoObj* x, t_symbol* selector)
 {
     return {.context = tavoObj_dataContext(x),
-            .patchFolder = tavoObj_getPatcherFolder(x),
             .onFailure = [=, box = TavoWeakObject(x)](int status, t_symbol* file) {
                 if (box) reportFailure(x, selector, status, file);
             }};

@@ -41,14 +41,27 @@ void finishRestoring(TavoObj* x, const char* selector, bool reload)
     MaxTavo* data = x->data;
     const MaxTavoHold hold(data);
     if (reload) maxTavo_reloadExternalFiles(tavoObj_getSoundKeeping(x, gensym(selector)));
+    maxTavo_checkSoundRates(data);
     qelem_set(data->predefined.queue); // later: other boxes of the patch must still find the container empty
     tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
 }
 
 void tavoObj_toDict(TavoObj* x, t_dictionary* dictionary)
 {
+    tavoContainer_noteRelativePaths(tavoObj_container(x), tavoObj_getPatcherFolder(x));
     tavoContainer_toDict(tavoObj_container(x), dictionary, {.withSounds = !x->externalFiles});
     if (x->dictionaryWrittenHook) x->dictionaryWrittenHook(x, dictionary);
+}
+
+/** The dictionary for presets: the shared one, unless a user has made it, whose entries must stay. */
+t_dictionary* getPresetDict(TavoObj* x)
+{
+    t_dictionary* shared = tavoObj_getSharedDict(x);
+    t_atom_long isOurs = 0;
+    dictionary_getlong(shared, gensym("tavo_internal"), &isOurs);
+    if (isOurs) return shared;
+    if (!x->presetDict) x->presetDict = dictionary_new();
+    return x->presetDict;
 }
 
 /** Whether the dictionary holds a container. Other dictionaries may have entries of the same names. */
@@ -67,11 +80,9 @@ bool holdsContainer(t_dictionary* dictionary)
 bool tavoObj_fromDict(TavoObj* x, t_dictionary* dictionary)
 {
     if (!holdsContainer(dictionary)) {
-        if (x->dictionaryReadHook)
-            x->dictionaryReadHook(x, dictionary);
-        else
-            tavoContext_report(tavoObj_context(x), gensym("fromdict"), "dictionary without a container");
-        return x->dictionaryReadHook != nullptr;
+        if (x->dictionaryReadHook && x->dictionaryReadHook(x, dictionary)) return true;
+        tavoContext_report(tavoObj_context(x), gensym("fromdict"), "dictionary without a container");
+        return false;
     }
     if (!tavoContainer_fromDict(tavoObj_container(x), dictionary)) {
         tavoContext_report(tavoObj_context(x), gensym("fromdict"), TavoOutOfMemory);
@@ -150,7 +161,7 @@ void tavoObj_fromDictMessage(TavoObj* x, t_symbol* selector, long ac, const t_at
 t_max_err tavoObj_getValueOf(TavoObj* x, long* ac, t_atom** av)
 {
     if (!ac || !av) return MAX_ERR_GENERIC;
-    t_dictionary* dictionary = tavoObj_getSharedDict(x);
+    t_dictionary* dictionary = getPresetDict(x);
     tavoObj_toDict(x, dictionary);
     const t_atom value = tavoAtom_fromObj(dictionary);
     return maxAttribute_answer(ac, av, {&value, 1});
@@ -166,7 +177,8 @@ t_max_err tavoObj_setValueOf(TavoObj* x, long ac, t_atom* av)
 t_max_err tavoObj_getContent(TavoObj* x, void*, long* ac, t_atom** av)
 {
     if (!ac || !av) return MAX_ERR_NONE;
-    const TavoContainer* container = tavoObj_container(x);
+    TavoContainer* container = tavoObj_container(x);
+    tavoContainer_noteRelativePaths(container, tavoObj_getPatcherFolder(x));
     TavoReadGuard guard(container->lock);
     const auto frames = chooseEmbedded(x);
     return maxAttribute_answer(ac, av,

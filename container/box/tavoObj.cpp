@@ -122,6 +122,7 @@ void tavoObj_free(TavoObj* x)
     tavoLive_remove(x);
     tavoReply_freeList(x->pendingReplies);
     tavoObj_unregisterSharedDict(x);
+    if (x->presetDict) object_free(x->presetDict);
     tavoObj_detach(x);
     audioBufferArrayRef_release(&x->audioBuffers);
     clock_free(x->snapshotClock);
@@ -146,6 +147,7 @@ TavoContext tavoObj_dataContext(const TavoObj* x)
 {
     TavoContext context = tavoObj_context(x);
     context.verbose = context.verbose && x->data->verbose;
+    context.patchFolder = tavoObj_getPatcherFolder(x);
     context.warn = &x->data->object;
     return context;
 }

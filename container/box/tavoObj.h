@@ -34,8 +34,8 @@ struct TavoObj
     void (*bufferIndexChangedHook)(TavoObj* x) = nullptr;
     void (*trackIndexChangedHook)(TavoObj* x) = nullptr;
     void (*dictionaryWrittenHook)(TavoObj* x, t_dictionary* d) = nullptr; // after writing
-    void (*dictionaryReadHook)(TavoObj* x, t_dictionary* d) = nullptr;    // after reading
-    int32_t toldBufferIndex = 0;                                          // as last passed to the hook
+    bool (*dictionaryReadHook)(TavoObj* x, t_dictionary* d) = nullptr; // after reading; false: found nothing
+    int32_t toldBufferIndex = 0;                                       // as last passed to the hook
     // Hooks of the class, called at once on any thread. They must keep to the rules for listeners.
     void (*containerEventHook)(TavoObj* x, int event, int buffer, int trackIndex, int ac,
                                t_atom* av) = nullptr;
@@ -73,6 +73,7 @@ struct TavoObj
 
     t_dictionary* sharedDict = nullptr; // shared by all boxes of the container's name; NULL: none yet
     t_symbol* sharedDictName = nullptr; // the name under which it was registered
+    t_dictionary* presetDict = nullptr; // for presets, when a user has made the shared one; NULL: none yet
 
     void* outlet = nullptr;
 };
@@ -183,7 +184,7 @@ void tavoObj_setExternalFiles(TavoObj* x, int on);
 /** How the box's attributes say that sounds are handled. `selector` is named in file errors. */
 TavoSoundKeeping tavoObj_getSoundKeeping(TavoObj* x, t_symbol* selector);
 /** The folder of the box's patch file. NULL when the patch hasn't been saved. */
-t_symbol* tavoObj_getPatcherFolder(TavoObj* x);
+t_symbol* tavoObj_getPatcherFolder(const TavoObj* x);
 
 // Messages that work on the box instead of the data object, such as queries. They run on the main thread.
 

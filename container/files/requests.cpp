@@ -179,6 +179,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
                     .part = tavoSdif_parseReadOptions(args),
                     .durationColumn = tavoText_findDurationColumn(args)};
     job.options.resample |= context.resampleSounds;
+    job.options.room = request.room;
     TavoMessageBufferAttrs bufferAttrs(args);
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
@@ -196,19 +197,19 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     trackAttrs.owner = context.warn; // told even by a box that isn't verbose
     if (status >= TavoFileDone && args.selector) tavoTrackAttrs_warnUnused(&trackAttrs, args.selector);
     request.sound = std::move(job.sound);
-    if (TavoReply* reply = context.reply) {
-        reply->isAudio = kind == &tavoFile_audioKind;
-        reply->resample = job.options.resample;
-        if (request.sound.track) reply->sounds.push_back(std::move(request.sound));
-    }
-    // The file may only name sound files. They are read when the completion record is delivered (sounds.h).
-    const bool mayNameSounds = status >= TavoFileDone && kind != &tavoFile_audioKind;
-    if (mayNameSounds && !context.reply && !request.isOneOfMany) maxTavo_reloadExternalFiles({context});
+    // The sounds are settled (sounds.h) when the completion record is delivered, or else below.
+    TavoReply own, &reply = context.reply ? *context.reply : own;
+    const bool settlesHere = !context.reply && !request.isOneOfMany && status >= TavoFileDone;
+    reply.isAudio = kind == &tavoFile_audioKind;
+    reply.resample = job.options.resample;
+    if (request.sound.track && (context.reply || settlesHere))
+        reply.sounds.push_back(std::move(request.sound));
     // Applying the declared layout again would remove frames that were just read into the predefined track.
     if (isPredefined && request.buffer >= 0 && !request.isOneOfMany)
         tavoContainer_notify(container, TavoContentChanged, request.buffer, -1);
     else if (!request.isOneOfMany)
         maxTavo_afterReading(context, request.buffer);
+    if (settlesHere) maxTavo_settleSounds({context}, reply);
     return std::min<int>(status, TavoFileDone);
 }
 
@@ -224,10 +225,12 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
 
     TavoFileJob job{{container, request.buffer, request.trackIndex}, path, tavoAudioFile_parseOptions(args)};
     job.options.withSounds = !context.soundsStayInFiles;
+    job.durationColumn = tavoText_findDurationColumn(args);
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
     job.attributes = &trackAttrs;
     const TavoFileKind* kind = tavoFile_findWriter(path);
+    tavoContainer_noteRelativePaths(container, context.patchFolder);
     int status;
     {
         TavoReadGuard guard(container->lock);

@@ -32,6 +32,7 @@ struct TavoFileRequest
     bool perTrack = false;    // append frames to tracks, instead of buffers to the container
     bool isOneOfMany = false; // the caller reads several files and calls maxTavo_afterReading after the last
     bool orAsText = true;     // read a file as text if it turns out not to be an audio file
+    int room = 0;             // the capacity for a sound that fits into it; 0: as much as it needs
 
     // After reading
     TavoFilePlace place = {}; // the place of the file's (last) track
@@ -50,8 +51,7 @@ int maxTavo_writeAllTrackFiles(TavoArgs& args);
 int maxTavo_writeBufferData(const TavoContext& context, int buffer, t_symbol* name);
 
 /** Reads the files of a folder (requestsByFolder.cpp), and answers the status of the last file. The
-    completion record is posted when any file was read; its atoms tell into which buffers and tracks, unless
-    the last file failed. */
+    completion record is posted when any file was read; its atoms tell into which buffers and tracks. */
 int maxTavo_readFolderFiles(TavoArgs& args, int buffer, t_symbol* name);
 
 /** Resamples a track of the container to the audio engine's rate (sounds.cpp). Answers the place of the track

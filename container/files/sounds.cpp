@@ -2,8 +2,9 @@
 // and read again when the container comes back.
 //
 // The file is looked for at its old absolute path, then at its old path relative to the patch, then on the
-// search path. Only the last attempt reports a failure. A track whose file isn't found stays empty and keeps
-// its info entries, so that nothing is lost when the container is saved again.
+// search path. Only the last attempt reports a failure. The track then gets the path where the file was found. A
+// track whose file isn't found stays empty and keeps its info entries, so that nothing is lost when the
+// container is saved again.
 
 #include "container/files/sounds.h"
 
@@ -53,23 +54,50 @@ void storeRelativeFilePath(TavoTrack* track, const t_symbol* patchFolder)
                          tavoAtom_fromSym(tavoAudioFile_makeRelativePath(folder, patchFolder)));
 }
 
+void markExternalFile(TavoTrack* track, const t_symbol* patchFolder)
+{
+    tavoFile_setInfo(track, "ExternalFile", tavoAtom_fromLong(1));
+    storeRelativeFilePath(track, patchFolder);
+}
+
+/** Reads the sound file of a track into a new track with the same room. NULL when it can't be read. */
+TavoHeldTrack readFileOf(const TavoTrack* track)
+{
+    const TavoOwnedContainer scratch(tavoContainer_new());
+    if (!scratch) return nullptr;
+    TavoFileTarget target{scratch.get()};
+    TavoSound sound;
+    tavoAudioFile_read(target, tavoAudioFile_pathOf(track).c_str(), nullptr, {.room = track->capacity},
+                       &sound);
+    return std::move(sound.track);
+}
+
 /** Whether a track holds exactly the content of its sound file. For a track that was saved with its frames
     this isn't known, so its file is read once more. */
 bool holdsItsFile(const TavoTrack* track)
 {
     if (!infoFlag(track, "AudioFile")) return false;
-    if (tavoAudioFile_isOriginal(track)) return true;
-    const TavoOwnedContainer scratch(tavoContainer_new());
-    TavoFileTarget target{scratch.get()};
-    if (scratch) tavoAudioFile_read(target, tavoAudioFile_pathOf(track).c_str(), nullptr, {});
-    return tavoAudioFile_isOriginal(track);
+    return tavoAudioFile_isOriginal(track) || (readFileOf(track) && tavoAudioFile_isOriginal(track));
+}
+
+/** The sound of a track as it is in its file, with the settings of the track. NULL when the track itself is at
+    the file's rate, or holds something else than its file. */
+TavoHeldTrack getUnresampled(const TavoTrack* track)
+{
+    if (!infoFlag(track, "resampled") || !tavoAudioFile_isOriginal(track)) return nullptr;
+    const double rate = tavoAudioFile_getInfo(tavoAudioFile_pathOf(track).c_str()).sampleRate;
+    TavoHeldTrack read = rate == track->sampleRate ? nullptr : readFileOf(track);
+    if (!read) return nullptr;
+    tavoTrack_copySettings(read.get(), track);
+    tavoTrack_setSampleRate(read.get(), rate);
+    tavoTrack_commit(read.get());
+    return read;
 }
 
 /** Reads the sound file of one track. Notifies no listeners. */
 struct Reload
 {
     const TavoContext& context;
-    const t_symbol* patchFolder;
     const TavoTrack* saved;
     TavoFileRequest request;
     t_symbol* name = infoText(saved, "FileName");
@@ -89,9 +117,9 @@ struct Reload
         if (!folder) return false;
         if (readFrom(gensym((std::string(folder->s_name) + name->s_name).c_str()), false) == TavoFileDone)
             return true;
-        if (!relative || !patchFolder || !tavoAudioFile_isRelativePath(name)) return false;
+        if (!relative || !context.patchFolder || !tavoAudioFile_isRelativePath(name)) return false;
         const std::string path = std::string(relative->s_name) + "/" + name->s_name;
-        return readFrom(tavoAudioFile_makeAbsolutePath(gensym(path.c_str()), patchFolder), false) ==
+        return readFrom(tavoAudioFile_makeAbsolutePath(gensym(path.c_str()), context.patchFolder), false) ==
                TavoFileDone;
     }
 
@@ -102,20 +130,18 @@ struct Reload
         if (const int status = isInPlace ? TavoFileDone : readFrom(name, true)) return status;
         TavoTrack* track = request.sound.track.get();
         if (!track) return TavoFileDone;
-        const t_atom foundIn = tavoAtom_fromSym(infoText(track, "FilePath"));
-        const std::string path = tavoAudioFile_pathOf(track);
+        t_symbol *folder = infoText(track, "FilePath"), *fileName = infoText(track, "FileName");
         tavoTrack_copyInfo(track, saved);
+        tavoFile_setInfo(track, "FilePath", tavoAtom_fromSym(folder));
+        tavoFile_setInfo(track, "FileName", tavoAtom_fromSym(fileName));
+        storeRelativeFilePath(track, context.patchFolder);
         if (!context.soundsStayInFiles) tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
         tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(saved));
-        if (!isInPlace && infoText(saved, "FilePath")) {
-            tavoFile_setInfo(track, "FilePath", foundIn);
-            storeRelativeFilePath(track, patchFolder);
+        tavoTrack_changed(track);
+        if (!isInPlace && infoText(saved, "FilePath"))
             tavoContext_warn(context,
                              "external audio files loaded from different FilePaths than those stored in the "
                              ".tavo file. \n Saving the tavo content the old filpaths will be lost.");
-        }
-        if (tavoAudioFile_pathOf(track) != path) tavoAudioFile_noteOriginal(track);
-        tavoTrack_changed(track);
         return TavoFileDone;
     }
 };
@@ -137,9 +163,19 @@ void resampleSounds(MaxTavo* data, const TavoReply& reply)
 
 TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate)
 {
-    TavoTrack* copy = tavoTrack_newResampled(track, rate);
+    // What was resampled before has lost some of its tones.
+    TavoHeldTrack source = getUnresampled(track);
+    TavoTrack* copy = source && source->sampleRate == rate
+                          ? source.release()
+                          : tavoTrack_newResampled(source ? source.get() : track, rate);
     if (copy) tavoAudioFile_noteCopy(copy, track);
     return copy;
+}
+
+void maxTavo_checkSoundRates(MaxTavo* data)
+{
+    data->engineRate.wanted = sys_getsr();
+    data->engineRate.again = true;
 }
 
 TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track)
@@ -168,26 +204,32 @@ void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply)
     MaxTavo* data = keeping.context.data;
     const MaxTavoHold hold(data);
     keeping.context.resampleSounds |= reply.resample;
-    if (!reply.isAudio && maxTavo_reloadExternalFiles(keeping))
-        tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+    if (!reply.isAudio) {
+        if (maxTavo_reloadExternalFiles(keeping))
+            tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);
+        maxTavo_checkSoundRates(data);
+    }
     // A track can be saved as a reference to its file only when it holds the whole file and nothing else.
     for (const TavoSound& sound : reply.sounds)
         if (keeping.context.soundsStayInFiles && sound.isWholeFile && sound.track->owner == &data->container)
-            tavoTrack_markExternalFile(sound.track.get(), keeping.patchFolder);
+            markExternalFile(sound.track.get(), keeping.context.patchFolder);
     if (keeping.context.resampleSounds) resampleSounds(data, reply);
 }
 
-void tavoTrack_markExternalFile(TavoTrack* track, const t_symbol* patchFolder)
+void tavoContainer_noteRelativePaths(TavoContainer* container, const t_symbol* patchFolder)
 {
-    tavoFile_setInfo(track, "ExternalFile", tavoAtom_fromLong(1));
-    storeRelativeFilePath(track, patchFolder);
+    tavoContainer_forEachTrack(container, -1, -1, [=](TavoTrack* track, int, int) {
+        // The file of an empty track wasn't found, so its old path may still be the right one.
+        if (tavoFile_isMarkedExternal(track) && tavoTrack_getShownSize(track) > 0)
+            storeRelativeFilePath(track, patchFolder);
+    });
 }
 
 void tavoContainer_setExternalFiles(TavoContainer* container, bool on, const t_symbol* patchFolder)
 {
     tavoContainer_forEachTrack(container, -1, -1, [=](TavoTrack* track, int, int) {
         if (on && holdsItsFile(track))
-            tavoTrack_markExternalFile(track, patchFolder);
+            markExternalFile(track, patchFolder);
         else if (!on && infoFlag(track, "ExternalFile") && !tavoFile_isReference(track))
             tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
     });
@@ -201,9 +243,12 @@ bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping)
     tavoContainer_forEachTrack(context.container(), -1, -1, [&](TavoTrack* saved, int buffer, int index) {
         if (!tavoFile_isReference(saved) || !infoText(saved, "FileName")) return;
         Reload reload{context,
-                      keeping.patchFolder,
                       saved,
-                      {.buffer = buffer, .trackIndex = index, .isOneOfMany = true, .orAsText = false}};
+                      {.buffer = buffer,
+                       .trackIndex = index,
+                       .isOneOfMany = true,
+                       .orAsText = false,
+                       .room = saved->capacity}};
         const int status = reload.run();
         if (status != TavoFileDone && keeping.onFailure) keeping.onFailure(status, reload.name);
         reloaded |= status == TavoFileDone;

@@ -14,7 +14,6 @@
 struct TavoSoundKeeping
 {
     TavoContext context;
-    const t_symbol* patchFolder = nullptr; // the folder for relative paths; NULL: the patch has no file yet
     std::function<void(int status, t_symbol* file)> onFailure = {}; // called when a sound file can't be read
 };
 
@@ -27,8 +26,13 @@ void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply);
     May be called on any thread. */
 TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate);
 
-/** Marks a track that was just read from a sound file. */
-void tavoTrack_markExternalFile(TavoTrack* track, const t_symbol* patchFolder);
+/** Call this after tracks came back from a file, a dictionary or a patch: those that follow the audio engine's
+    rate are brought to it soon, as after a change of the rate. */
+void maxTavo_checkSoundRates(MaxTavo* data);
+
+/** Call this before a container is saved: notes for each marked sound where its file is as seen from the patch,
+    which may have got a file or another folder since. */
+void tavoContainer_noteRelativePaths(TavoContainer* container, const t_symbol* patchFolder);
 /** With `on`, marks every track that holds exactly the content of its sound file. Else removes the marks,
     except from tracks whose frames haven't been read from their files yet. */
 void tavoContainer_setExternalFiles(TavoContainer* container, bool on, const t_symbol* patchFolder);

@@ -1,3 +1,6 @@
+// Frames that were added or removed can't be told from the track alone. Its size is compared with the one that
+// was noted: if it fits the change of the sample rate, the track was resampled as a whole.
+
 #include "formats/audio/metadata.h"
 
 #include "core/track/info.h"

@@ -136,19 +136,23 @@ void applyWaitingLook(ITavo* x, t_symbol*, short, t_atom*)
     object_free(look);
 }
 
-/** Reads the look from a dictionary. On other threads than the main one, a copy of the look (without the
-    container's data) waits for the main thread. */
-void readLook(TavoObj* obj, t_dictionary* d)
+/** Reads the look from a dictionary. False when it has none. On other threads than the main one, a copy of the
+    look (without the container's data) waits for the main thread. */
+bool readLook(TavoObj* obj, t_dictionary* d)
 {
     ITavo* x = boxOf(obj);
-    if (systhread_ismainthread()) return applyLook(x, d);
     t_object* gui = nullptr;
-    if (dictionary_getdictionary(d, gensym("gui"), &gui) != MAX_ERR_NONE) return;
+    if (dictionary_getdictionary(d, gensym("gui"), &gui) != MAX_ERR_NONE) return false;
+    if (systhread_ismainthread()) {
+        applyLook(x, d);
+        return true;
+    }
     t_dictionary *look = dictionary_new(), *copy = dictionary_new();
     dictionary_clone_to_existing(reinterpret_cast<t_dictionary*>(gui), copy);
     dictionary_appenddictionary(look, gensym("gui"), reinterpret_cast<t_object*>(copy));
     object_free(x->work->look.exchange(look));
     defer_low(x, asMethod(&applyWaitingLook), nullptr, 0, nullptr);
+    return true;
 }
 
 void makeEditorHost(ITavo* x)

@@ -178,14 +178,15 @@ void makePatch(Patcher& patcher, t_dictionary* patch)
 
 bool host::savePatch(const std::string& path)
 {
+    t_symbol* before = top().path;
+    setPath(top(), path); // first, since boxes save paths that are relative to it
     t_dictionary* patch = patchOf(top());
     const bool written = writeJsonFile(path, patch);
     object_free(patch);
-    if (written)
-        setPath(top(), path);
-    else
-        error("can't write %s", path.c_str());
-    return written;
+    if (written) return true;
+    top().path = before;
+    error("can't write %s", path.c_str());
+    return false;
 }
 
 bool host::openPatch(const std::string& name)

@@ -3,6 +3,7 @@
 
 #include "objects/track/trackBox.h"
 
+#include "container/files/sounds.h"
 #include "container/messages/bodies.h"
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
@@ -114,16 +115,31 @@ void onFileDone(void* box, const TavoReply& reply)
         tavoReply_outputError(outlet, reply.selector, reply.status, reply.file);
 }
 
+TavoContext contextOn(const TavoClientContainer& container, const TavoTrackBox* x)
+{
+    return {.data = container.data,
+            .verbose = x->client.verbose && container.data->verbose,
+            .warn = &container.data->object};
+}
+
+void onReadDone(void* box, const TavoReply& reply)
+{
+    auto* x = static_cast<TavoTrackBox*>(box);
+    const TavoWeakObject live(x);
+    if (const TavoClientContainer container(&x->client); container && reply.status == 0)
+        maxTavo_settleSounds({contextOn(container, x)}, reply);
+    if (live) onFileDone(box, reply);
+}
+
 template <TavoMessageBody* Request>
 void runRequest(TavoTrackBox* x, t_symbol* selector, long ac, const t_atom* av)
 {
     const TavoClientContainer container(&x->client);
     if (!container) return tavoTrackClient_postConnectError(&x->client);
-    const TavoReplyScope scope(x, x->pendingReplies, onFileDone, selector);
-    const TavoContext context = {.data = container.data,
-                                 .verbose = x->client.verbose && container.data->verbose,
-                                 .warn = &container.data->object,
-                                 .reply = scope.reply};
+    const auto onDone = Request == maxTavo_writeTrack ? onFileDone : onReadDone;
+    const TavoReplyScope scope(x, x->pendingReplies, onDone, selector);
+    TavoContext context = contextOn(container, x);
+    context.reply = scope.reply;
     Request(context, selector, ac, av);
 }
 
