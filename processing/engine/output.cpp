@@ -39,7 +39,7 @@ void setTime(TavoTrack* track, double time)
 void describe(TavoTrack* track, const VuroOutputShape& shape)
 {
     if (track->sampleRate != shape.rate) tavoTrack_setSampleRate(track, shape.rate);
-    setTime(track, track->timeTags ? shape.endTime : shape.offset);
+    if (track->size < 1) setTime(track, track->timeTags ? shape.endTime : shape.offset);
     {
         TavoWriteGuard guard(track->infoLock);
         for (size_t i = 0; i + 1 < shape.info.size(); i += 2)

@@ -36,7 +36,7 @@ MaxVuroProc::~MaxVuroProc()
 void MaxVuroProc::requestRun()
 {
     for (Lane& lane : lanes)
-        if (!lane.isShaped) isValid = isValid && bindOutput(lane, VuroShaping::Always);
+        if (!lane.isShaped || keepsDropped(lane)) isValid = isValid && bindOutput(lane, VuroShaping::Always);
     state = isValid ? ProcStart : ProcHalted;
     if (!isValid) return;
     forgetFinish();

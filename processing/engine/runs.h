@@ -163,6 +163,7 @@ private:
     bool bindInputs();
     bool bindOutput(Lane& lane, VuroShaping shaping);
     int framesFor(const Lane& lane, int more = 0) const;
+    bool keepsDropped(const Lane& lane) const;
     void requestRun();
     bool takeTurn(bool onWorker);
     bool areTracksInPlace() const;

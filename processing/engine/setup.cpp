@@ -64,6 +64,13 @@ int MaxVuroProc::framesFor(const Lane& lane, int more) const
     return announcedFor(lane).framesFor(input, padding + more, userShape.maxSize);
 }
 
+/** Whether the output follows a ring without being one. It then keeps the results of frames that the ring has
+    dropped until as many new ones have come, and needs room for both. */
+bool MaxVuroProc::keepsDropped(const Lane& lane) const
+{
+    return control.continuous && lane.input.format().ringTail > 0 && shapeOf(lane).ringTail < 1;
+}
+
 bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
 {
     TavoContainer* container = &settings.data->container;
@@ -92,10 +99,8 @@ bool MaxVuroProc::bindOutput(Lane& lane, VuroShaping shaping)
         isChanged |= lane.output.target() != before;
         return true;
     }
-    // The results of frames that a ring has dropped stay until as many new ones have come.
-    const VuroInputFormat& input = lane.input.format();
-    const bool keepsDropped = input.ringTail > 0 && shapeOf(lane).ringTail < 1;
-    if (bindTrack(lane, framesFor(lane, keepsDropped ? input.capacity : 0), shaping)) return true;
+    if (bindTrack(lane, framesFor(lane, keepsDropped(lane) ? lane.input.format().capacity : 0), shaping))
+        return true;
     // No error for a predefined track, which the container will make later.
     if (maxTavo_getPredefStatus(settings.data, -1, userShape.name) != 0) return false;
     object_error(control.object, "out of memory while reallocating %s output track for buffer %d",
