@@ -95,6 +95,11 @@ TavoTrackHead* tavo_getTrack(MaxTavo* data, int buffer, int trackIndex)
     return data ? call<placeOf("xGetTrack"), TavoTrackHead*>(data, buffer, trackIndex) : nullptr;
 }
 
+void tavoTrk_retain(TavoTrackHead* track)
+{
+    call<placeOf("xTrkRetain"), void>(track);
+}
+
 void tavoTrk_release(TavoTrackHead* track)
 {
     call<placeOf("xTrkRelease"), void>(track);

@@ -51,6 +51,8 @@ int tavo_getTrackIndex(MaxTavo* data, t_symbol* name);
 int tavo_getTrackMxColIndex(MaxTavo* data, int trackIndex, t_symbol* name);
 /** The track, retained, or NULL. */
 TavoTrackHead* tavo_getTrack(MaxTavo* data, int buffer, int trackIndex);
+/** Holds the track once more; each hold needs a release. */
+void tavoTrk_retain(TavoTrackHead* track);
 void tavoTrk_release(TavoTrackHead* track);
 
 /** What has changed when a track calls its listeners. */

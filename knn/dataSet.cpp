@@ -118,6 +118,7 @@ void knnDataSet_index(KnnDataSet& data, t_object* speaker)
     int64_t frames = 0;
     for (const KnnDataSet::Buffer& buffer : data.buffers) frames += addRuns(data, blocks, buffer);
     if (frames == 0 || data.dimension == 0) {
+        if (frames > 0) object_post(speaker, "tree has 0 dimensions!  Can't build!");
         data.error = KnnError::NoFrames;
         return;
     }

@@ -102,7 +102,7 @@ private:
 
 }
 
-zan_kdtree_t zan_kdtree_build(std::vector<zan_kdtree_block> blocks, int ndim)
+zan_kdtree_t zan_kdtree_build(std::vector<zan_kdtree_block> blocks, int ndim, int height)
 {
     zan_kdtree_t tree;
     if (ndim < 1) return tree;
@@ -115,7 +115,9 @@ zan_kdtree_t zan_kdtree_build(std::vector<zan_kdtree_block> blocks, int ndim)
     for (int b = 0; b < int(tree.blocks.size()); b++)
         for (int i = 0; i < tree.blocks[b].count; i++) tree.dataIndex.push_back({b, i});
 
-    tree.height = std::max(int(std::bit_width(count)) - 2, 1); // four to eight vectors a leaf
+    const int greatest = int(std::bit_width(count)) - 1;   // the logarithm
+    const int wanted = height > 0 ? height : greatest - 1; // four to eight vectors a leaf
+    tree.height = std::max(std::min(wanted, greatest), 1);
     const size_t leaves = size_t(1) << (tree.height - 1);
     tree.nodes.resize(leaves - 1);
     tree.leafStarts.assign(leaves + 1, int(count));

@@ -58,8 +58,9 @@ public:
     {
         // Dimensions that don't count are divided by infinity, so that the loops need no test.
         for (int d = 0; d < tree.ndim; d++) {
-            const bool counts = query.sigma[d] > 0;
-            sigma[d] = counts ? query.sigma[d] : std::numeric_limits<float>::infinity();
+            const float scale = query.sigma ? query.sigma[d] : 1;
+            const bool counts = scale > 0;
+            sigma[d] = counts ? scale : std::numeric_limits<float>::infinity();
             target[d] = counts ? query.target[d] : 0;
             apart[d] = 0;
         }

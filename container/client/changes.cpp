@@ -105,6 +105,7 @@ int32_t xReplaceTrack(MaxTavo* data, int32_t buffer, int32_t trackIndex, int32_t
                                  if (!old) return TavoClientMissing;
                                  TavoTrack* track = tavoTrack_newConverted(
                                      old, capacity, rows, cols, extraType, timeTagged, varRows, ringTail);
+                                 if (track) track->silent = old->silent;
                                  return place(container, b, trackIndex, track, nullptr);
                              });
                          });

@@ -95,7 +95,7 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
         tavoObj_copyToClipboard(context, place.buffer, place.trackIndex, start, duration, whole);
         return;
     }
-    const TavoSpan span = {start, toEnd ? std::numeric_limits<double>::infinity() : start + duration};
+    const TavoSpan span = {start, toEnd ? std::numeric_limits<double>::infinity() : std::max(start, end)};
     if (!tavoObj_cutToClipboard(context, place.buffer, place.trackIndex, span, duration)) return;
     t_atom from = tavoAtom_fromFloat(start);
     tavoContainer_notify(container, target == Target::Track ? TavoTrackCutted : TavoBufferCutted,

@@ -95,6 +95,15 @@ void tavoClipboard_init()
     tavoContainer_init(&clipboard->container);
 }
 
+void tavoClipboard_free()
+{
+    const TavoClipboardGuard guard;
+    tavoContainer_removeAllTracks(&clipboard->container);
+    clipboard->duration = 0;
+    clipboard->isTrack = clipboard->wholeTrack = true;
+    clipboard->fromAudioBuffer = false;
+}
+
 TavoClipboard* tavoClipboard_lock()
 {
     clipboardMutex().lock();

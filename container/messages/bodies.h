@@ -62,6 +62,8 @@ TavoMessageBody maxTavo_join;       // * buffer track tracks … options
 TavoMessageBody maxTavo_clearAll;   // nothing
 TavoMessageBody maxTavo_clear;      // nothing
 TavoMessageBody maxTavo_clearTrack; // * buffer track
+/** Removes the frames of all tracks. Buffers, tracks and notes stay. */
+void maxTavo_clearAllTracks(const TavoContext& context);
 TavoMessageBody maxTavo_printAll;   // nothing
 TavoMessageBody maxTavo_printDebug; // nothing
 TavoMessageBody maxTavo_print;      // * buffer (0: all)

@@ -1,6 +1,7 @@
 // Messages that empty the container, or a track.
 
 #include "container/data/predefined.h"
+#include "container/messages/addressedTracks.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "core/container/buffers.h"
@@ -39,6 +40,14 @@ void maxTavo_clearTrack(const TavoContext& context, t_symbol* selector, long ac,
     tavoBody_onTrack(context, selector, ac, av, [](TavoTrack* track) {
         tavoTrack_clear(track);
         tavoTrack_clearInfo(track);
+        tavoTrack_changed(track);
+    });
+}
+
+void maxTavo_clearAllTracks(const TavoContext& context)
+{
+    tavoContainer_forEachTrack(context.container(), -1, -1, [](TavoTrack* track, int, int) {
+        tavoTrack_clear(track);
         tavoTrack_changed(track);
     });
 }

@@ -132,6 +132,8 @@ public:
     TavoResult run(bool keepsFrames, bool renames);
 
 private:
+    /** The first new slot of a buffer. */
+    int firstNew(int buffer) const { return buffer < numOldBuffers ? numOldTracks : 0; }
     bool wouldLose(int buffer) const;
     void findBuffers(bool keepsFrames);
     bool makeEmptyTracks();
@@ -141,7 +143,8 @@ private:
     TavoContainer* container;
     TavoContainer* read;
     TavoMergeNotes* notes;
-    // How many the container will have. Indices from its present numbers on are new.
+    const int numOldBuffers = container->numBuffers, numOldTracks = container->numTracks;
+    // How many the container will have. Indices from the old numbers on are new.
     int numBuffers, numTracks;
     // For each read index, the container's index that takes it; -1: none.
     Indices tracks, buffers;
@@ -191,13 +194,11 @@ bool Appending::makeEmptyTracks()
     for (size_t t = 0; t < tracks.size(); t++)
         if (tracks[t] >= 0) readTracks[tracks[t]] = int(t);
     for (int b = 0; b < numBuffers; b++) {
-        for (int t = 0; t < numTracks; t++) {
-            const bool isNewTrack = t >= container->numTracks;
-            if ((b < container->numBuffers && !isNewTrack) || (readBuffers[b] >= 0 && readTracks[t] >= 0))
-                continue;
-            HeldTrack made(tavoTrack_newEmptyCopy(
-                isNewTrack ? tavoContainer_slot(read, 0, readTracks[t])
-                           : tavoContainer_slot(container, container->numBuffers - 1, t)));
+        for (int t = firstNew(b); t < numTracks; t++) {
+            if (readBuffers[b] >= 0 && readTracks[t] >= 0) continue;
+            const TavoTrack* model = t < numOldTracks ? tavoContainer_slot(container, numOldBuffers - 1, t)
+                                                      : tavoContainer_slot(read, 0, readTracks[t]);
+            HeldTrack made(tavoTrack_newEmptyCopy(model));
             if (!made) return false;
             tavoTrack_retain(made.get());
             emptyTracks.push_back(std::move(made));
@@ -220,7 +221,7 @@ void Appending::moveTracks()
     }
     auto next = emptyTracks.begin();
     for (int b = 0; b < numBuffers; b++)
-        for (int t = 0; t < numTracks; t++)
+        for (int t = firstNew(b); t < numTracks; t++)
             if (!tavoContainer_slot(container, b, t))
                 tavoContainer_linkTrack(container, b, t, (next++)->get());
 }

@@ -289,6 +289,18 @@ int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContain
     return copied;
 }
 
+int tavoContainer_copyTracksFrom(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                 int first, int count)
+{
+    if (!tavoContainer_hasBuffer(other, otherBuffer)) return 0;
+    first = std::clamp(first, 0, std::max(other->numTracks - 1, 0));
+    const int last = first + std::clamp(count, 0, other->numTracks - first);
+    const int copied = copyTracks(container, other, otherBuffer, first, last, tavoTrack_clone);
+    for (int i = 0; i < copied; i++)
+        tavoContainer_setColNameListAt(&container->colNames, i, &other->colNames, first + i);
+    return copied;
+}
+
 bool tavoContainer_setColNameListAt(TavoSymbolArrayList* lists, int index, const TavoSymbolArrayList* others,
                                     int otherIndex)
 {

@@ -14,6 +14,9 @@ int tavoContainer_copyBufferTimeRange(TavoContainer* container, const TavoContai
                                       double start, double duration);
 int tavoContainer_copyTrackTimeRange(TavoContainer* container, const TavoContainer* other, int otherBuffer,
                                      int otherTrackIndex, double start, double duration);
+/** Copies `count` whole tracks with their names, from track index `first` on. */
+int tavoContainer_copyTracksFrom(TavoContainer* container, const TavoContainer* other, int otherBuffer,
+                                 int first, int count);
 
 /** Copies the column names of one track index into another list, which grows as needed. False when out of
     memory, or when there is no such index. */

@@ -355,14 +355,20 @@ int tavoContainer_getBufferIndexOfTrack(const TavoContainer* container, const Ta
     return slot < 0 ? 0 : int(slot / container->numTracks);
 }
 
-int tavoContainer_findTrackSlot(const TavoContainer* container, const TavoTrack* track, t_symbol* name)
+int tavoContainer_getTrackIndexOfCompatible(const TavoContainer* container, const TavoTrack* track,
+                                            bool unnamedOnly)
 {
-    if (name) return tavoContainer_getTrackIndex(container, name);
     for (int t = 0; t < container->numTracks; t++)
-        if (!container->trackNames.items[t] &&
+        if (!(unnamedOnly && container->trackNames.items[t]) &&
             tavoTrack_isCompatible(tavoContainer_slot(container, 0, t), track))
             return t;
     return -1;
+}
+
+int tavoContainer_findTrackSlot(const TavoContainer* container, const TavoTrack* track, t_symbol* name)
+{
+    return name ? tavoContainer_getTrackIndex(container, name)
+                : tavoContainer_getTrackIndexOfCompatible(container, track, true);
 }
 
 double tavoContainer_getBufferLastTime(const TavoContainer* container, int buffer)

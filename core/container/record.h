@@ -107,6 +107,9 @@ TavoTrack* tavoContainer_getTrackByName(const TavoContainer* container, int buff
 int tavoContainer_getTrackIndexOfTrack(const TavoContainer* container, const TavoTrack* track);
 /** 0 when no slot holds the track. */
 int tavoContainer_getBufferIndexOfTrack(const TavoContainer* container, const TavoTrack* track);
+/** The first track index whose tracks are of the same kind as `track`, or -1. */
+int tavoContainer_getTrackIndexOfCompatible(const TavoContainer* container, const TavoTrack* track,
+                                            bool unnamedOnly = false);
 /** The track index with a name, or when `name` is NULL the first unnamed one whose tracks are of the same
     kind as `track`. -1 when there is none. */
 int tavoContainer_findTrackSlot(const TavoContainer* container, const TavoTrack* track, t_symbol* name);

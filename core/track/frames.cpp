@@ -73,6 +73,12 @@ int tavoTrack_clampIndex(const TavoTrack* track, int i)
     return std::clamp(i < 0 ? i + track->size : i, 0, track->size - 1);
 }
 
+int tavoTrack_wrapIndex(const TavoTrack* track, int i)
+{
+    if (i < 0) i += track->size;
+    return i >= 0 && i < track->size ? i : -1;
+}
+
 void tavoTrack_growVarRows(TavoTrack* track, int frame, int rows, bool zero)
 {
     if (!track->varRows) return;

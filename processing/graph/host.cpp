@@ -12,6 +12,7 @@
 namespace {
 
 constexpr long mostValues = 1024;
+constexpr double lowestRate = 1 / 31536e6, highestRate = 96e9; // frames a second
 
 bool isList(const Vuro::Attr& attribute)
 {
@@ -130,10 +131,56 @@ std::unique_ptr<Vuro> MaxVuroHost::create(const std::string& moduleName, Vuro::P
     return std::unique_ptr<Vuro>(carrier ? carrier->module : nullptr);
 }
 
-bool MaxVuroHost::setGraph(const char* text)
+bool MaxVuroHost::setGraph(const char* text, Vuro* receiver)
 {
     const auto tree = vuroGraph_parse(text);
-    return tree && graph.instantiate(*tree, *this, this);
+    if (!tree || !graph.instantiate(*tree, *this, this)) return false;
+    output.setReceiver(receiver, false);
+    graph.top()->setReceiver(&output, false);
+    return true;
+}
+
+int MaxVuroHost::Output::streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
+                                          uint32_t height, const char** labels, bool hasVarSize,
+                                          double domain, uint32_t maxFrames)
+{
+    format = {hasTimeTags, rate, offset, width, height, {}, hasVarSize, domain, maxFrames};
+    for (uint32_t i = 0; labels && i < width; i++) format.labels.emplace_back(labels[i] ? labels[i] : "");
+    if (receivers.empty()) return 0;
+    return propagate(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, height, labels, hasVarSize,
+                     domain, maxFrames);
+}
+
+void MaxVuroHost::announceInput()
+{
+    std::lock_guard guard(attributesLock);
+    if (!graph.top()) return;
+    std::vector<const char*> labels(input.labels.empty() ? 0 : input.width, "unnamed");
+    for (size_t i = 0; i < std::min(labels.size(), input.labels.size()); i++)
+        labels[i] = input.labels[i].c_str();
+    graph.top()->streamAttributes(input.hasTimeTags, input.rate, input.offset, input.width, input.height,
+                                  labels.empty() ? nullptr : labels.data(), input.hasVarSize, input.domain,
+                                  input.maxFrames);
+}
+
+void MaxVuroHost::setInputFormat(VuroHostFormat format)
+{
+    std::lock_guard guard(attributesLock);
+    input = std::move(format);
+    input.rate = std::clamp(input.rate, lowestRate, highestRate);
+    announceInput();
+}
+
+VuroHostFormat MaxVuroHost::getInputFormat()
+{
+    std::lock_guard guard(attributesLock);
+    return input;
+}
+
+VuroHostFormat MaxVuroHost::getOutputFormat()
+{
+    std::lock_guard guard(attributesLock);
+    return output.format;
 }
 
 void MaxVuroHost::copyGraph(VuroGraph& copy, Vuro::Parent* engine)
@@ -187,10 +234,7 @@ bool MaxVuroHost::setAttr(const t_symbol* name, std::span<const t_atom> values, 
 
 void MaxVuroHost::streamAttributesChanged(Vuro*, Vuro::Attr*)
 {
-    const VuroStreamAttributes plain;
-    if (Vuro* top = graph.top())
-        top->streamAttributes(plain.hasTimeTags, plain.rate, plain.offset, plain.width, plain.height,
-                              plain.labels, plain.hasVarSize, plain.domain, plain.maxFrames);
+    announceInput();
 }
 
 void MaxVuroHost::signalError(Vuro*, std::string message)

@@ -12,7 +12,7 @@ namespace {
 class VuroSequence : public Vuro
 {
 public:
-    VuroSequence(Parent* host, const std::vector<Vuro*>& members) : Vuro(host), last(members.back())
+    VuroSequence(Parent* host, const std::vector<Vuro*>& parts) : Vuro(host), members(parts)
     {
         receivers = {members.front()};
         for (size_t i = 1; i < members.size(); i++) members[i - 1]->setReceiver(members[i], false);
@@ -28,10 +28,15 @@ public:
     {
         return propagate(&Vuro::frames, time, weight, values, size, count);
     }
-    void setReceiver(Vuro* receiver, bool add) override { last->setReceiver(receiver, add); }
+    void setReceiver(Vuro* receiver, bool add) override { members.back()->setReceiver(receiver, add); }
+    void setParent(Parent* host) override
+    {
+        parent = host;
+        for (Vuro* member : members) member->setParent(host);
+    }
 
 private:
-    Vuro* last;
+    const std::vector<Vuro*> members;
 };
 
 }

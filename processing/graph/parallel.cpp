@@ -18,18 +18,26 @@ template <typename... Parameters>
 int VuroParallel::callBranches(int (Vuro::*operation)(Parameters...),
                                std::type_identity_t<Parameters>... arguments)
 {
-    int result = 0;
-    for (size_t i = 0; i < receivers.size() && result >= 0; i++) {
+    int result = -1;
+    for (size_t i = 0; i < receivers.size(); i++) {
         merge.turnTo(i, receivers.size());
-        result = (receivers[i]->*operation)(arguments...);
+        if ((result = (receivers[i]->*operation)(arguments...)) < 0) break;
     }
     return result;
+}
+
+void VuroParallel::setParent(Parent* host)
+{
+    parent = host;
+    merge.setParent(host);
+    for (Vuro* branch : receivers) branch->setParent(host);
 }
 
 int VuroParallel::streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
                                    uint32_t height, const char** labels, bool hasVarSize, double domain,
                                    uint32_t maxFrames)
 {
+    if (receivers.empty()) return 0; // a format can be announced before there are branches
     return callBranches(&Vuro::streamAttributes, hasTimeTags, rate, offset, width, height, labels, hasVarSize,
                         domain, maxFrames);
 }

@@ -21,6 +21,8 @@ public:
     int segment(double time, bool start) override;
     int finalize(double inputEnd) override;
     void setReceiver(Vuro* receiver, bool add) override { merge.setReceiver(receiver, add); }
+    /** The branches and the merge report to the new host, too. */
+    void setParent(Parent* host) override;
 
 private:
     class VuroMerge : public Vuro
@@ -65,6 +67,7 @@ private:
         size_t blocksDelivered = 0;   // number of blocks that the present branch has delivered
     };
 
+    /** -1 without branches, since nobody has taken the call. */
     template <typename... Parameters>
     int callBranches(int (Vuro::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments);
 

@@ -182,6 +182,13 @@ public:
         else
             std::printf("Vuro::signalError (not parent): %s\n", message.c_str());
     }
+    void signalWarning(const std::string& message)
+    {
+        if (parent)
+            parent->signalWarning(this, message);
+        else
+            std::printf("Vuro::signalWarning (not parent): %s\n", message.c_str());
+    }
 
     Parent* parent;
     std::vector<Vuro*> receivers;

@@ -31,6 +31,23 @@ TEST(KdTree, FindsWhatBruteForceFinds)
     }
 }
 
+TEST(KdTree, TakesAnyHeightAndNeedsNoSigmas)
+{
+    const auto points = makePoints(1000, 3, 0, 2);
+    const std::vector<float> ones(3, 1);
+    const float* target = points.data();
+    for (const auto& [asked, height] : {std::pair(1, 1), {4, 4}, {100, 9}, {0, 8}}) {
+        const zan_kdtree_t tree = zan_kdtree_build({{points.data(), 1000, 3}}, 3, asked);
+        EXPECT_EQ(tree.height, height);
+        EXPECT_TRUE(agreesWithBruteForce(tree, {target, ones.data()}, 10));
+        zan_kdtree_index found[10], same[10];
+        float distances[10];
+        zan_kdtree_search_knn(tree, {.target = target}, found, distances);
+        zan_kdtree_search_knn(tree, {.target = target, .sigma = ones.data()}, same, distances);
+        EXPECT_EQ(found[9].index, same[9].index);
+    }
+}
+
 TEST(KdTree, LosesNoVectorWhereNothingCanBeSplit)
 {
     const float above = std::nextafter(1.f, 2.f), sigma = 1;

@@ -1,5 +1,7 @@
-// Graphs of modules: how their text is read, and how parallel branches are joined.
+// Graphs of modules: how their text is read, how parallel branches are joined, and what the host tells its graph.
 
+#include "host/src/control.h"
+#include "processing/graph/host.h"
 #include "processing/graph/parallel.h"
 #include "processing/graph/text.h"
 
@@ -79,4 +81,72 @@ TEST(Branches, MayBeManyAndDeliverMoreThanWasAnnounced)
     ASSERT_EQ(parallel.frames(0, 1, values, 2, 3), 0);
     ASSERT_EQ(end.kept.size(), 600u);
     for (size_t i = 0; i < 600; i++) EXPECT_EQ(end.kept[i], values[i / 100]);
+}
+
+TEST(Branches, ReportToAnotherHost)
+{
+    struct Host : Vuro::Parent
+    {
+        void streamAttributesChanged(Vuro*, Vuro::Attr*) override {}
+        void signalError(Vuro*, std::string message) override { told += "error " + message + " "; }
+        void signalWarning(Vuro*, std::string message) override { told += "warning " + message + " "; }
+
+        std::string told;
+    } other;
+    Keeper branch;
+    VuroParallel parallel(nullptr);
+    float value = 0;
+    EXPECT_EQ(parallel.frames(0, 1, &value, 1, 1), -1); // nobody takes it yet
+    parallel.addBranch(&branch);
+    parallel.setParent(&other);
+    branch.signalError("a");
+    branch.signalWarning("b");
+    EXPECT_EQ(other.told, "error a warning b ");
+}
+
+namespace {
+
+struct Widener : Keeper
+{
+    explicit Widener(Parent* host) { parent = host; }
+    int streamAttributes(bool tags, double rate, double offset, uint32_t width, uint32_t height,
+                         const char** labels, bool varSize, double domain, uint32_t maxFrames) override
+    {
+        std::vector<const char*> all(labels, labels + width);
+        all.push_back("more");
+        return Keeper::streamAttributes(tags, rate, offset, width + 1, height, all.data(), varSize, domain,
+                                        maxFrames);
+    }
+    int frames(double time, double weight, float* values, uint32_t size, uint32_t) override
+    {
+        std::vector<float> wider(values, values + size);
+        wider.push_back(0);
+        return Keeper::frames(time, weight, wider.data(), size + 1, 1);
+    }
+};
+
+struct Running : testing::Test, host::Observer
+{
+    Running() { host::start(*this); }
+    ~Running() override { host::stop(); }
+    void output(t_object*, int, t_symbol*, long, const t_atom*) override {}
+    void console(host::Line, t_object*, const std::string&) override {}
+};
+
+}
+
+TEST_F(Running, AGraphIsToldAnyFormatAndFeedsAReceiver)
+{
+    vuro_registerModule<Widener>("vuro.widener");
+    MaxVuroHost graphHost(nullptr, "vuro");
+    Keeper end;
+    ASSERT_TRUE(graphHost.setGraph("widener:<widener,widener>", &end));
+    graphHost.setInputFormat({.rate = 0, .width = 2, .labels = {"pitch"}});
+    EXPECT_GT(graphHost.getInputFormat().rate, 0);
+    EXPECT_EQ(
+        graphHost.getOutputFormat().labels,
+        (std::vector<std::string>{"pitch", "unnamed", "more", "more", "pitch", "unnamed", "more", "more"}));
+    float values[] = {1, 2};
+    graphHost.getGraph().top()->frames(0, 1, values, 2, 1);
+    EXPECT_EQ(end.kept.size(), 8u);
 }

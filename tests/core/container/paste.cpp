@@ -188,3 +188,16 @@ TEST(ContainerPaste, whatMemoryRefusesIsNotPasted)
     EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), 0, 5, 0, clipboard.get(), 0, 0, 10, nullptr), 0);
     EXPECT_EQ(tavoContainer_getTrack(container.get(), 0, 0)->size, 32 << 20);
 }
+
+TEST(ContainerPaste, wholeTracksKeepTheirNames)
+{
+    const ContainerPtr from = withTrack(makeTrack({1}), gensym("a")), to = makeContainer();
+    t_symbol* column = gensym("pitch");
+    tavoContainer_addTrack(from.get(), 0, makeTrack({1, 2, 3}), gensym("b"));
+    tavoContainer_setTrackMxColNames(from.get(), 1, &column, 1);
+    EXPECT_EQ(tavoContainer_copyTracksFrom(to.get(), from.get(), 0, 1, 5), 1);
+    EXPECT_EQ(tavoContainer_getTrackName(to.get(), 0), gensym("b"));
+    EXPECT_EQ(tavoContainer_getTrackMxColName(to.get(), 0, 0), column);
+    EXPECT_EQ(tavoContainer_getTrack(to.get(), 0, 0)->size, 3);
+    EXPECT_EQ(tavoContainer_getTrackIndexOfCompatible(from.get(), tavoContainer_getTrack(to.get(), 0, 0)), 0);
+}

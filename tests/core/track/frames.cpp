@@ -319,3 +319,11 @@ TEST(TrackFrames, RemovesRepeatedTimes)
 }
 
 }
+
+TEST(TrackFrames, RefusesWrongNumbers)
+{
+    EXPECT_EQ(tavoTrack_wrapIndex(makeUntimed(0).get(), 0), -1);
+    const TestTrack track = makeUntimed(3);
+    const int wrapped[] = {-1, 0, 1, 2, 0, 1, 2, -1};
+    for (int i = -4; i < 4; i++) EXPECT_EQ(tavoTrack_wrapIndex(track.get(), i), wrapped[i + 4]) << i;
+}
