@@ -128,7 +128,16 @@ void EditorCursor::setCursorPosition(double position, double value)
     moved.hidden = false;
     if (const WexaEditor* view = container.arrangement().getFirstShownView())
         moved.column = view->style.foremostColumn;
-    if (listener && moved.visible) listener->cursorMoved(position, value);
+    if (moved.visible) listeners.call(&CursorListener::cursorMoved, position, value);
+}
+
+void EditorCursor::setCursorDomainPosition(double position)
+{
+    CursorState& moved = edit();
+    moved.position = position;
+    moved.hidden = false;
+    if (moved.visible)
+        listeners.call([=](CursorListener& listener) { listener.cursorPositionChanged(position); });
 }
 
 void EditorCursor::setCursorVisible(bool visible)
@@ -155,9 +164,9 @@ void EditorCursor::resetPosition()
     reset.value = CursorState().value;
 }
 
-void EditorCursor::tellVisibility() const
+void EditorCursor::tellVisibility()
 {
-    if (listener) listener->cursorVisibilityChanged(cursor.visible);
+    listeners.call(&CursorListener::cursorVisibilityChanged, cursor.visible);
 }
 
 WexaEditor* EditorCursor::getReferenceView() const

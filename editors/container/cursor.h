@@ -50,15 +50,21 @@ struct CursorState
 class EditorCursor
 {
 public:
-    explicit EditorCursor(EditorContainer& container) : container(container) {}
+    explicit EditorCursor(EditorContainer& container, bool visible = true) : container(container)
+    {
+        cursor.visible = visible;
+    }
 
-    void setListener(CursorListener* newListener) { listener = newListener; }
+    void addListener(CursorListener* listener) { listeners.add(listener); }
+    void removeListener(CursorListener* listener) { listeners.remove(listener); }
     const CursorState& get() const { return cursor; }
     /** A negative width or height becomes 1. */
     void setSettings(const CursorSettings&);
 
     /** Moves the cursor, and shows it again if it was hidden. */
     void setCursorPosition(double position, double value);
+    /** Moves it in the same way along the domain, and leaves its value. */
+    void setCursorDomainPosition(double position);
     void setCursorVisible(bool);
     void setCursorHidden(bool);
     void setCursorSelected(bool);
@@ -71,13 +77,13 @@ public:
 
 private:
     CursorState& edit();
-    void tellVisibility() const;
+    void tellVisibility();
     /** The editor whose axes place the cursor, or null if there is none or the cursor lies outside its domain. */
     WexaEditor* getReferenceView() const;
     /** Where the editor lies in the container; it may have been opened inside a view. */
     juce::Rectangle<int> getArea(const WexaEditor&) const;
 
     EditorContainer& container;
-    CursorListener* listener = nullptr;
+    juce::ListenerList<CursorListener> listeners;
     CursorState cursor;
 };

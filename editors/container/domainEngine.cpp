@@ -142,6 +142,14 @@ void DomainEngine::scrollDomainTo(double start)
     state.zoom = zoom;
 }
 
+void DomainEngine::scrollDomainByPixels(int pixels)
+{
+    const WexaEditor* first = container.getEditor(ViewIndex(0));
+    if (first)
+        scrollDomainTo(state.shown.lower -
+                       pixels * state.shown.extent() / oneIfZero(first->getAxes().length));
+}
+
 void DomainEngine::zoomDomainBy(int steps)
 {
     if (steps != 0) show(zoomedDomain(state, steps, state.shown.lower, leastDomainZoom));

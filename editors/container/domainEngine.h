@@ -43,6 +43,8 @@ public:
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
 
     void scrollDomainTo(double start) override;
+    /** Moves the picture along the domain, to the right or down when positive. */
+    void scrollDomainByPixels(int pixels);
     void zoomDomainBy(int steps) override;
     void zoomDomainAt(int steps, int pixel) override;
     bool resetDomainZoom(bool includeValues) override;

@@ -16,6 +16,7 @@ EditorContainer::EditorContainer(WexaEditorListener* listener, const ContainerSe
     : WexaContainer(listener, settings), settings(initial),
       domainPart(std::make_unique<DomainEngine>(*this, domain)),
       valuePart(std::make_unique<ValueAxes>(*this)), cursorPart(std::make_unique<EditorCursor>(*this)),
+      secondCursorPart(std::make_unique<EditorCursor>(*this, false)),
       regionPart(std::make_unique<Region>(*this)), toolPart(std::make_unique<ToolSet>(*this)),
       widgetPart(std::make_unique<Widgets>(*this)), arrangementPart(std::make_unique<Arrangement>(*this)),
       eventPart(std::make_unique<HostEvents>(*this))
@@ -34,6 +35,7 @@ EditorContainer::~EditorContainer()
 
 EditorContainer::Batch::Batch(EditorContainer& container) : container(container)
 {
+    ++container.batches;
     container.arrangement().hold();
     container.valueAxes().hold();
 }
@@ -42,6 +44,13 @@ EditorContainer::Batch::~Batch()
 {
     container.arrangement().release();
     container.valueAxes().release();
+    if (--container.batches == 0 && container.notificationWaits) container.notifyContainerListeners();
+}
+
+void EditorContainer::notifyContainerListeners()
+{
+    notificationWaits = batches > 0;
+    if (!notificationWaits) outsideListeners.call(&WexaContainerListener::containerChanged);
 }
 
 void EditorContainer::setSettings(const ContainerSettings& changed)
@@ -143,12 +152,12 @@ bool EditorContainer::isCursorFollowingMouse() const
 
 double EditorContainer::getCursorPosition() const
 {
-    return cursor().get().position;
+    return tools().getCursor().get().position;
 }
 
 double EditorContainer::getCursorValue() const
 {
-    return cursor().get().value;
+    return tools().getCursor().get().value;
 }
 
 ValueRange EditorContainer::getRegionBounds() const

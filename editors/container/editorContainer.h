@@ -7,10 +7,12 @@
 
 #include "editors/container/viewRefresh.h"
 #include "editors/framework/editor/editor.h"
+#include "editors/framework/interfaces/listeners.h"
 #include "editors/widgets/settings.h"
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -44,6 +46,8 @@ public:
     DomainEngine& domainEngine() const { return *domainPart; }
     ValueAxes& valueAxes() const { return *valuePart; }
     EditorCursor& cursor() const { return *cursorPart; }
+    /** Seen only while the settings have it. The box knows nothing of it. */
+    EditorCursor& secondCursor() const { return *secondCursorPart; }
     Region& region() const { return *regionPart; }
     ToolSet& tools() const { return *toolPart; }
     Widgets& widgets() const { return *widgetPart; }
@@ -69,6 +73,13 @@ public:
     /** Sets the background colour of the container, of every view and of every widget. */
     void setBackgroundColour(juce::Colour);
 
+    // Listeners outside the container
+
+    void addContainerListener(WexaContainerListener* listener) { outsideListeners.add(listener); }
+    void removeContainerListener(WexaContainerListener* listener) { outsideListeners.remove(listener); }
+    /** While a `Batch` exists, they are called once, at its end. */
+    void notifyContainerListeners();
+
     /** While a `Batch` exists, nothing is laid out. That happens once, when the last `Batch` is destroyed. */
     class Batch
     {
@@ -92,8 +103,8 @@ public:
     std::unique_ptr<WexaEditor> replaceEditor(ViewIndex, std::unique_ptr<WexaEditor>);
     std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
     void moveEditor(ViewIndex from, ViewIndex to);
-    /** Deletes the views, and resets the domain and the cursor. */
-    void removeAllEditors();
+    /** Takes out all views, and resets the domain and the cursors. The views are deleted unless the caller keeps them. */
+    Editors removeAllEditors();
 
     std::span<const std::unique_ptr<WexaEditor>> getEditors() const { return editors; }
     /** The views that an index addresses: all for a negative one, the last for one past the end. */
@@ -157,6 +168,8 @@ public:
     std::function<void(EditorLayer)> onLayerChanged;
     void invalidateLayer(EditorLayer);
     void invalidateLayers();
+    /** While it is on, layers that would look different are only noted. At the end each of them is reported once. */
+    void setRepaintSuspended(bool);
 
     // WexaContainer
 
@@ -200,7 +213,7 @@ public:
 
 private:
     void followSettings(const ContainerSettings& before);
-    void deleteViews();
+    Editors takeOutViews();
     template <typename Change>
     void changeList(Change);
     void viewsChanged();
@@ -210,15 +223,21 @@ private:
     template <typename Tell>
     bool tellOfData(ViewIndex, Tell);
     std::vector<WexaEditor*> getViewsOnLayer(EditorLayer) const;
+    void drawCursors(juce::Graphics&) const;
 
     ContainerSettings settings;
+    juce::ListenerList<WexaContainerListener> outsideListeners;
+    int batches = 0;
+    bool notificationWaits = false;
+    bool repaintSuspended = false;
+    std::set<EditorLayer> suspendedLayers; // that would look different
     Editors editors;
     ViewIndex foremost{0};
     std::vector<SafePointer<WexaEditor>> missedChanges;
 
     std::unique_ptr<DomainEngine> domainPart;
     std::unique_ptr<ValueAxes> valuePart;
-    std::unique_ptr<EditorCursor> cursorPart;
+    std::unique_ptr<EditorCursor> cursorPart, secondCursorPart;
     std::unique_ptr<Region> regionPart;
     std::unique_ptr<ToolSet> toolPart;
     std::unique_ptr<Widgets> widgetPart;

@@ -24,7 +24,13 @@ void EditorContainer::paint(juce::Graphics& g)
 
 void EditorContainer::paintOverChildren(juce::Graphics& g)
 {
-    if (!settings.cursorLayer && !widgets().getShownPanel()) cursor().draw(g);
+    if (!settings.cursorLayer && !widgets().getShownPanel()) drawCursors(g);
+}
+
+void EditorContainer::drawCursors(juce::Graphics& g) const
+{
+    cursor().draw(g);
+    if (settings.secondCursor) secondCursor().draw(g);
 }
 
 std::vector<WexaEditor*> EditorContainer::getViewsOnLayer(EditorLayer layer) const
@@ -46,7 +52,9 @@ bool EditorContainer::isLayerEmpty(EditorLayer layer) const
 {
     if (layer == EditorLayer::background) return false;
     if (widgets().getShownPanel()) return true;
-    if (layer == EditorLayer::cursor) return !settings.cursorLayer || !cursor().isDrawn();
+    if (layer == EditorLayer::cursor)
+        return !settings.cursorLayer ||
+               !(cursor().isDrawn() || (settings.secondCursor && secondCursor().isDrawn()));
     return getViewsOnLayer(layer).empty();
 }
 
@@ -54,7 +62,7 @@ void EditorContainer::paintLayer(juce::Graphics& g, EditorLayer layer)
 {
     if (isLayerEmpty(layer)) return;
     if (layer == EditorLayer::background) return paintEntireComponent(g, true);
-    if (layer == EditorLayer::cursor) return cursor().draw(g);
+    if (layer == EditorLayer::cursor) return drawCursors(g);
     for (WexaEditor* view : getViewsOnLayer(layer)) {
         const juce::Graphics::ScopedSaveState saved(g);
         g.reduceClipRegion(placeOf(*view).getBounds());
@@ -66,7 +74,18 @@ void EditorContainer::paintLayer(juce::Graphics& g, EditorLayer layer)
 void EditorContainer::invalidateLayer(EditorLayer layer)
 {
     if (layer == EditorLayer::cursor && !settings.cursorLayer) layer = EditorLayer::background;
-    if (onLayerChanged) onLayerChanged(layer);
+    if (repaintSuspended)
+        suspendedLayers.insert(layer);
+    else if (onLayerChanged)
+        onLayerChanged(layer);
+}
+
+void EditorContainer::setRepaintSuspended(bool on)
+{
+    repaintSuspended = on;
+    outsideListeners.call(&WexaContainerListener::setRepaintSuspended, on);
+    if (!on)
+        for (const EditorLayer layer : std::exchange(suspendedLayers, {})) invalidateLayer(layer);
 }
 
 void EditorContainer::invalidateLayers()

@@ -18,6 +18,7 @@ void ToolSet::setTool(int number)
     if (std::exchange(current, number) == number) return;
     if (auto* listener = container.getUnmutedListener()) listener->toolChanged(number);
     container.repaintContainer();
+    container.notifyContainerListeners();
 }
 
 EditorTool& ToolSet::getCurrentTool() const
@@ -40,34 +41,53 @@ void ToolSet::updateAllBounds()
     container.valueAxes().handleContentChange(allViews);
 }
 
+bool ToolSet::hasSecondCursor() const
+{
+    return container.getSettings().secondCursor;
+}
+
+bool ToolSet::isCursorGrabOnly() const
+{
+    return container.getSettings().cursorGrabOnly;
+}
+
+EditorCursor& ToolSet::getCursor() const
+{
+    return getChosenCursor() == 1 ? container.secondCursor() : container.cursor();
+}
+
 bool ToolSet::hitTestCursor(juce::Point<int> point, const WexaEditor& view)
 {
-    return container.cursor().hitTestCursor(point, view);
+    const bool hitsFirst = container.cursor().hitTestCursor(point, view);
+    const bool hitsSecond =
+        !hitsFirst && hasSecondCursor() && container.secondCursor().hitTestCursor(point, view);
+    if (hitsFirst || hitsSecond) chooseCursor(hitsSecond);
+    return hitsFirst || hitsSecond;
 }
 
 bool ToolSet::isCursorVisible() const
 {
-    return container.cursor().get().visible;
+    return getCursor().get().visible;
 }
 
 void ToolSet::setCursorPosition(double position, double value)
 {
-    container.cursor().setCursorPosition(position, value);
+    getCursor().setCursorPosition(position, value);
 }
 
 void ToolSet::setCursorSelected(bool selected)
 {
-    container.cursor().setCursorSelected(selected);
+    getCursor().setCursorSelected(selected);
 }
 
 void ToolSet::setCursorVisible(bool visible)
 {
-    container.cursor().setCursorVisible(visible);
+    getCursor().setCursorVisible(visible);
 }
 
 void ToolSet::setCursorHidden(bool hidden)
 {
-    container.cursor().setCursorHidden(hidden);
+    getCursor().setCursorHidden(hidden);
 }
 
 void ToolSet::beginRegion(double position, bool extend)

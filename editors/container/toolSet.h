@@ -7,6 +7,7 @@
 #include <array>
 
 class EditorContainer;
+class EditorCursor;
 
 class ToolSet : public EditorToolListener
 {
@@ -21,6 +22,12 @@ public:
     ScrollZoomListener& getScrollZoom() override;
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo) override;
     void updateAllBounds() override;
+    bool hasSecondCursor() const override;
+    int getChosenCursor() const override { return int(hasSecondCursor() && isSecondChosen); }
+    void chooseCursor(int cursor) override { isSecondChosen = cursor == 1; }
+    bool isCursorGrabOnly() const override;
+    /** The cursor that was hit or chosen last. */
+    EditorCursor& getCursor() const;
     bool hitTestCursor(juce::Point<int>, const WexaEditor&) override;
     bool isCursorVisible() const override;
     void setCursorPosition(double position, double value) override;
@@ -37,4 +44,5 @@ private:
     EditorContainer& container;
     std::array<std::unique_ptr<EditorTool>, size_t(ToolKind::continuousDraw) + 1> tools;
     int current = 0;
+    bool isSecondChosen = false;
 };

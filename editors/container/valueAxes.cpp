@@ -44,15 +44,26 @@ void ValueAxes::release()
     if (--holds == 0 && alignmentWaits) alignViewBounds();
 }
 
-void ValueAxes::alignViewBounds()
+std::optional<ValueRange> ValueAxes::getAlignedRange() const
 {
-    alignmentWaits = holds > 0;
-    if (alignmentWaits || !container.getAlignViewBounds()) return;
+    return container.getAlignViewBounds() ? alignedRange : std::nullopt;
+}
+
+std::optional<ValueRange> ValueAxes::getCommonValueRange() const
+{
     std::optional<ValueRange> common;
     for (const auto& view : container.getEditors()) {
         if (!view->placement.visible || !view->hasValueBounds() || view->isEmpty()) continue;
         common = view->getValueBounds().joined(common.value_or(view->getValueBounds()));
     }
+    return common;
+}
+
+void ValueAxes::alignViewBounds()
+{
+    alignmentWaits = holds > 0;
+    if (alignmentWaits || !container.getAlignViewBounds()) return;
+    const std::optional<ValueRange> common = alignedRange = getCommonValueRange();
     if (!common) return;
     container.changeViews(allViews, {}, [&](WexaEditor& view) {
         const juce::ScopedValueSetter keepsOwn(view.bounds.user, view.bounds.user);

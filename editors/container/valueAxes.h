@@ -22,6 +22,10 @@ public:
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
     /** The views take their bounds from their data again, and the others follow when bounds are aligned. */
     void handleContentChange(ViewIndex);
+    /** The range that holds the bounds of all visible views that have any; none when there is no such view. */
+    std::optional<ValueRange> getCommonValueRange() const;
+    /** The range to which the views were last aligned, while bounds are aligned. */
+    std::optional<ValueRange> getAlignedRange() const;
     /** When the container aligns bounds, gives all views the range that holds those of the visible ones. */
     void alignViewBounds();
     /**
@@ -45,6 +49,7 @@ private:
 
     EditorContainer& container;
     std::vector<OwnBounds> ownBounds; // as they were set before the bounds were aligned
+    std::optional<ValueRange> alignedRange;
     int holds = 0;
     bool alignmentWaits = false;
 };

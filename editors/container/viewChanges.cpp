@@ -65,6 +65,7 @@ void EditorContainer::refreshEditors(ViewIndex index, bool markDirty, bool updat
     }
     if (markDirty) markTablesStale();
     invalidateLayers();
+    notifyContainerListeners();
 }
 
 void EditorContainer::refreshDomain(bool relayout, bool keepView)

@@ -53,7 +53,7 @@ bool EditorContainer::isShown(const WexaEditor& view)
 void EditorContainer::setEditors(Editors views)
 {
     const Batch batch(*this);
-    deleteViews();
+    takeOutViews();
     editors = std::move(views);
     viewsChanged();
     refreshDomain(true, false);
@@ -115,19 +115,23 @@ void EditorContainer::moveEditor(ViewIndex from, ViewIndex to)
     refreshEditors(allViews, true, true);
 }
 
-void EditorContainer::deleteViews()
+EditorContainer::Editors EditorContainer::takeOutViews()
 {
-    std::exchange(editors, {}); // the list is empty before the first view goes
+    Editors views = std::exchange(editors, {}); // the list is empty before the first view goes
+    for (const auto& view : views) removeChildComponent(view.get());
     foremost = ViewIndex(0);
     arrangement().shareEqually();
     viewsChanged();
+    return views;
 }
 
-void EditorContainer::removeAllEditors()
+EditorContainer::Editors EditorContainer::removeAllEditors()
 {
-    deleteViews();
+    Editors views = takeOutViews();
     cursor().resetPosition();
+    secondCursor().resetPosition();
     domain = {};
+    return views;
 }
 
 void EditorContainer::viewsChanged()

@@ -44,5 +44,8 @@ std::unique_ptr<WexaEditor> createView(const ViewBinding& binding)
 {
     for (const Row& row : views)
         if (row.interfaceName == binding.table.name) return row.create(binding);
+    // A table with a name of its own says by its kind which view suits it.
+    for (const Row& row : views)
+        if (row.interfaceName == binding.table.kind) return row.create(binding);
     return nullptr;
 }

@@ -105,7 +105,9 @@ struct ContainerSettings : SharedViewSettings
     TabSettings tabs;
     SplitSettings split;
     RegionSettings region;
-    bool cursorLayer = false; // without its layer, the container paints the cursor over its views
+    bool secondCursor = false;
+    bool cursorGrabOnly = false; // a press beside a cursor and the wheel leave it alone
+    bool cursorLayer = false;    // without its layer, the container paints the cursor over its views
     bool outputKeys = false;
 
     bool operator==(const ContainerSettings&) const = default;

@@ -35,7 +35,7 @@ ITavoEditorContainer::ITavoEditorContainer(ITavo& box)
 {
     setVisible(true); // or no component is found under the mouse
     addAndMakeVisible(*container);
-    container->cursor().setListener(listener.get());
+    container->cursor().addListener(listener.get());
     container->widgets().setBufferChooserListener(listener.get());
 }
 

@@ -209,6 +209,9 @@ void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, bool overwrite
                          : pasteBufferIntoRegion(x, pane.buffer, covered, clip, overwrite))
             showRegion({region->lower, region->lower + clip.duration});
     } else {
+        const TavoContext context = tavoObj_context(&x->obj);
+        std::optional<TavoClipboardSound> notPasted; // a track doesn't get the sound of a copied buffer
+        if (!pane.isAudio) notPasted.emplace(context, -1);
         const TavoSpan replaced =
             spanToReplace(pane, span ? *span : pane.getPlace(), clip.duration, overwrite);
         const TrackHold source = pane.isAudio ? nullptr : clippedTrackFor(x, pane);

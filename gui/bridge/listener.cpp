@@ -77,6 +77,11 @@ void ITavoListener::toolChanged(int tool)
 void ITavoListener::cursorMoved(double position, double value)
 {
     x->settings.cursorValue = value;
+    cursorPositionChanged(position);
+}
+
+void ITavoListener::cursorPositionChanged(double position)
+{
     x->settings.cursorPosition = position;
     touch("cursor_position");
 }

@@ -29,6 +29,7 @@ public:
                                EditorMouseEventCode) override;
     void postMessage(const juce::String&) override;
     void postWarning(const juce::String&) override;
+    void postError(const juce::String&) override;
     void outOfMemory(const void* track) override;
 
     void setCurrentViewIndex(ViewIndex) override;
@@ -66,6 +67,7 @@ public:
     bool isVerticalOrientation() override { return x->settings.orientation == 1; }
 
     void cursorMoved(double position, double value) override;
+    void cursorPositionChanged(double position) override;
     void cursorVisibilityChanged(bool) override;
 
 private:

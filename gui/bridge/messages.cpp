@@ -165,6 +165,11 @@ void ITavoListener::postWarning(const juce::String& text)
     if (x->obj.verbose) object_warn(&x->obj.object, "%s", text.toRawUTF8());
 }
 
+void ITavoListener::postError(const juce::String& text)
+{
+    itavo_error(x, "%s", text.toRawUTF8());
+}
+
 void ITavoListener::outOfMemory(const void* track)
 {
     if (tracksWithoutMemory.insert(track).second) itavo_error(x, "out of memory: a view stays empty");

@@ -25,6 +25,14 @@ Values joined(Values first, const Values& second)
 }
 
 /** The answer for a group as a whole, when no property in it is named. Empty if there is none. */
+/** Groups whose names are also known in a short form. */
+String longNameOf(const String& group)
+{
+    if (group == "dscroll") return "domainscrollbar";
+    if (group == "ruler") return "domainruler";
+    return group == "infopanel" ? String("rangeruler") : group;
+}
+
 Values answerGroup(ITavo* x, const String& group)
 {
     const EditorContainer& editors = x->host->editors();
@@ -41,9 +49,13 @@ Values answerGroup(ITavo* x, const String& group)
 
 Values answerPart(ITavo* x, const String& group, const String& name)
 {
-    if (group == "domain" && name == "bounds")
-        return joined({name}, toValues(x->host->editors().getDomain().shown));
-    const BoxProperty* property = itavo_findBoxProperty((group + "_" + name).toRawUTF8());
+    if (group == "domain") {
+        const ValueRange shown = x->host->editors().getDomain().shown;
+        if (name == "bounds") return joined({name}, toValues(shown));
+        if (name == "range") return {name, shown.extent()};
+        if (name == "morva") return {name, std::midpoint(shown.lower, shown.upper)};
+    }
+    const BoxProperty* property = itavo_findBoxProperty((longNameOf(group) + "_" + name).toRawUTF8());
     return property && !property->has(unanswered) ? joined({name}, property->answer(x)) : Values();
 }
 

@@ -176,7 +176,7 @@ void spreadCursorSize(ITavo* x)
 
 Values getCursorPosition(ITavo* x)
 {
-    return toValues(editorsOf(x).getCursorPosition());
+    return toValues(editorsOf(x).cursor().get().position);
 }
 
 Values answerCursorShape(ITavo* x)

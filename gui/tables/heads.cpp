@@ -38,6 +38,7 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
         .isTimeTagged = [](WexaData) { return false; },
         .getSampleTiming = [](WexaData) { return SampleTiming{}; },
         .getRingTimeOffset = [](WexaData) { return 0.0; },
+        .setRingTimeOffset = [](WexaData, double) {},
         .getNumBuffers = [](WexaData) { return 1; },
         .getBufferIndex = [](WexaData) { return 0; },
         .getTrackIndex = [](WexaData) { return TrackSlot(0); },
@@ -60,6 +61,16 @@ void retainTrack(WexaData data)
 void releaseTrack(WexaData data)
 {
     if (data.track) tavoTrack_release(trackOf(data));
+}
+
+/** Commits all frames: views that hear of new timing alone look only at the track's period and offset. */
+void setRingTimeOffset(WexaData data, double offset)
+{
+    if (!data.track || trackOf(data)->ringTail < 1 || !std::isfinite(offset)) return;
+    TrackEdit edit(data);
+    std::atomic_ref(edit.track->ringOffset)
+        .store(offset, std::memory_order_relaxed); // a player may be reading it
+    edit.changed(edit.all());
 }
 
 SampleTiming getTimingOfTrack(WexaData data)
@@ -163,6 +174,7 @@ WexaGuiInterface itavo_singleTrackHead(const char* name)
     head.isTimeTagged = [](WexaData data) { return data.track && trackOf(data)->timeTags; };
     head.getSampleTiming = &getTimingOfTrack;
     head.getRingTimeOffset = [](WexaData data) { return data.track ? TrackRead(data).timeOffset : 0; };
+    head.setRingTimeOffset = &setRingTimeOffset;
     head.getTrackIndex = &getTrackIndex;
     head.getProgress = &getProgress;
     head.getInterfaces = [](WexaData data) { return itavo_getInterfacesOfTrack(trackOf(data)); };

@@ -143,6 +143,7 @@ WexaMatrixInterface makeTable(const WexaGuiInterface& head)
         "bgcolor 182 200 218, header bgcolor 169 188 211, header bordercolor 134 154 185, "
         "header visible columns, grid color 126 166 183, header fontstyle bold";
     table.holdElement = &itavo_holdRow<getSubject<List>>;
+    table.followFrames = [](WexaData) { return std::unique_ptr<FrameFollower>(); };
     table.getRowOptions = [](WexaData) { return RowOptions{.rowsEditable = true, .appendRows = true}; };
     table.getNumRows = &List::size;
     table.getNumColumns = [](WexaData) { return int(numColumns); };

@@ -7,9 +7,18 @@
 #include "gui/tables/access.h"
 #include "gui/tables/kinds.h"
 
+#include <map>
+#include <string>
 #include <string_view>
 
 namespace {
+
+/** The tables that were registered at run time. */
+std::map<std::string, const WexaGuiInterface*, std::less<>>& registeredTables()
+{
+    static std::map<std::string, const WexaGuiInterface*, std::less<>> tables;
+    return tables;
+}
 
 template <auto make>
 const WexaGuiInterface* table()
@@ -77,12 +86,17 @@ constexpr InterfaceChoice bufferInterfaces[] = {
     {"buffer_matrix", "matrix"},
 };
 
-/** The interface's name as in the list, or null if the interface doesn't suit the track. */
+/** The interface's name as in the lists, or null if the interface doesn't suit the track. */
 const char* suitingName(const TavoTrack& track, std::string_view name)
 {
-    if (name == "spectrogram") name = "sonogram";
+    const auto registered = registeredTables().find(name);
+    const bool isOwn = registered != registeredTables().end();
+    const std::string_view kind = isOwn                   ? registered->second->kind
+                                  : name == "spectrogram" ? "sonogram"
+                                                          : name;
     for (const TrackInterface& interface : trackInterfaces)
-        if (name == interface.name && interface.suits(track)) return interface.name;
+        if (kind == interface.name && interface.suits(track))
+            return isOwn ? registered->first.c_str() : interface.name;
     return nullptr;
 }
 
@@ -113,8 +127,15 @@ std::string_view chosenName(const TavoTrack& track)
 
 }
 
+void itavo_registerGuiInterface(const char* name, const WexaGuiInterface& table)
+{
+    registeredTables().insert_or_assign(name, &table);
+}
+
 const WexaGuiInterface* itavo_findGuiInterface(const t_symbol* name)
 {
+    if (const auto own = registeredTables().find(name ? name->s_name : ""); own != registeredTables().end())
+        return own->second;
     for (const auto get : guiInterfaceMap)
         if (name && std::string_view(name->s_name) == get()->name) return get();
     return nullptr;

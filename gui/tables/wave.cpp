@@ -83,6 +83,27 @@ void offsetRange(WexaData data, int channel, FrameRange range, double delta)
     rewrite<Edit>(data, channel, range, [&](int, float sample) { return sample + delta; });
 }
 
+template <typename Edit>
+void shiftFrames(WexaData data, int channel, int from, int to)
+{
+    Edit edit(data);
+    const int count = edit.numFrames;
+    from = std::clamp(from, 0, count);
+    to = std::clamp(to, 0, count);
+    if (from == to || !hasChannel(edit, std::max(channel, 0))) return;
+    const int first = std::max(channel, 0), last = channel < 0 ? edit.stride() - 1 : channel;
+    const auto set = [&](int frame, int source) { // a source beyond the end gives zeros
+        for (int e = first; e <= last; ++e) edit.at(frame, e) = source < count ? edit.value(source, e) : 0;
+    };
+    const int distance = std::abs(from - to);
+    if (to < from)
+        for (int frame = to; frame < count; ++frame)
+            set(frame, frame < count - distance ? frame + distance : count);
+    else
+        for (int frame = count - 1; frame >= to; --frame) set(frame, frame - distance);
+    edit.changed({std::min(from, to), count - std::min(from, to)});
+}
+
 int appendRamp(WexaData data, int channel, int count, Ramp ramp)
 {
     TrackEdit edit(data);
@@ -109,6 +130,7 @@ Table makeTable(const WexaGuiInterface& head)
     table.setRamp = &setRamp<Edit>;
     table.setSamples = &setSamples<Edit>;
     table.offsetRange = &offsetRange<Edit>;
+    table.shiftFrames = &shiftFrames<Edit>;
     return table;
 }
 

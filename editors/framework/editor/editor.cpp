@@ -221,12 +221,30 @@ void WexaEditor::openInnerEditor(std::unique_ptr<WexaEditor> editor, std::unique
     innerBar = std::move(bar);
     addAndMakeVisible(*innerBar);
     innerEditor = std::move(editor);
+    adoptInnerEditor();
+}
+
+void WexaEditor::adoptInnerEditor()
+{
     innerEditor->editContext = this;
     innerEditor->setBackgroundAlpha(1);
     addAndMakeVisible(*innerEditor);
     resized();
     refresh(true, true);
     container.refreshDomain(true, false);
+}
+
+std::unique_ptr<WexaEditor> WexaEditor::setParentEditor(std::unique_ptr<WexaEditor> editor)
+{
+    if (!innerEditor || !editor) return editor;
+    editor->placement.editorName = innerEditor->placement.editorName;
+    editor->placement.placeholderLabel = innerEditor->placement.placeholderLabel;
+    editor->setColumnIndex(innerEditor->getColumnIndex());
+    std::swap(innerEditor, editor);
+    removeChildComponent(editor.get());
+    editor->editContext = nullptr;
+    adoptInnerEditor();
+    return editor;
 }
 
 void WexaEditor::finishEdit()

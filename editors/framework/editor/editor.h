@@ -253,6 +253,10 @@ public:
     bool getShowMeans() const { return style.showMeans; }
     virtual void setShowName(bool);
     bool getShowName() const { return style.showName; }
+    /** Writes the bounds at the ends of the value axis. */
+    void setShowExtraInfo(bool on) { style.showExtraInfo = on; }
+    /** Writes the start and the end of the shown domain. */
+    void setShowValueAxis(bool on) { style.showValueAxis = on; }
     virtual void setShowColumnNames(bool on) { style.showColumnNames = on; }
     bool getShowColumnNames() const { return style.showColumnNames; }
     virtual void setFontSize(int);
@@ -276,6 +280,8 @@ public:
     String getAllAttributesString() const;
     /** "interface" and the view's kind, the modified items, and the view's own. */
     String getInterfaceDescription() const;
+    /** "interface" and the view's kind, and every common item, also those at their defaults. */
+    String getFullInterfaceDescription() const;
     /** The description, with the bounds that are on the screen. Patches and tracks store this text. */
     String getSavedDescription() const;
     /** All items but the bounds that differ from an untouched view of the same kind, which is changed by this. */
@@ -287,6 +293,13 @@ public:
     static String getAttributeValue(const String& text, const String& itemName);
     void setSnapConfig(const String&);
     String getSnapInterface() const { return placement.snapInterface; }
+
+    // ---- Undo, for views that record their edits in a manager that code gives them. Others do nothing.
+
+    virtual void undo() {}
+    virtual void redo() {}
+    virtual void setUndoTarget(juce::UndoManager*, bool /*owned*/) {}
+    virtual juce::UndoManager* getUndoTarget() const { return nullptr; }
 
     // ---- The place among the views
 
@@ -353,6 +366,11 @@ public:
     WexaEditor* getEditContext() const { return editContext; }
     /** Closes and deletes the opened editor and its bar. */
     virtual void finishEdit();
+    /**
+        Puts another editor in the place of the open one, under the same title bar and for the same column, and
+        answers the old one. While none is open, it answers the editor itself.
+    */
+    std::unique_ptr<WexaEditor> setParentEditor(std::unique_ptr<WexaEditor>);
     virtual void scrollRowsForward() {}
     virtual void scrollRowsBackward() {}
 
@@ -594,7 +612,7 @@ protected:
     void callSelectionListeners(const Indices&);
 
     void drawDomainGrid(Graphics&) const;
-    void drawEditorName(Graphics&) const;
+    void drawTexts(Graphics&) const;
     /** A band over the whole breadth, or a line where the range is a single place. */
     void drawSelectionBand(Graphics&, PixelRange along) const;
     /** A line of text in the top left corner; there is none in the vertical orientation. */
@@ -612,6 +630,10 @@ private:
     void drawOverlays(Graphics&);
     void drawForemostFrame(Graphics&) const;
     void drawRegion(Graphics&) const;
+    void drawEditorName(Graphics&) const;
+    void drawBoundsLabels(Graphics&) const;
+    void drawDomainLabels(Graphics&) const;
+    void adoptInnerEditor();
 
     const WexaGuiInterface* table;
     std::unique_ptr<Pictures> pictures;

@@ -222,8 +222,7 @@ void WexaEditor::drawTrackContents(Graphics& g)
         const Graphics::ScopedSaveState saved(g);
         drawInDisplayMode(g, shown.data);
     }
-    if (getAllBuffersVisible()) return;
-    drawEditorName(g);
+    drawTexts(g);
 }
 
 void WexaEditor::drawBackground(Graphics& g)
@@ -265,7 +264,9 @@ void WexaEditor::drawSelectionBand(Graphics& g, PixelRange along) const
 void WexaEditor::drawForemostFrame(Graphics& g) const
 {
     if (!placement.isForemost || isShownSuperposed() || container.getNumEditors() < 2) return;
-    g.setColour(colours.background.contrasting(0.2f));
+    if (!container.isForemostFrameShown()) return;
+    const bool hasHeaders = isTable() && tableStyle.headerVisible != noHeaders;
+    g.setColour((hasHeaders ? tableStyle.headerBackground : colours.background).contrasting(0.2f));
     g.drawRect(0, 0, getDrawingAreaWidth(), getDrawingAreaHeight(), 2);
 }
 
@@ -284,6 +285,40 @@ void WexaEditor::drawRegion(Graphics& g) const
 juce::Font WexaEditor::getLabelFont() const
 {
     return {float(style.fontSize), juce::Font::italic};
+}
+
+/** What is written over the data. With all buffers in sight there are no bounds and no name that hold for all. */
+void WexaEditor::drawTexts(Graphics& g) const
+{
+    if (style.showValueAxis) drawDomainLabels(g);
+    if (getAllBuffersVisible()) return;
+    drawEditorName(g);
+    if (style.showExtraInfo && drawsDecorations()) drawBoundsLabels(g);
+}
+
+/** At the ends of the value axis. Each end makes room for the other text that may stand there. */
+void WexaEditor::drawBoundsLabels(Graphics& g) const
+{
+    const Axes axes = getAxes();
+    const double line = getLabelFont().getHeight();
+    const bool hasName = style.showName && !isShownSuperposed();
+    g.setColour(colours.foreground.withAlpha(0.8f));
+    g.setFont(getLabelFont());
+    axes.text(g, numberText(bounds.shown.upper), {2, style.showValueAxis ? 2 * line : line});
+    axes.text(g, numberText(bounds.shown.lower), {2, axes.breadth - 2 - (hasName ? line : 0)});
+}
+
+void WexaEditor::drawDomainLabels(Graphics& g) const
+{
+    const Axes axes = getAxes();
+    const ValueRange shown = container.getDomain().shown;
+    const DomainUnit unit = effectiveUnit(container.getDomainUnit(), shown);
+    const String end = formatDomainValue(shown.upper, unit);
+    const double baseline = getLabelFont().getHeight() - 2;
+    g.setColour(colours.foreground);
+    g.setFont(getLabelFont());
+    axes.text(g, formatDomainValue(shown.lower, unit), {0, baseline});
+    axes.text(g, end, {axes.length - 2.0 - getLabelFont().getStringWidth(end), baseline});
 }
 
 void WexaEditor::drawEditorName(Graphics& g) const

@@ -80,6 +80,8 @@ struct EditorStyle
     bool showPoints = true; // "pointsinshape"
     bool showMeans = false;
     bool showName = false;
+    bool showExtraInfo = false; // the bounds
+    bool showValueAxis = false; // the shown domain
     bool showColumnNames = false;
     bool inspectorVisible = true;
     juce::String layoutName; // of the view's columns: "juxtaposed" or "superposed"

@@ -51,6 +51,7 @@ struct SharedViewSettings
     bool highlightLayer = false; // without its layer, views draw their highlight and progress themselves
     bool progressLayer = false;
     bool listenerMuted = false;
+    bool foremostFrameShown = true; // around the foremost of several stacked views
 
     bool operator==(const SharedViewSettings&) const = default;
 };
@@ -107,6 +108,7 @@ public:
     bool isOpacityProgressive() const { return shared.opacityProgressive; }
     bool isHighlightLayerEnabled() const { return shared.highlightLayer; }
     bool isProgressLayerEnabled() const { return shared.progressLayer; }
+    bool isForemostFrameShown() const { return shared.foremostFrameShown; }
     int getRangeRulerSize() const { return shared.rangeRulerSize; }
     bool isRangeRulerGridVisible() const { return shared.rangeRulerGrid; }
     bool isDomainRulerGridVisible() const { return shared.domainRulerGrid; }

@@ -63,6 +63,7 @@ public:
 
     virtual void postMessage(const juce::String& text) = 0;
     virtual void postWarning(const juce::String& text) = 0;
+    virtual void postError(const juce::String& text) = 0;
     /** Posts an error, once for each track. Call it for `std::bad_alloc`, which must not leave a view. */
     virtual void outOfMemory(const void* track) = 0;
 
@@ -151,5 +152,7 @@ public:
     virtual ~CursorListener() = default;
 
     virtual void cursorMoved(double position, double value) = 0;
+    /** The cursor was moved along the domain alone. */
+    virtual void cursorPositionChanged(double position) = 0;
     virtual void cursorVisibilityChanged(bool visible) = 0;
 };

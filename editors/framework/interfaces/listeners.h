@@ -35,7 +35,15 @@ public:
     /** Fits the bounds of every view to its data. */
     virtual void updateAllBounds() {}
 
-    /** Whether the cursor is shown, and lies under a pixel of the view. */
+    // The cursor. A container may have two; the functions are about the one that was hit or chosen last.
+
+    virtual bool hasSecondCursor() const { return false; }
+    /** 0 for the first cursor, 1 for the second. */
+    virtual int getChosenCursor() const { return 0; }
+    virtual void chooseCursor(int) {}
+    /** Whether a press beside the cursor leaves it where it is, and so does the wheel. */
+    virtual bool isCursorGrabOnly() const { return false; }
+    /** Whether a cursor is shown, and lies under a pixel of the view. */
     virtual bool hitTestCursor(juce::Point<int>, const WexaEditor&) { return false; }
     virtual bool isCursorVisible() const { return false; }
     virtual void setCursorPosition(double /*position*/, double /*value*/) {}
@@ -50,6 +58,17 @@ public:
     virtual void setRegion(ValueRange) {}
     virtual void outputRegion() {}
     virtual void clearRegion() {}
+};
+
+/** Hears of an editor container, for components outside it. The container's own widgets compare what they show before
+    each painting instead, which is cheaper and forgets nothing. */
+class WexaContainerListener
+{
+public:
+    virtual ~WexaContainerListener() = default;
+    /** Views were refreshed, or another tool was chosen. */
+    virtual void containerChanged() = 0;
+    virtual void setRepaintSuspended(bool) {}
 };
 
 /** Hears when a view's automatic bounds have changed. */

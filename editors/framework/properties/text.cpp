@@ -170,6 +170,11 @@ String WexaEditor::getModifiedAttributesString() const
     return writeItems(*this, shortItems, true);
 }
 
+String WexaEditor::getFullInterfaceDescription() const
+{
+    return describe(*this, getAllAttributesString());
+}
+
 String WexaEditor::getInterfaceDescription() const
 {
     String items = isTable() ? getAllAttributesString() : getModifiedAttributesString();

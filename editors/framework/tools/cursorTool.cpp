@@ -14,13 +14,15 @@ private:
     RedrawCode move(const ToolEvent& e) override
     {
         e.focusColumn();
-        return report(e, container.isCursorFollowingMouse() ? follow(e, e.domain()) : RedrawCode::nothing);
+        return report(e,
+                      container.isCursorFollowingMouse() ? followMouse(e, e.domain()) : RedrawCode::nothing);
     }
 
     RedrawCode enter(const ToolEvent& e) override
     {
         e.focusColumn();
         if (!container.isCursorFollowingMouse()) return RedrawCode::nothing;
+        toolListener.chooseCursor(0);
         toolListener.setCursorHidden(false);
         report(e);
         return follow(e, e.domain());
@@ -29,7 +31,7 @@ private:
     RedrawCode leave(const ToolEvent& e) override
     {
         if (!container.isCursorFollowingMouse()) return report(e);
-        follow(e, container.getDomain().shown.clamp(e.domain()));
+        followMouse(e, container.getDomain().shown.clamp(e.domain()));
         toolListener.setCursorHidden(true); // afterwards, since a cursor that is moved shows
         return report(e, RedrawCode::cursor);
     }
@@ -37,8 +39,13 @@ private:
     RedrawCode press(const ToolEvent& e) override
     {
         bringToFront(e);
-        dragging = true;
-        return report(e, follow(e, e.domain()));
+        const bool isHit = toolListener.hitTestCursor(e.position, e.view); // chooses the cursor that is hit
+        dragging = isHit || !toolListener.isCursorGrabOnly();
+        if (!toolListener.isCursorGrabOnly()) return report(e, follow(e, e.domain()));
+        if (!isHit) return report(e);
+        toolListener.setCursorSelected(true);
+        reportCursor(e, container.getCursorPosition(), container.getCursorValue(), e.code);
+        return report(e, RedrawCode::cursor);
     }
 
     RedrawCode drag(const ToolEvent& e) override
@@ -52,23 +59,42 @@ private:
     {
         if (e.mouse.mods.isRightButtonDown()) return RedrawCode::nothing;
         e.focusColumn();
-        return report(e, std::exchange(dragging, false) ? follow(e, e.domain()) : RedrawCode::nothing);
+        if (!std::exchange(dragging, false)) return report(e);
+        if (toolListener.isCursorGrabOnly()) toolListener.setCursorSelected(false);
+        return report(e, follow(e, e.domain()));
     }
 
     RedrawCode doubleClick(const ToolEvent& e) override
     {
         e.focusColumn();
         dragging = false;
+        if (!toolListener.hitTestCursor(e.position, e.view) && toolListener.hasSecondCursor())
+            return report(e, showHiddenCursor(e));
         const bool shown = !toolListener.isCursorVisible();
         toolListener.setCursorSelected(shown);
         toolListener.setCursorVisible(shown);
-        output({"cursor", "visible", int(shown)});
+        output({getCursorName(), "visible", int(shown)});
         if (shown) toolListener.setCursorPosition(e.domain(), e.value());
         return report(e, RedrawCode::cursor);
     }
 
+    /** Of two cursors, a double click beside them brings the one that is hidden. */
+    RedrawCode showHiddenCursor(const ToolEvent& e) const
+    {
+        for (const int cursor : {0, 1}) {
+            toolListener.chooseCursor(cursor);
+            if (toolListener.isCursorVisible()) continue;
+            toolListener.setCursorVisible(true);
+            output({getCursorName(), "visible", 1});
+            toolListener.setCursorPosition(e.domain(), e.value());
+            break;
+        }
+        return RedrawCode::cursor;
+    }
+
     RedrawCode turnWheel(const ToolEvent& e, Steps steps) override
     {
+        if (toolListener.isCursorGrabOnly()) return RedrawCode::nothing;
         const double oldPosition = container.getCursorPosition(), oldValue = container.getCursorValue();
         const double position = e.view.domainAtPixel(e.view.pixelOfDomain(oldPosition) + steps.domain);
         const double value = e.view.valueAtPixel(e.view.pixelOfValue(oldValue) + steps.value);
@@ -76,6 +102,13 @@ private:
         reportCursor(e, position, value, EditorMouseEventCode::drag);
         tell([&](auto& box) { box.mouseEvent(e.code, position - oldPosition, value - oldValue); });
         return RedrawCode::cursor;
+    }
+
+    /** Without a press it is always the first cursor that follows. */
+    RedrawCode followMouse(const ToolEvent& e, double position) const
+    {
+        toolListener.chooseCursor(0);
+        return follow(e, position);
     }
 
     RedrawCode follow(const ToolEvent& e, double position) const

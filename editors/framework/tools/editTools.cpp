@@ -66,7 +66,7 @@ protected:
         toolListener.setCursorSelected(false);
         toolListener.setCursorVisible(false);
         cursorGrabbed = false;
-        output({"cursor", "visible", 0});
+        output({getCursorName(), "visible", 0});
         return report(e, RedrawCode::cursor);
     }
 
@@ -155,7 +155,7 @@ private:
     {
         if (std::exchange(cursorGrabbed, false)) {
             toolListener.setCursorSelected(false);
-            output({"cursor", container.getCursorPosition()});
+            output({getCursorName(), container.getCursorPosition()});
             return RedrawCode::cursor;
         }
         if (endSelecting(e)) return RedrawCode::viewState;

@@ -140,9 +140,16 @@ void ViewTool::reportSelection(WexaEditor& view, const SelectionRecord& selectio
 void ViewTool::reportCursor(const ToolEvent& e, double position, double value,
                             EditorMouseEventCode code) const
 {
+    if (toolListener.getChosenCursor() != 0) return; // the box has attributes for the first cursor only
     tell([&](auto& box) {
         box.cursorPositionChanged(position, value, e.view.getRingTimeOffset(e.view.data), code);
     });
+}
+
+const char* ViewTool::getCursorName() const
+{
+    if (!toolListener.hasSecondCursor()) return "cursor";
+    return toolListener.getChosenCursor() == 0 ? "firstcursor" : "secondcursor";
 }
 
 void ViewTool::output(std::initializer_list<EditorAtom> atoms) const

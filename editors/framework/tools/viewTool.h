@@ -71,6 +71,8 @@ protected:
     RedrawCode repaintAndReport(const ToolEvent&, RedrawCode) const;
     void reportSelection(WexaEditor&, const SelectionRecord&) const;
     void reportCursor(const ToolEvent&, double position, double value, EditorMouseEventCode) const;
+    /** How messages call the chosen cursor. */
+    const char* getCursorName() const;
     void output(std::initializer_list<EditorAtom>) const;
     void setMouseCursor(juce::MouseCursor::StandardCursorType) const;
     template <typename Call>

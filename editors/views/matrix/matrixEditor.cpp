@@ -38,6 +38,7 @@ void MatrixEditor::setTrack(void* newTrack, const WexaGuiInterface* table, bool 
 {
     // An open cell is one of the old track, unless the rows are the buffers.
     if (newTrack != data.track && !cells().getCellInfo) finishEdit();
+    if (newTrack != data.track) cellUndo.forgetTrack();
     WexaEditor::setTrack(newTrack, table, retain);
 }
 
@@ -187,21 +188,37 @@ void MatrixEditor::commitCellEdit(CellIndex cell, const String& text)
     const Cell content = interpret(cell, text);
     if (content.type == CellType::none) return listener.postMessage("Error: wrong typed value");
     const Cell before = readLocked();
-    writeCell(cell, content);
-    // What the table has refused is not told.
     const bool isTime = before.type == CellType::time;
+    const int row = replaceCell(cell, content, isTime);
+    // What the table has refused is not told.
     if (!isTime && getCellText(content) != getCellText(before) && readLocked() == before) return;
     EditMessage(*this, {"set", cell.row, cell.column, atomOf(content)}).post();
-    if (isTime) followFrame(cell.row, atomOf(content).number());
+    cellUndo.add(cell, row, before, content);
+    followFrame(cell.row, row);
 }
 
-/** A new time may have taken the selected frame to another row. */
-void MatrixEditor::followFrame(int row, double time)
+int MatrixEditor::replaceCell(CellIndex cell, const Cell& content, bool isTime)
 {
-    const int moved = [&] {
-        const FrameAccess frames(cells(), data);
-        return frames.has(row) && frames.time(row) != time ? frames.firstAfter(time) - 1 : row;
-    }();
+    writeCell(cell, content);
+    if (!isTime) return cell.row;
+    const FrameAccess frames(cells(), data);
+    const double time = atomOf(content).number();
+    return frames.has(cell.row) && frames.time(cell.row) != time ? frames.firstAfter(time) - 1 : cell.row;
+}
+
+void MatrixEditor::undo()
+{
+    if (juce::UndoManager* manager = getUndoTarget()) manager->undo();
+}
+
+void MatrixEditor::redo()
+{
+    if (juce::UndoManager* manager = getUndoTarget()) manager->redo();
+}
+
+/** Selects a frame in its new row, if it was the selected one. */
+void MatrixEditor::followFrame(int row, int moved)
+{
     if (moved == row || selectedRows.indices() != Indices{row}) return;
     handleTrackChange(TrackChange::viewState, true);
     display.selectRow(moved, false);

@@ -11,6 +11,7 @@
 #include "editors/views/matrix/cellGrid.h"
 #include "editors/views/matrix/matrixDisplay.h"
 #include "editors/views/matrix/rowsToolbar.h"
+#include "editors/views/matrix/undo.h"
 #include "editors/widgets/viewScrollBar.h"
 
 #include <map>
@@ -64,6 +65,14 @@ public:
     void deleteSelection() override;
     void insertRow();
 
+    void undo() override;
+    void redo() override;
+    void setUndoTarget(juce::UndoManager* manager, bool owned) override
+    {
+        cellUndo.setTarget(manager, owned);
+    }
+    juce::UndoManager* getUndoTarget() const override { return cellUndo.getTarget(); }
+
     // The matrix inside a cell
 
     void openCellEditor(int row);
@@ -92,6 +101,8 @@ public:
     void setToolbarVisible(int mode) override;
     void setRowHeight(int) override;
     int getRowHeight() const override { return getEffectiveRowSize(); }
+    /** Of the line with the column names; 0 leaves it to the font. */
+    void setHeaderHeight(int height) { restyle(headerHeight, std::max(height, 0)); }
     void setColumnSize(int) override;
     int getColumnSize() const override { return columnSize; }
     void resetColumnSizes() override;
@@ -137,12 +148,15 @@ protected:
 
     CellGrid grid;
     int rowSize = 0; // 0: automatic
+    int headerHeight = 0;
     ViewScrollBar verticalBar{*this, true, [this] { scrolled(); }};
     ViewScrollBar horizontalBar{*this, false, [this] { scrolled(); }};
 
 private:
     friend MatrixDisplay;
     friend MatrixRowsToolbar;
+    friend CellUndo;
+    friend MatrixEditorUndoAction;
 
     template <typename Value>
     void restyle(Value& stored, const Value& value)
@@ -163,7 +177,9 @@ private:
     Cell interpret(CellIndex, const String& typed) const;
     /** Writes what was typed into a cell, and tells the patch. */
     void commitCellEdit(CellIndex, const String& text);
-    void followFrame(int row, double time);
+    /** Writes a cell, and answers the row in which its frame stands then: a new time may have moved it. */
+    int replaceCell(CellIndex, const Cell& content, bool isTime);
+    void followFrame(int row, int moved);
 
     void drawGrid(Graphics&) const;
     void drawCells(Graphics&);
@@ -182,6 +198,7 @@ private:
     bool isColumnSizeSet = false;
     std::map<int, int> draggedWidths;
 
+    CellUndo cellUndo{*this};
     MatrixDisplay display{*this};
     MatrixRowsToolbar toolbar{*this};
 };

@@ -28,6 +28,7 @@ void MatrixEditor::copyLook(const WexaEditor& from)
     WexaEditor::copyLook(from);
     const auto& other = static_cast<const MatrixEditor&>(from);
     rowSize = other.rowSize;
+    headerHeight = other.headerHeight;
     columnSize = other.columnSize;
     isColumnSizeSet = other.isColumnSizeSet;
     draggedWidths = other.draggedWidths;
@@ -166,7 +167,7 @@ void MatrixEditor::measureRows()
 {
     grid.numRows = cells().getNumRows(data);
     grid.rowHeight = getEffectiveRowSize();
-    grid.top = showsHeader(columnHeaders) ? getAutomaticHeight() : 0;
+    grid.top = showsHeader(columnHeaders) ? headerHeight > 0 ? headerHeight : getAutomaticHeight() : 0;
     const int numbers = getHeaderFont().getStringWidth(String(grid.numRows)) + 8;
     grid.left = showsHeader(rowHeaders) ? std::max(leastRowHeader, numbers) : 0;
     selectedRows.prune(grid.numRows);

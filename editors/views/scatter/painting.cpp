@@ -54,8 +54,7 @@ void ScatterplotEditor::drawTrackContents(Graphics& g)
     for (const ShownTrack& shown : getShownTracks(buffers.drawInvisible)) drawInDisplayMode(g, shown.data);
     dots.reset();
 
-    if (getAllBuffersVisible()) return;
-    drawEditorName(g);
+    drawTexts(g);
 }
 
 void ScatterplotEditor::drawInDisplayMode(Graphics&, WexaData of)

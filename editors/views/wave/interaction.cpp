@@ -108,6 +108,16 @@ void SampledEditor::nudgeSelection(int pixels)
     reportEdit(frames);
 }
 
+/** The samples behind the selection move up to its start. A view of several channels moves whole frames. */
+void SampledEditor::deleteSelection()
+{
+    const Interval<int> track{0, getNumElements(data)}, selected = getSelectedFrames();
+    const Interval<int> frames{track.clamp(selected.lower), track.clamp(selected.upper)};
+    if (frames.extent() < 1) return;
+    wave().shiftFrames(data, isMultiColumn() ? -1 : getEditedChannel().index, frames.upper, frames.lower);
+    reportEdit(frames);
+}
+
 // The pencil
 
 void SampledEditor::toolDrawAt(Pixel pixel, bool)

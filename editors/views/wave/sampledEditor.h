@@ -48,6 +48,7 @@ public:
     void clearSelection() override { selection.range = {-1, -1}; }
     void selectAll() override { selection.range = {0, double(getNumElements(data))}; }
     void resetSelectionAnchor() override { selection.anchor.reset(); }
+    void deleteSelection() override;
 
     // Tools and keys
     void toolSelectAt(const MouseDrag&) override;
