@@ -51,10 +51,10 @@ void arrive(TavoObj* x, MaxTavo* old)
     tavoObj_selectBufferIndex(x, tavoObj_bufferIndex(x));
 }
 
-/** Runs a change of the box's container. Then calls the hook of the class and changes to the shared
-    dictionary of the new name. */
+/** Runs a change that renames the box's container or moves the box to another one. Then calls the hook of the
+    class and changes to the shared dictionary of the new name. */
 template <typename Change>
-void rename(TavoObj* x, Change change)
+void changeContainer(TavoObj* x, Change change)
 {
     MaxTavo* old = x->data;
     {
@@ -136,7 +136,7 @@ void tavoObj_attachUnnamed(TavoObj* x)
 void tavoObj_moveTo(TavoObj* x, MaxTavo* data)
 {
     MaxTavo* old = x->data;
-    rename(x, [=] {
+    changeContainer(x, [=] {
         if (data == old) return tavoObj_attachAudioBuffers(x); // its name may have changed
         {
             std::lock_guard lock(maxTavo_registryMutex());
@@ -160,7 +160,7 @@ void tavoObj_detach(TavoObj* x)
 void tavoObj_refer(TavoObj* x, t_symbol*, long ac, const t_atom* av)
 {
     if (ac > 0 && av->a_type != A_SYM) return;
-    rename(x, [=] {
+    changeContainer(x, [=] {
         if (ac < 1)
             tavoObj_attachUnnamed(x);
         else
@@ -170,7 +170,7 @@ void tavoObj_refer(TavoObj* x, t_symbol*, long ac, const t_atom* av)
 
 void tavoObj_setName(TavoObj* x, long ac, const t_atom* av)
 {
-    rename(x, [=] { changeName(x, nameIn(ac, av)); });
+    changeContainer(x, [=] { changeName(x, nameIn(ac, av)); });
 }
 
 t_max_err tavoObj_getName(TavoObj* x, void*, long* ac, t_atom** av)

@@ -40,6 +40,7 @@ namespace {
 
 using juce::String;
 
+// "maintarck" is spelled so in stored dictionaries.
 constexpr struct Section
 {
     const char* name;

@@ -1,5 +1,3 @@
-// The tables "info" and "buffers_info": the entries of a track's or a buffer's info list, as keys and values.
-//
 // Shows the entries of a track's or a buffer's info list as keys and values, in the tables "info" and
 // "buffers_info". One template serves both: a list is opened for reading or for changing, and notifies the
 // listeners of its own changes.

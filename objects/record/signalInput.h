@@ -1,7 +1,7 @@
 // The fields of `tavo.record~` for recording signals on the audio thread.
 #pragma once
 
-#include "objects/client/trackSlot.h"
+#include "objects/client/trackHandOver.h"
 
 #include <atomic>
 #include <vector>
@@ -12,7 +12,7 @@ struct TavoSignalInput
     static constexpr int backlogFrames = 8192;
 
     int channels = 0;
-    TavoTrackSlot track;              // set while the client's lock is held
+    TavoTrackHandOver track;          // set while the client's lock is held
     std::atomic<double> period = 1.0; // ms
     void* clock = nullptr;            // its task reports what the audio thread has done
     void* collectQueue = nullptr;     // releases a track that the audio thread has handed back

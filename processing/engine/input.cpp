@@ -115,22 +115,23 @@ void VuroProcInput::bindInput(MaxTavo* container, int bufferIndex, int trackInde
 {
     bound = vuroInput_look(container, bufferIndex, trackIndex);
     const bool isTrack = trackIndex != VuroAudioInput && bound.source;
-    slot.setTrack(isTrack ? tavoContainer_getTrack(&container->container, bufferIndex, trackIndex) : nullptr);
-    slot.swapIn(); // no thread reads now, so the old track can be released at once
-    slot.collect();
+    handOver.setTrack(isTrack ? tavoContainer_getTrack(&container->container, bufferIndex, trackIndex)
+                              : nullptr);
+    handOver.swapIn(); // no thread reads now, so the old track can be released at once
+    handOver.collect();
     audio = &container->audioBuffers;
     buffer = bufferIndex;
 }
 
 VuroFrames VuroProcInput::frames()
 {
-    if (TavoTrack* track = slot.swapIn()) return VuroFrames(track);
+    if (TavoTrack* track = handOver.swapIn()) return VuroFrames(track);
     return {bound.source ? audioBufferArrayRef_peekBuffer(audio, buffer) : nullptr, bound.width};
 }
 
 double VuroProcInput::timeOf(int64_t frame) const
 {
-    TavoTrack* track = slot.peek();
+    TavoTrack* track = handOver.peek();
     if (!track || bound.hasTimeTags) return 0;
     const TavoGateGuard gate(track); // so that no recorder moves the ring between the two readings
     return tavoTrack_getBeginTime(track) + double(frame - VuroFrames(track).first) * bound.period();
@@ -139,7 +140,7 @@ double VuroProcInput::timeOf(int64_t frame) const
 double VuroProcInput::getDuration()
 {
     const VuroFrames now = frames();
-    const TavoTrack* track = slot.peek();
+    const TavoTrack* track = handOver.peek();
     if (!track) return now.size * bound.period();
     if (!bound.hasTimeTags) return timeOf(now.end() - 1);
     return now.size > 0 ? std::max(track->offsetOrEndTime, *now.timeTags(now.end() - 1))

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "container/data/maxTavo.h"
-#include "objects/client/trackSlot.h"
+#include "objects/client/trackHandOver.h"
 
 #include <vector>
 
@@ -94,7 +94,7 @@ class VuroProcInput
 {
 public:
     /** The listener is notified of the commits of the input track. */
-    VuroProcInput(void* owner, TavoTrackCallback listener) : slot(owner, listener) {}
+    VuroProcInput(void* owner, TavoTrackCallback listener) : handOver(owner, listener) {}
 
     /** Sets the input. The engine must be paused, and the caller must hold the container's lock and the
         box's. */
@@ -102,7 +102,7 @@ public:
 
     const VuroInputFormat& format() const { return bound; }
     /** The input track, or NULL if the input is a buffer~. */
-    TavoTrack* peekTrack() const { return slot.peek(); }
+    TavoTrack* peekTrack() const { return handOver.peek(); }
 
     // For the thread that runs the engine
 
@@ -114,7 +114,7 @@ public:
     double getDuration();
 
 private:
-    TavoTrackSlot slot;
+    TavoTrackHandOver handOver;
     const AudioBufferArrayRef* audio = nullptr;
     int buffer = 0;
     VuroInputFormat bound;

@@ -215,9 +215,9 @@ void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape& wanted, bool 
     keepsLayout = isUsers;
     wantedSize = int64_t(wanted.rows) * wanted.cols;
     losesTimes = isUsers && track && wanted.timeTagged == 1 && !track->timeTags;
-    if (!slot.setTrack(track)) return;
-    slot.swapIn(); // no thread writes now, so the old track can be released at once
-    slot.collect();
+    if (!handOver.setTrack(track)) return;
+    handOver.swapIn(); // no thread writes now, so the old track can be released at once
+    handOver.collect();
     framesOutput = track ? VuroFrames(track).end() : 0;
 }
 
@@ -266,7 +266,7 @@ void VuroProcOutput::clear(double begin)
 {
     writePosition = 0;
     written = 0;
-    TavoTrack* track = slot.swapIn();
+    TavoTrack* track = handOver.swapIn();
     if (!track) return;
     std::optional<TavoWriteGuard> guard; // for writing, since the times of the frames change
     if (shared) guard.emplace(shared->lock);
@@ -280,7 +280,7 @@ void VuroProcOutput::clear(double begin)
 
 void VuroProcOutput::setEnd(double time)
 {
-    TavoTrack* track = slot.swapIn();
+    TavoTrack* track = handOver.swapIn();
     if (!track || !track->timeTags) return;
     insideGate(track, shared, [&] {
         const bool isLater = track->size < 1 || time > tavoTrack_getTimeTag(track, track->size - 1);
@@ -293,7 +293,7 @@ void VuroProcOutput::setEnd(double time)
 
 bool VuroProcOutput::hasRoomFor(int64_t frames)
 {
-    if (const TavoTrack* track = slot.swapIn()) return vuroOutput_hasRoom(track, frames);
+    if (const TavoTrack* track = handOver.swapIn()) return vuroOutput_hasRoom(track, frames);
     t_buffer_obj* buffer = buffers ? audioBufferArrayRef_peekBuffer(buffers, bufferIndex) : nullptr;
     return !audioBufferArray_isPlaceholder(buffer) && writePosition + frames <= buffer_getframecount(buffer);
 }
@@ -315,7 +315,7 @@ bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t co
 
 bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint32_t count)
 {
-    TavoTrack* track = slot.swapIn();
+    TavoTrack* track = handOver.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
     const auto writeFrames = [&] {
         written += count; // only by this box: two boxes that share a track fill it sooner
@@ -337,5 +337,5 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
 void VuroProcOutput::finish()
 {
     isFinished = true;
-    if (TavoTrack* track = slot.swapIn()) commit(track, TavoTrackOutputSwapped);
+    if (TavoTrack* track = handOver.swapIn()) commit(track, TavoTrackOutputSwapped);
 }

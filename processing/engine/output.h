@@ -76,7 +76,7 @@ public:
     /** The size of a frame, as the box asks for it. Frames of the user's own track may be smaller. */
     int64_t getWantedSize() const { return wantedSize; }
     bool hasTimeTags() const { return peekTrack() && peekTrack()->timeTags; }
-    TavoTrack* peekTrack() const { return slot.peek(); }
+    TavoTrack* peekTrack() const { return handOver.peek(); }
     const void* target() const { return buffers ? boundBuffer : static_cast<const void*>(peekTrack()); }
 
     /** Prepares a buffer~ for a run. Returns true if it was resized, which clears it. Main thread only. */
@@ -108,7 +108,7 @@ private:
     bool writeBuffer(const float* values, uint32_t size, uint32_t count);
     void commit(TavoTrack* track, uint32_t flags);
 
-    TavoTrackSlot slot;
+    TavoTrackHandOver handOver;
     bool keepsLayout = false; // the track isn't the box's, and keeps its layout
     int64_t wantedSize = 0;
     bool losesTimes = false;

@@ -15,6 +15,7 @@ void keepLastElementInPlace(WexaEditor& view, double end, bool keepView)
     if (end > container.getDomainBoundsMax() || container.getDomainBoundsMax() == oldEnd)
         container.setDomainBoundsMax(end);
 
+    // refreshDomain works the zoom out anew, but a zoom of 1 would tell it that the whole domain is shown.
     const double zoom = container.getDomainBoundsMax() * pixel /
                         ((container.getDomainScrollOffset() + end) * view.getAxes().length);
     if (std::isfinite(zoom) && zoom > 0) container.setDomainZoom(zoom);

@@ -1,7 +1,7 @@
 // Tests the common part of the boxes that work on tracks, where a patch script can't show it.
 
 #include "host/src/patchers.h"
-#include "objects/client/trackSlot.h"
+#include "objects/client/trackHandOver.h"
 #include "tests/objects/patch.h"
 
 #include <gtest/gtest.h>
@@ -38,26 +38,26 @@ TEST_F(TrackClient, containersComeAndGoWhileAnotherThreadChangesTheReference)
     EXPECT_EQ(object_attr_getlong(client, gensym("connected")), 1);
 }
 
-TEST_F(TrackClient, theReaderOfASlotKeepsItsTrackUntilItTakesTheNext)
+TEST_F(TrackClient, theReaderOfAHandOverKeepsItsTrackUntilItTakesTheNext)
 {
     for (const char* name : {"a", "b", "d"}) send(container, std::string("addtrack ") + name);
     int heard = 0;
-    TavoTrackSlot slot(&heard,
-                       [](void* count, TavoTrack*, int, int, uint32_t) { ++*static_cast<int*>(count); });
+    TavoTrackHandOver handOver(
+        &heard, [](void* count, TavoTrack*, int, int, uint32_t) { ++*static_cast<int*>(count); });
     const auto references = [&] {
         return std::vector<int>{track(0)->refCount, track(1)->refCount, track(2)->refCount};
     };
 
-    EXPECT_TRUE(slot.setTrack(track(0)));
-    EXPECT_FALSE(slot.setTrack(track(0)));
-    EXPECT_EQ(slot.swapIn(), track(0));
-    slot.setTrack(track(1));
-    slot.setTrack(track(2));
-    slot.collect();
+    EXPECT_TRUE(handOver.setTrack(track(0)));
+    EXPECT_FALSE(handOver.setTrack(track(0)));
+    EXPECT_EQ(handOver.swapIn(), track(0));
+    handOver.setTrack(track(1));
+    handOver.setTrack(track(2));
+    handOver.collect();
     EXPECT_EQ(references(), (std::vector{2, 1, 2})) << "what was never taken has gone";
-    EXPECT_EQ(slot.swapIn(), track(2));
+    EXPECT_EQ(handOver.swapIn(), track(2));
     EXPECT_EQ(references(), (std::vector{2, 1, 2})) << "the reader releases nothing";
-    slot.collect();
+    handOver.collect();
     EXPECT_EQ(references(), (std::vector{1, 1, 2}));
 
     for (int i = 0; i < 3; i++) tavoTrack_changed(track(i));

@@ -8,13 +8,14 @@
 #include "objects/client/handOver.h"
 #include "objects/client/trackRef.h"
 
-class TavoTrackSlot
+class TavoTrackHandOver
 {
 public:
-    TavoTrackSlot() = default;
-    TavoTrackSlot(void* listenerOwner, TavoTrackCallback callback) : owner(listenerOwner), listener(callback)
+    TavoTrackHandOver() = default;
+    TavoTrackHandOver(void* listenerOwner, TavoTrackCallback callback)
+        : owner(listenerOwner), listener(callback)
     {}
-    ~TavoTrackSlot() { setTrack(nullptr); }
+    ~TavoTrackHandOver() { setTrack(nullptr); }
 
     /** Sets the next track; NULL means none. Returns false if this track is set already. */
     bool setTrack(TavoTrack* track)
