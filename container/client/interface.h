@@ -15,7 +15,8 @@ struct TavoTrack;
 
 void maxTavo_addClientMethods(t_class* c);
 
-/** Results below 0. Other results are 0 for success, or an index. */
+/** Results below 0. There is also TavoPredefConflict (container/data/predefined.h), and methods that read and write
+    files answer a TavoFileStatus (formats/fileStatus.h). Other results are 0 for success, or an index. */
 enum TavoClientResult : int32_t
 {
     TavoClientFailed = -1, // also when there is nothing to act on
