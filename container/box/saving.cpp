@@ -53,7 +53,8 @@ void tavoObj_toDict(TavoObj* x, t_dictionary* dictionary)
     if (x->dictionaryWrittenHook) x->dictionaryWrittenHook(x, dictionary);
 }
 
-/** The dictionary for presets: the shared one, unless a user has made it, whose entries must stay. */
+/** The dictionary in which presets get the box's content: the shared one. If a user has made a dictionary of
+    that name, its entries must stay, and the box uses one of its own. */
 t_dictionary* getPresetDict(TavoObj* x)
 {
     t_dictionary* shared = tavoObj_getSharedDict(x);

@@ -17,7 +17,7 @@
 namespace {
 
 /** Calls change(container) under the container lock and answers its result. Then notifies listeners, even
-    after a failure, but not when a declaration stands against the change. */
+    after a failure, but not when a predefined track forbids the change. */
 template <typename Change>
 int32_t changeAndTell(MaxTavo* data, int event, int buffer, int trackIndex, Change change)
 {

@@ -35,13 +35,13 @@ double tavoClipboard_pasteAudioBuffer(const TavoContext& context, t_buffer_obj* 
 bool tavoClipboard_copyAudioBuffer(t_buffer_obj* buffer, double time, double duration, bool append);
 
 /** Pastes the sound of a copied buffer into a buffer~. While this object lives, the sound is taken off the
-    clipboard, so that the other tracks can be pasted like those of any buffer, also without the sound. */
+    clipboard, so that the other tracks can be pasted like those of any buffer. */
 class TavoClipboardSound
 {
 public:
     /** Takes the sound for the buffer~ of a buffer. If that buffer~ can't take it, the sound stays on the
-        clipboard, and the reason is reported. With -1 the sound of a buffer~ is put aside and not pasted,
-        unless it is all that was copied. */
+        clipboard, and the reason is reported. With -1 the sound of a buffer~ is only put aside, so that the
+        other tracks are pasted without it; it stays on the clipboard when nothing else was copied. */
     TavoClipboardSound(const TavoContext& context, int buffer);
     ~TavoClipboardSound();
     TavoClipboardSound(const TavoClipboardSound&) = delete;

@@ -22,8 +22,8 @@ struct TavoClipboard
 
 /** Called once, after maxTavo_initClass. */
 void tavoClipboard_init();
-/** Empties the clipboard, and so gives back the memory of what was copied. For the end of the library; the clipboard
-    can be used again. */
+/** Frees what was copied, when the library is no longer needed. The clipboard is empty then, and can be used
+    again. */
 void tavoClipboard_free();
 TavoClipboard* tavoClipboard_lock();
 void tavoClipboard_unlock();

@@ -30,8 +30,8 @@ struct TavoPredefTracks
         TavoTrackAttrs* set;
         int32_t index;           // -1: by name only
         bool owned;              // the data object owns the set and frees it
-        bool isMade = false;     // the track has been there as declared
-        bool keepsTrack = false; // the track already had frames then, so it outlives the registration
+        bool isMade = false;     // the track was made, or an existing one was adapted
+        bool keepsTrack = false; // an existing track had frames, so it stays when the registration ends
     };
     std::mutex mutex; // guards the entries and `run`; taken after the container lock
     std::vector<Entry> entries;

@@ -43,7 +43,8 @@ int maxTavo_getPredefStatus(MaxTavo* data, int index, const t_symbol* name);
 bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name);
 /** Whether the track at an index of the container, which is locked, is predefined by its place or name. */
 bool maxTavo_isPredefTrack(MaxTavo* data, int index);
-/** The same for tracks that a box has declared, which clients must not rename or remove. */
+/** Whether a box has declared the track at an index of the locked container. Clients must not rename or
+    remove such a track. */
 bool maxTavo_isTrackOfBox(MaxTavo* data, int index);
 /** How many tracks at the front are predefined. */
 int maxTavo_getPredefRun(MaxTavo* data);

@@ -3,8 +3,8 @@
 // The table of kept containers is a user of each of them: it takes over the reference of the last user that
 // left, and releases it when the container has a new user.
 //
-// A slot in set mode or connect mode may still point to a container that has been freed: its client is only told,
-// and may do nothing then. So such a pointer is looked up among the live objects before it is used.
+// When a container is freed, clients in set mode or connect mode are only notified, and their slots may go on
+// pointing to it. So the pointer in a slot is looked up among the live objects before it is used.
 
 #include "container/data/references.h"
 
@@ -80,8 +80,9 @@ void handBack(MaxTavo* data, t_object* warn)
     maxTavo_releaseUnlocked(data);
 }
 
-/** Notes the name that a slot in set mode follows from now on (NULL: none), and answers the one before. The
-    container in the slot can't tell it, since it may have been renamed, or may not exist. */
+/** Notes the name that a slot in set mode follows from now on (NULL: none), and answers the previous name.
+    The container's own name can't be used for this, since it may have changed, and there may be no
+    container. */
 t_symbol* noteFollowedName(MaxTavo** slot, t_symbol* name)
 {
     static auto* names = new std::unordered_map<MaxTavo**, t_symbol*>;

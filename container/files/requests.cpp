@@ -197,8 +197,9 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     trackAttrs.owner = context.warn; // told even by a box that isn't verbose
     if (status >= TavoFileDone && args.selector) tavoTrackAttrs_warnUnused(&trackAttrs, args.selector);
     request.sound = std::move(job.sound);
-    // The sounds are settled (sounds.h) when the completion record is delivered, or else below.
-    TavoReply own, &reply = context.reply ? *context.reply : own;
+    // Sounds are settled (sounds.h) when the completion record is delivered. Without one, that is done below.
+    TavoReply unsent;
+    TavoReply& reply = context.reply ? *context.reply : unsent;
     const bool settlesHere = !context.reply && !request.isOneOfMany && status >= TavoFileDone;
     reply.isAudio = kind == &tavoFile_audioKind;
     reply.resample = job.options.resample;

@@ -32,7 +32,7 @@ struct TavoFileRequest
     bool perTrack = false;    // append frames to tracks, instead of buffers to the container
     bool isOneOfMany = false; // the caller reads several files and calls maxTavo_afterReading after the last
     bool orAsText = true;     // read a file as text if it turns out not to be an audio file
-    int room = 0;             // the capacity for a sound that fits into it; 0: as much as it needs
+    int room = 0;             // the capacity of a new track for a sound, if the sound fits into it
 
     // After reading
     TavoFilePlace place = {}; // the place of the file's (last) track

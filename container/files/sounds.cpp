@@ -2,9 +2,9 @@
 // and read again when the container comes back.
 //
 // The file is looked for at its old absolute path, then at its old path relative to the patch, then on the
-// search path. Only the last attempt reports a failure. The track then gets the path where the file was found. A
-// track whose file isn't found stays empty and keeps its info entries, so that nothing is lost when the
-// container is saved again.
+// search path. Only the last attempt reports a failure. When the file is found, the track's info entries get
+// its new path. A track whose file isn't found stays empty and keeps its info entries, so that nothing is
+// lost when the container is saved again.
 
 #include "container/files/sounds.h"
 
@@ -163,7 +163,7 @@ void resampleSounds(MaxTavo* data, const TavoReply& reply)
 
 TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate)
 {
-    // What was resampled before has lost some of its tones.
+    // Resampling may have removed high tones, so the sound is taken from its file again.
     TavoHeldTrack source = getUnresampled(track);
     TavoTrack* copy = source && source->sampleRate == rate
                           ? source.release()

@@ -26,12 +26,12 @@ void maxTavo_settleSounds(TavoSoundKeeping keeping, const TavoReply& reply);
     May be called on any thread. */
 TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate);
 
-/** Call this after tracks came back from a file, a dictionary or a patch: those that follow the audio engine's
-    rate are brought to it soon, as after a change of the rate. */
+/** Call this after tracks were restored from a file, a dictionary or a patch: soon afterwards, sounds that
+    follow the audio engine's rate are resampled to it if they have another rate. */
 void maxTavo_checkSoundRates(MaxTavo* data);
 
-/** Call this before a container is saved: notes for each marked sound where its file is as seen from the patch,
-    which may have got a file or another folder since. */
+/** Call this before a container is saved: updates the relative paths from the patch to the files of marked
+    sounds, since the patch may have been saved for the first time, or in another folder. */
 void tavoContainer_noteRelativePaths(TavoContainer* container, const t_symbol* patchFolder);
 /** With `on`, marks every track that holds exactly the content of its sound file. Else removes the marks,
     except from tracks whose frames haven't been read from their files yet. */

@@ -9,8 +9,8 @@
 #include "container/messages/arguments.h"
 #include "core/container/listeners.h"
 
-/** What came of a message: the event that listeners get after a change. With the default code they get none,
-    and the message counts as refused. */
+/** The result of a message: the event that listeners get after a change. Without an event, the message counts
+    as refused. */
 struct TavoOutcome
 {
     int event = -1;

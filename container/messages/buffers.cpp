@@ -37,7 +37,8 @@ void maxTavo_addBuffer(const TavoContext& context, t_symbol* selector, long ac, 
     tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) {
         t_symbol* name = tavoArgs_getSymbol(args);
         const int before = container->numBuffers;
-        const TavoOutcome refused = {.event = TavoNumBuffersChanged, .refused = true}; // told all the same
+        // Listeners are notified even then.
+        const TavoOutcome refused = {.event = TavoNumBuffersChanged, .refused = true};
         if (tavoContainer_getBufferIndex(container, name) >= 0) {
             tavoContext_error(args.context, "cannot create buffer %s (name is already taken)", name->s_name);
             return refused;

@@ -20,8 +20,9 @@ struct TavoContext
     bool resampleSounds = false;   // sounds that are read are resampled to the audio engine's rate
     t_object* warn = nullptr;      // the object that errors and warnings name
     TavoReply* reply = nullptr;    // the completion record of a file request; NULL: no answer is wanted
-    bool* refused = nullptr;       // gets whether the message was refused; NULL: nobody asks
-    /** The folder of the calling object's patch, where relative paths start. NULL when the patch has no file yet. */
+    bool* refused = nullptr;       // receives whether the message was refused; may be NULL
+    /** The folder of the calling object's patch, where relative paths start. NULL: the patch has no file
+        yet. */
     const t_symbol* patchFolder = nullptr;
 
     TavoContainer* container() const { return &data->container; }

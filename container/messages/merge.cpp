@@ -37,7 +37,7 @@ struct Request
     std::vector<Source> sources = {}; // the first track and all further ones that exist
     t_symbol* name;
     t_symbol* mode = nullptr;
-    bool keep = true; // otherwise the tracks are removed, but for predefined ones, which are emptied
+    bool keep = true; // false: the source tracks are removed, or emptied if they are predefined
 };
 
 /** Takes the option that tells the buffers of the tracks: one for all, or one for each track. Numbers that no

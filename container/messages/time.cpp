@@ -26,7 +26,8 @@ bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, 
     return done;
 }
 
-/** Reads "time duration" and inserts the blank time. Listeners are notified even after most errors. */
+/** Reads "time duration" and inserts the blank time. Listeners are notified even after an error, unless an
+    argument is no time. */
 void insertBlank(TavoArgs& args, int buffer, int trackIndex, bool isPlace)
 {
     TavoContainer* container = args.context.container();

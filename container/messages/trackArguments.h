@@ -13,7 +13,7 @@ struct TavoTrack;
 struct TavoMessageAttrs : TavoTrackAttrs
 {
     /** Reads all atoms not yet taken. Attributes that they don't give come from the template `model`, if
-        there is one. The size that it gives is at least `room`. */
+        there is one. A capacity that is taken from the template is raised to at least `room` frames. */
     explicit TavoMessageAttrs(TavoArgs& args, const TavoTrack* model = nullptr, bool copyColNames = false,
                               int room = 0);
     ~TavoMessageAttrs();

@@ -102,15 +102,15 @@ bool appendBuffers(TavoContainer* container, int n, int model, CopyFunction copy
     return true;
 }
 
-/** Gives a copied track the notes about its source. A note that holds the source's arrival is about that
-    track and not only about its slot, so it gets that of the copy. */
+/** Copies the `auxTable` of a track, in which other code keeps notes about the track. A note whose value is
+    the source's `arrival` marks that very track, so the copy's note gets the `arrival` of the copy. */
 void copyNotes(TavoTrack* copy, const TavoTrack* source)
 {
     const TavoWriteGuard copyGuard(copy->auxTableLock);
     const TavoReadGuard sourceGuard(source->auxTableLock);
     for (const TavoHashEntry& note : source->auxTable) {
-        const bool isAboutTrack = tavoHash_atomEqual(note.value, tavoAtom_fromLong(source->arrival));
-        tavoHash_put(&copy->auxTable, note.key, isAboutTrack ? tavoAtom_fromLong(copy->arrival) : note.value);
+        const bool marksSource = tavoHash_atomEqual(note.value, tavoAtom_fromLong(source->arrival));
+        tavoHash_put(&copy->auxTable, note.key, marksSource ? tavoAtom_fromLong(copy->arrival) : note.value);
     }
 }
 

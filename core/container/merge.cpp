@@ -1,7 +1,9 @@
-// Merging moves tracks from the read container to the other one without copying their frames; only appended
-// frames are copied. The container takes over the read one's reference to the track, and an empty slot stays
-// behind: code that walks the read container must expect NULL. Where whole buffers or track indices are
-// appended, it is settled first which buffer and which track index takes each read one (`Appending`).
+// Brings the content of a container that was read from a file into another container.
+//
+// Whole tracks are moved instead of copied, which leaves NULL in their slots of the read container: code that
+// walks it must expect that. Frames are copied only when they are appended to a track. When whole buffers or
+// track indices are appended, the class `Appending` first decides where each of them goes, and then moves
+// all.
 
 #include "core/container/merge.h"
 
@@ -78,7 +80,7 @@ TavoResult mergeTracks(TavoContainer* container, TavoContainer* read, int buffer
     return TavoDone;
 }
 
-/** Notes a name of the read container that it had to leave out. */
+/** Notes a name of the read container that the other one can't take. */
 void leaveOut(TavoMergeNotes* notes, t_symbol* name)
 {
     if (notes) notes->leftOut.push_back(name);
@@ -113,7 +115,8 @@ using HeldTrack = std::unique_ptr<TavoTrack, ReleaseTrack>;
 
 using Indices = std::vector<int>;
 
-/** Appends track indices of the read container, with all read buffers. */
+/** Adds all buffers of the read container, with the track indices that were chosen by `addTrack` and
+    `replaceTrack` before `run` is called. */
 class Appending
 {
 public:
@@ -122,7 +125,7 @@ public:
           numTracks(into->numTracks), tracks(from->numTracks, -1)
     {}
 
-    /** Adds a read track index behind the others. */
+    /** Makes a read track index a new one, behind those of the container. */
     void addTrack(int readTrack) { tracks[readTrack] = numTracks++; }
     /** Puts the tracks of a read track index in place of those of an index of the container. */
     void replaceTrack(int trackIndex, int readTrack) { tracks[readTrack] = trackIndex; }
@@ -132,9 +135,9 @@ public:
     TavoResult run(bool keepsFrames, bool renames);
 
 private:
-    /** The first new slot of a buffer. */
+    /** The first track index for which a buffer has no track yet. */
     int firstNew(int buffer) const { return buffer < numOldBuffers ? numOldTracks : 0; }
-    bool wouldLose(int buffer) const;
+    bool wouldReplaceFrames(int buffer) const;
     void findBuffers(bool keepsFrames);
     bool makeEmptyTracks();
     void moveTracks();
@@ -144,14 +147,15 @@ private:
     TavoContainer* read;
     TavoMergeNotes* notes;
     const int numOldBuffers = container->numBuffers, numOldTracks = container->numTracks;
-    // How many the container will have. Indices from the old numbers on are new.
+    // How many buffers and tracks the container will have. Indices from the old numbers on are new.
     int numBuffers, numTracks;
-    // For each read index, the container's index that takes it; -1: none.
+    // For each track index and each buffer of the read container, where it goes; -1: it is left out.
     Indices tracks, buffers;
-    std::vector<HeldTrack> emptyTracks; // for new slots that get no read track, in their order
+    std::vector<HeldTrack> emptyTracks; // for new slots that get no read track, in the order of the slots
 };
 
-bool Appending::wouldLose(int buffer) const
+/** Whether tracks that are to be replaced have frames in this buffer. */
+bool Appending::wouldReplaceFrames(int buffer) const
 {
     return std::ranges::any_of(tracks, [&](int t) {
         return tavoContainer_hasTrackIndex(container, t) &&
@@ -159,8 +163,9 @@ bool Appending::wouldLose(int buffer) const
     });
 }
 
-/** Buffers of one name belong together. Of the others, the first read buffer goes to the first one of the
-    container and so on, unless both have names, or frames would be replaced. All that are left are added. */
+/** Chooses the buffer that takes each read buffer. That is the one of the same name. The remaining buffers
+    are paired in their order, except when both have names, or when frames would be replaced. A read buffer
+    without a partner becomes a new buffer. */
 void Appending::findBuffers(bool keepsFrames)
 {
     buffers.assign(read->numBuffers, -1);
@@ -170,7 +175,7 @@ void Appending::findBuffers(bool keepsFrames)
         const int known = tavoContainer_getBufferIndex(container, tavoContainer_getBufferName(read, b));
         if (known < 0)
             others.push_back(b);
-        else if (isFree[known] && !(keepsFrames && wouldLose(known)))
+        else if (isFree[known] && !(keepsFrames && wouldReplaceFrames(known)))
             buffers[b] = known;
         if (known >= 0) isFree[known] = false;
     }
@@ -180,7 +185,7 @@ void Appending::findBuffers(bool keepsFrames)
         const int from = others[next++];
         const bool areNamed =
             tavoContainer_getBufferName(read, from) && tavoContainer_getBufferName(container, to);
-        if (!areNamed && !wouldLose(to)) buffers[from] = to;
+        if (!areNamed && !wouldReplaceFrames(to)) buffers[from] = to;
     }
     for (int& buffer : buffers)
         if (buffer < 0) buffer = numBuffers++;
@@ -207,7 +212,8 @@ bool Appending::makeEmptyTracks()
     return true;
 }
 
-/** Fills the new slots. A read track without frames doesn't replace one that has some. */
+/** Moves the read tracks to their slots, and fills the other new slots with empty tracks. A read track
+    without frames doesn't replace one that has some. */
 void Appending::moveTracks()
 {
     for (size_t b = 0; b < buffers.size(); b++) {
@@ -236,7 +242,8 @@ t_symbol* compatName(const TavoContainer* container, t_symbol* name)
     return other;
 }
 
-/** The names of the track index and its columns come along where there are none yet. */
+/** Gives a track index the names that the read one and its columns have, unless it has names already. With
+    `renames`, a similar name is found when another track index has the read name. */
 void Appending::nameTrack(int readTrack, bool renames)
 {
     const int index = tracks[readTrack];
@@ -275,7 +282,7 @@ int findReplaced(const TavoContainer* container, const TavoContainer* read, int 
     return fits ? known : -1;
 }
 
-/** Whether a container has no content, no names and no notes that could get lost. */
+/** Whether a container has no tracks, and no buffer with a name or info entries that could get lost. */
 bool isFresh(const TavoContainer* container)
 {
     return container->numTracks < 1 && container->numBuffers < 2 &&

@@ -11,12 +11,13 @@
 
 #include <vector>
 
-/** What a merge has to tell besides its result. */
+/** What callers of a merge may want to know besides its result. */
 struct TavoMergeNotes
 {
-    std::vector<t_symbol*>
-        leftOut{};   // names of the read container that others have, or for which there was no place
-    int buffer = -1; // the one that took the last read buffer, when some were appended
+    /** Names of read buffers and tracks that were dropped, since another one has the name, or since the
+        buffer or track that took the content keeps its own name. */
+    std::vector<t_symbol*> leftOut{};
+    int buffer = -1; // after appending: the buffer of the container that took the last read buffer
 };
 
 /** Chooses the merge for a request to read a file. `buffer` and `trackIndex` say where it goes, `readBuffer`
@@ -31,12 +32,12 @@ TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, in
 /** Replaces all buffers and tracks of the container by those of the read one. */
 TavoResult tavoContainer_takeOver(TavoContainer* container, TavoContainer* read);
 
-// Appending. Buffers of one name belong together, and those without a partner go by their places, as long as no
-// frames are replaced there. For all others new buffers are added. Names and info of the read buffers come along,
-// those of the container stay, and no name is given twice. `position` is ignored.
+// Appending whole buffers or track indices. A read buffer goes to the buffer of the same name. Buffers
+// without a namesake are paired in their order, as long as no frames are replaced; for all others new buffers
+// are added. Buffers take over names and info entries that they don't have yet. `position` is ignored.
 
-/** Appends buffers to a container whose tracks are alike: see tavoContainer_pairTracks. A buffer that has frames
-    stays as it is, also when a read one has its name. */
+/** Appends buffers to a container with tracks of the same kinds (tavoContainer_pairTracks tells which belong
+    together). A buffer that has frames stays as it is, even when a read one has its name. */
 TavoResult tavoContainer_appendBuffers(TavoContainer* container, int position, TavoContainer* read,
                                        TavoMergeNotes* notes = nullptr);
 

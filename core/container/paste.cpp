@@ -141,7 +141,7 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
     replaceFrames(track, at, replaced, n, opened - std::max(d, 0.0));
     const double shift = source.whole ? t : t - source.time;
     tavoTrack_copyFramesFrom(track, at, source.track, from, n, shift);
-    // At the end of the track, the piece brings its own end along.
+    // A whole track that is pasted behind all frames also extends the track to its own end time.
     const bool bringsEnd = source.whole && tavoTrack_hasOwnEnd(source.track) && at + n == track->size;
     const bool isAtEnd = track->offsetOrEndTime <= t + std::max(d, 0.0);
     tavoTrack_moveOwnEnd(track, t, std::max(d, 0.0), bringsEnd && isAtEnd ? 0.0 : source.duration);

@@ -45,7 +45,7 @@ double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackI
                                 int count = 0);
 
 /** For each track index of the container, the track index of `other` that is pasted into it: the one of the
-    same name, and for those without one what is left, in order (-1: nothing is). */
+    same name. Those without a namesake get the remaining ones in order, or -1 when none remains. */
 std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const TavoContainer* other);
 
 /** Whether the tracks of a buffer of `other` fit into those of a buffer of the container. */

@@ -16,7 +16,7 @@
 
 namespace {
 
-/** A converted copy that will stand in the track's place. */
+/** Makes a converted copy that is to replace the track, and so is as silent as the track. */
 TavoTrack* convert(const TavoTrack* track, const TavoTrackLayout& layout)
 {
     TavoTrack* converted = tavoTrack_newConverted(track, layout);
@@ -277,7 +277,7 @@ TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer
                            layout.capacity = capacity;
                            layout.rows = dimension(rows, track->rows, track->requestedRows);
                            layout.cols = dimension(cols, track->cols, track->requestedCols);
-                           // What has columns has at least one row, and the other way round.
+                           // Frames with columns have at least one row, and the other way round.
                            if (cols > 0) layout.rows = std::max(layout.rows, 1);
                            if (rows > 0) layout.cols = std::max(layout.cols, 1);
                        });

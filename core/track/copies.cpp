@@ -186,8 +186,8 @@ TavoTrack* newEmpty(const TavoTrack* source, int capacity, int ringTail)
     return track;
 }
 
-/** Lets the frames of a copied track stand at the times that they have in the source, which may be a ring that
-    has moved on, or have its times in another form. */
+/** Gives the frames of a copied track the times that they have in the source. Only one of the two may have
+    time tags, and a ring that has dropped frames counts the time of these in its `ringOffset`. */
 void keepTimes(TavoTrack* track, const TavoTrack* source)
 {
     const double movedOn = isRing(source) ? source->ringOffset : 0.0;

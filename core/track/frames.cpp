@@ -107,7 +107,7 @@ int tavoTrack_setSize(TavoTrack* track, int n)
     const TavoGateGuard gate(track);
     const int before = track->pendingSize;
     n = std::clamp(n, 0, track->capacity);
-    if (n != before) { // else other threads go on reading the frames of a ring where they are
+    if (n != before) { // unwrapping a ring moves its frames, which disturbs threads that read them
         tavoTrack_unwrapRing(track);
         tavoTrack_shiftExtra(track, before, n - before, before);
     }

@@ -42,7 +42,7 @@ double tavoTrack_getRingOffset(const TavoTrack* track);
 /** The index of an existing frame: a negative one counts from the end, and one beyond the track means the
     nearest frame. */
 int tavoTrack_clampIndex(const TavoTrack* track, int i);
-/** The same, but -1 when there is no such frame. */
+/** The index of a frame, where a negative one counts from the end. -1 when there is no such frame. */
 int tavoTrack_wrapIndex(const TavoTrack* track, int i);
 
 /** Raises a frame's row count to at least `rows`. With `zero` the added rows are set to 0. */

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-/** The frames for which a track has room when nothing else is asked for. */
+/** The capacity of a new track when none is given, in frames. */
 constexpr int TavoDefaultCapacity = 256;
 
 struct TavoTrackLayout
@@ -30,7 +30,7 @@ struct TavoTrackLayout
                 .varRows = track->varRows != nullptr,
                 .ringTail = track->ringTail};
     }
-    /** The layout of a new track that begins with the frames of a copied one, and has room for others. */
+    /** The layout for a copy of a track to which more frames can be added. */
     static TavoTrackLayout withRoom(const TavoTrack* copied)
     {
         TavoTrackLayout layout = of(copied);

@@ -117,7 +117,7 @@ void showFrames(TavoTrack* track)
     track->size = std::max(track->size, track->pendingSize);
 }
 
-/** Reads the values and the label of a frame, and appends it to a ring. */
+/** Reads the values and the label of a frame, and appends the frame to a ring. */
 void stageFrame(TavoRingStage& stage, const TavoTrack* track, const TavoSelection& selection, double time,
                 Atoms& atoms)
 {
@@ -152,8 +152,8 @@ void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoint
     tavoTrack_changed(track);
 }
 
-/** Makes room for n new frames in front of frame `index`. In a ring the oldest frames go, but none from that
-    frame on. Answers the new index of the frame. */
+/** Makes room for n new frames in front of frame `index`. A full ring drops its oldest frames for them, but
+    only frames before `index`. Answers the new index of that frame. */
 int makeRoom(TavoTrack* track, int index, int n)
 {
     if (track->ringTail < 1) return index;
@@ -161,7 +161,7 @@ int makeRoom(TavoTrack* track, int index, int n)
     return index - tavoTrack_removeFrames(track, 0, int(std::clamp<int64_t>(missing, 0, index)), 0.0);
 }
 
-/** Inserts a frame behind those with the same or an earlier time. In a full ring the oldest frame goes, which
+/** Inserts a frame behind those with the same or an earlier time. A full ring drops its oldest frame, which
     is the new one when its time is the earliest. False when there is no room. */
 bool insertPoint(TavoTrack* track, double time, int row, int col, Atoms& atoms)
 {
@@ -328,7 +328,7 @@ void tavoTrackMsg_setLabel(TavoTrack* track, int ac, const t_atom* av)
 void tavoTrackMsg_remove(TavoTrack* track, int ac, const t_atom* av)
 {
     if (!std::all_of(av, av + std::clamp(ac, 0, 2), tavoAtom_isNumber))
-        return; // a word must not remove the first frame
+        return; // a word would count as 0, and remove the first frame
     const int index = ac > 0 ? tavoAtom_getInt(av[0]) : 0;
     const int count = ac > 1 ? tavoAtom_getInt(av[1]) : 1;
     if (tavoTrack_removeFrames(track, index, count, 0.0) > 0) tavoTrack_changed(track);
@@ -439,7 +439,7 @@ int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int 
         index = makeRoom(track, index, frames);
         const int inserted = tavoTrack_insertFrames(track, index, frames, 0.0);
         if (inserted < 1) return 0;
-        // Of the new frames a ring keeps the last ones.
+        // A ring without room for all new frames keeps the last of them.
         if (track->ringTail > 0) atoms.skip(int((frames - inserted) * perFrame));
         frames = inserted;
     } else {

@@ -41,7 +41,7 @@ struct CursorState
     CursorSettings settings{};
     double position = -1;
     double value = 0;
-    int column = 0; // whose range of values places the value, in a view of several columns
+    int column = 0; // in a view of several columns: the one by whose range of values the cursor is placed
     bool visible = true;
     bool hidden = false;   // for now, while the mouse that it follows is away
     bool selected = false; // a tool holds it
@@ -63,7 +63,7 @@ public:
 
     /** Moves the cursor, and shows it again if it was hidden. */
     void setCursorPosition(double position, double value);
-    /** Moves it in the same way along the domain, and leaves its value. */
+    /** Moves the cursor along the domain only, and shows it again if it was hidden. */
     void setCursorDomainPosition(double position);
     void setCursorVisible(bool);
     void setCursorHidden(bool);

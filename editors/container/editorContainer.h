@@ -46,7 +46,7 @@ public:
     DomainEngine& domainEngine() const { return *domainPart; }
     ValueAxes& valueAxes() const { return *valuePart; }
     EditorCursor& cursor() const { return *cursorPart; }
-    /** Seen only while the settings have it. The box knows nothing of it. */
+    /** A second cursor, which is shown only while the settings ask for one. The box doesn't use it. */
     EditorCursor& secondCursor() const { return *secondCursorPart; }
     Region& region() const { return *regionPart; }
     ToolSet& tools() const { return *toolPart; }
@@ -77,7 +77,7 @@ public:
 
     void addContainerListener(WexaContainerListener* listener) { outsideListeners.add(listener); }
     void removeContainerListener(WexaContainerListener* listener) { outsideListeners.remove(listener); }
-    /** While a `Batch` exists, they are called once, at its end. */
+    /** Calls these listeners. While a `Batch` exists, this waits for its end, and is done once. */
     void notifyContainerListeners();
 
     /** While a `Batch` exists, nothing is laid out. That happens once, when the last `Batch` is destroyed. */
@@ -92,7 +92,7 @@ public:
         EditorContainer& container;
     };
 
-    // The list of views. The foremost view stays so when others come, go or move.
+    // The list of views. The foremost view remains foremost when others are added, removed or moved.
 
     using Editors = std::vector<std::unique_ptr<WexaEditor>>;
     /** Replaces all views. The first new view is foremost, without a call of `foremostChanged`. */
@@ -103,7 +103,8 @@ public:
     std::unique_ptr<WexaEditor> replaceEditor(ViewIndex, std::unique_ptr<WexaEditor>);
     std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
     void moveEditor(ViewIndex from, ViewIndex to);
-    /** Takes out all views, and resets the domain and the cursors. The views are deleted unless the caller keeps them. */
+    /** Removes all views, and resets the domain and the cursors. The views are deleted unless the caller
+        keeps them. */
     Editors removeAllEditors();
 
     std::span<const std::unique_ptr<WexaEditor>> getEditors() const { return editors; }
@@ -168,7 +169,8 @@ public:
     std::function<void(EditorLayer)> onLayerChanged;
     void invalidateLayer(EditorLayer);
     void invalidateLayers();
-    /** While it is on, layers that would look different are only noted. At the end each of them is reported once. */
+    /** While repainting is suspended, changed layers are only noted. Afterwards each of them is reported
+        once. */
     void setRepaintSuspended(bool);
 
     // WexaContainer
@@ -230,7 +232,7 @@ private:
     int batches = 0;
     bool notificationWaits = false;
     bool repaintSuspended = false;
-    std::set<EditorLayer> suspendedLayers; // that would look different
+    std::set<EditorLayer> suspendedLayers; // those that have changed while repainting is suspended
     Editors editors;
     ViewIndex foremost{0};
     std::vector<SafePointer<WexaEditor>> missedChanges;

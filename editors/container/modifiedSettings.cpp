@@ -1,4 +1,5 @@
-// The names are those of the box's properties, and stand in a fixed order.
+// Compares the settings of a container with those of a new one. The names are those of the box's properties,
+// in a fixed order.
 
 #include "editors/container/modifiedSettings.h"
 

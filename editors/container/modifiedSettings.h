@@ -1,4 +1,5 @@
-// Names the settings of a container that differ from those of a new one, for code that saves or shows only what was changed.
+// Names the settings of a container that differ from those of a new one, for code that saves or shows only
+// what was changed.
 #pragma once
 
 #include <vector>

@@ -7,7 +7,8 @@
 
 namespace {
 
-/** The view in which an editor was opened goes along: only that column, if its columns have ranges of their own. */
+/** Gives the range of an opened editor to the view in which it was opened. If the columns of that view have
+    ranges of their own, only the opened column gets it. */
 void takeRangeOf(const WexaEditor& opened, WexaEditor& outer)
 {
     const auto [lower, upper] = opened.getValueBounds();

@@ -1,5 +1,6 @@
-// The row of tabs above, below or beside the views. A click chooses a tab, with the command key it hides or shows the view, with alt it
-// shows it alone, and with both a cross appears that deletes the track. Tabs that don't fit are scrolled by arrows.
+// The row of tabs above, below or beside the views. A click chooses a tab. With the command key it hides or
+// shows the view, with alt it shows the view alone, and with both a cross appears that deletes the track.
+// Tabs that don't fit are scrolled by arrows.
 //
 // Tabs, arrows and buttons are areas of this one component, so nothing is deleted under a click that removes a tab.
 #pragma once

@@ -1,5 +1,6 @@
-// A line's width is measured as a whole for each look in it, so that letters that lean towards each other are counted as they
-// are drawn.
+// Breaks a text into lines and measures them. Neighbouring characters of one look are measured together,
+// since their widths added up can be more than what is drawn: some pairs of letters are moved closer to each
+// other.
 
 #include "editors/widgets/textLines.h"
 

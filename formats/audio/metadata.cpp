@@ -1,5 +1,7 @@
-// Frames that were added or removed can't be told from the track alone. Its size is compared with the one that
-// was noted: if it fits the change of the sample rate, the track was resampled as a whole.
+// Keeps cue points and loops at their places in a sound whose track was changed. When the track has another
+// size than the one that was noted, it may have been resampled: then its size has changed by the same factor
+// as its sample rate. Otherwise frames were added or removed, nobody knows where, and cue points and loops
+// are left out.
 
 #include "formats/audio/metadata.h"
 

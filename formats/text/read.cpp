@@ -24,7 +24,7 @@ struct Shape
     int64_t numColumns = 0;      // of the longest line
     int64_t timeColumn = -1;     // that of the first number
     int64_t labelColumn = -1;    // that of the last word
-    bool longestHasWord = false; // one of the lines that have so many columns
+    bool longestHasWord = false; // whether there is a word in one of the longest lines
     bool irregular = false;      // lengths differ among the lines with a word, or among those without
 };
 

@@ -24,8 +24,7 @@ Values joined(Values first, const Values& second)
     return first;
 }
 
-/** The answer for a group as a whole, when no property in it is named. Empty if there is none. */
-/** Groups whose names are also known in a short form. */
+/** The name of a group in the names of its properties. Some groups can also be asked for by a short name. */
 String longNameOf(const String& group)
 {
     if (group == "dscroll") return "domainscrollbar";
@@ -33,6 +32,7 @@ String longNameOf(const String& group)
     return group == "infopanel" ? String("rangeruler") : group;
 }
 
+/** The answer for a group as a whole, when no property in it is named. Empty if there is none. */
 Values answerGroup(ITavo* x, const String& group)
 {
     const EditorContainer& editors = x->host->editors();

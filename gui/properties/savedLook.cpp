@@ -122,7 +122,8 @@ std::vector<Keys<BoxProperty>> lookUpSections()
     return found;
 }
 
-/** In the layout "mixedsuperposed", the tab that is seen need not be the foremost view. */
+/** The view that the user sees in front. In the layout "mixedsuperposed" this is the view of the current tab,
+    which need not be the foremost one. */
 ViewIndex viewInFront(const EditorContainer& editors)
 {
     const WexaEditor* tab =
@@ -265,8 +266,8 @@ void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
     }
 }
 
-/** How many more audio views the box has than the list of views: 1, 0 or -1, because the buffer~ may have
-    appeared or gone since the list was written. */
+/** How many audio views the box has more than the stored list of views: 1 if a buffer~ has appeared since the
+    list was written, -1 if it has gone, else 0. */
 int countNewAudioViews(ITavo* x, std::span<t_atom> entries)
 {
     const Values first = entries.empty() ? Values() : valuesAt(dictionaryIn(entries[0]), "interface");

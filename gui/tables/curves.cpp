@@ -168,7 +168,8 @@ WexaMultibpfInterface itavo_makeMultibpfTable()
         return itavo_findColumn(trackOf(data), name);
     };
     table.getCurveInterface = [](WexaData data, int curve) {
-        // The table "bpf" finds other curves in some matrices, and leaves all but one at 0 in a new frame.
+        // Not the table "bpf": it counts the curves of some matrices in another way, and when it inserts a
+        // point, the other curves get 0 there.
         static const auto oneOfAll = makeTable<WexaBpfInterface, multiLayout>("bpf");
         return InnerData{data, &oneOfAll, itavo_getColumnName(nullptr, curve, "bpf")};
     };

@@ -63,7 +63,8 @@ void releaseTrack(WexaData data)
     if (data.track) tavoTrack_release(trackOf(data));
 }
 
-/** Commits all frames: views that hear of new timing alone look only at the track's period and offset. */
+/** Reports all frames as changed: after a change of the timing alone, views only read the track's period and
+    offset. */
 void setRingTimeOffset(WexaData data, double offset)
 {
     if (!data.track || trackOf(data)->ringTail < 1 || !std::isfinite(offset)) return;

@@ -27,7 +27,7 @@ float getSample(WexaData data, int channel, int frame)
     return hasChannel(frames, channel) && frames.has(frame) ? frames.value(frame, channel) : 0;
 }
 
-/** The extreme values of a range (`outer`), and those next to them (`inner`). */
+/** The lowest and highest values of a range (`outer`), and the second lowest and second highest (`inner`). */
 template <typename Read>
 ValueExtrema getRangeExtrema(WexaData data, int channel, FrameRange range)
 {

@@ -45,7 +45,7 @@ bool setTrack(TavoTrackClient* x, TavoTrackRef track)
     return true;
 }
 
-/** Makes the track that `find` answers in the locked container the current one. */
+/** Makes the result of find(container) the current track. The container is locked while `find` runs. */
 template <typename Find>
 void updateTrack(TavoTrackClient* x, Find find)
 {
@@ -67,7 +67,7 @@ void stayOnTrack(TavoTrackClient* x)
 {
     updateTrack(x, [x](const TavoContainer* container) {
         TavoTrack* track = x->chosen.find(container);
-        // A declared track comes back when the container was emptied.
+        // In an emptied container the track that the box has declared is soon made again.
         if (!track && x->predefined && container->numTracks < 1) x->chosen = {};
         return track;
     });

@@ -1,5 +1,6 @@
-// A followed track gets a number, which stands in its `auxTable`. When another track takes its place, the
-// container moves that table to it. A track that merely stands there now has another number, or none.
+// How a followed track is recognised: it gets a number, which is kept in its `auxTable`. When the track is
+// replaced, for example by a larger copy, the container moves this table to the new track. A track that only
+// has the same index now, because others were removed or moved, has another number, or none.
 
 #include "objects/client/followedTrack.h"
 
@@ -24,7 +25,8 @@ int64_t getMark(const TavoTrack* track)
     return tavoHash_get(&track->auxTable, markKey(), &mark) ? atom_getlong(&mark) : 0;
 }
 
-/** All who follow a track share its number, so it stays there for good. */
+/** Answers the track's number, and gives it one first if necessary. The number is never removed, since
+    several boxes may follow the track. */
 int64_t giveMark(TavoTrack* track)
 {
     static std::atomic<int64_t> last = 0;

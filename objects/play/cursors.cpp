@@ -1,6 +1,7 @@
-// Sets and moves the cursors. A track may be edited while it is played, which its count of commits tells. Its
-// frames have other numbers then, so a cursor finds its place again by time. As long as there is no commit,
-// it counts frames, which is faster, and exact for frames that have the same time.
+// Sets and moves the cursors of the tracks that are played. A track may be edited meanwhile, and then its
+// frames get other numbers. So when the track's count of commits has changed, a cursor finds its place again
+// by time. Otherwise it goes on by counting frames, which is faster, and exact for frames that have the same
+// time.
 
 #include "objects/play/cursors.h"
 
@@ -44,7 +45,8 @@ bool moveTo(TavoPlayCursor& cursor, const TavoRingPlace& place, int64_t i, int d
     return !std::isnan(cursor.time);
 }
 
-/** Finds the first frames of a cursor's track from a position on, or behind it. */
+/** Moves a cursor to the first frames of its track from a position on, or with `isBehind` to the first ones
+    behind the position. Returns false if there are none. */
 bool find(TavoPlayCursor& cursor, double position, int direction, bool isBehind)
 {
     const TavoTrack* track = cursor.track.get();

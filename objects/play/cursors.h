@@ -16,7 +16,7 @@ double tavoplay_round(double time);
 
 /** Sets every cursor to its first frames from the position on, in the direction of playing. */
 void tavoplay_locateAt(TavoPlayTrackSet& set, double position, int direction);
-/** The same without the frames at the position itself. */
+/** Sets every cursor to its first frames behind the position, in the direction of playing. */
 void tavoplay_locateBehind(TavoPlayTrackSet& set, double position, int direction);
 
 /** The cursor with the earliest next frames in the direction of playing, or NULL. Of several cursors at the
@@ -26,8 +26,9 @@ inline TavoPlayCursor* tavoplay_peek(const TavoPlayTrackSet& set)
     return set.queue.empty() ? nullptr : set.queue.front();
 }
 
-/** Finds the frames of a cursor again if their track was edited. If they have gone, the cursor moves on. What
-    was added at the same time is left out. Returns false if there is no frame. */
+/** Finds the frames of a cursor again if their track was edited. If they were removed, the cursor moves on to
+    the next ones. Frames that the edit has added at the same time are left out. Returns false if there is no
+    frame. */
 bool tavoplay_refresh(TavoPlayCursor& cursor, int direction);
 
 /** Moves a cursor to its next frames. Returns false if there are none. */

@@ -53,7 +53,7 @@ public:
             if (begins) x->waitingRun = run;
             return object_error(&x->play.client.object, "no tracks to play");
         }
-        // A track that comes later is made first and filled then.
+        // After that error, the run waits for a track with frames: a new track is empty at first.
         if (begins && x->waitingRun == run && std::ranges::all_of(set->cursors, isEmpty)) return;
 
         if (begins)

@@ -19,13 +19,13 @@ struct TavoPlayHead
     double baseTime = 0.0; // a scheduler time
 };
 
-/** A frame as it was when its time came. */
+/** What is sent for a frame, as it was when the frame's time came. */
 struct TavoPlayEvent
 {
     int64_t index;
     double time;
     t_symbol* label;
-    long firstValue; // in the list of the values of all events
+    long firstValue; // where its values begin in the list `values` of all events
     long numValues;
 };
 

@@ -1,5 +1,6 @@
-// A buffer has no record of its own, so it is found again by its tracks: it is where any of them is. Since
-// all buffers have the same track indices, these tracks also tell where each track index has gone.
+// Keeps a player on its buffer and tracks while others are added, moved or removed. A buffer has no record of
+// its own, so it is found again by its tracks: it is where any of them is now. Since all buffers have the
+// same track indices, these tracks also tell where each track index has gone.
 
 #include "objects/play/selection.h"
 

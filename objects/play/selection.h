@@ -28,7 +28,7 @@ struct TavoPlaySelection
     // How the buffer and the tracks are found again: all tracks of the buffer, by their index at the last
     // look. If all buffers are played, those of the first one.
     std::vector<TavoFollowedTrack> followed;
-    int64_t arrivals = 0; // the container's count of arrivals then
+    int64_t arrivals = 0; // the container's count of arrivals at the last look
 };
 
 /** Chooses what is new, and follows the rest. `bufferIndex` may be TavoPlayAllBuffers. An id is a name or a

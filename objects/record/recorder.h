@@ -111,8 +111,8 @@ void tavorecord_getTimeStats(TavoRecord* x, TavoAtoms atoms);
 // Signals (signalInput.cpp)
 
 void tavorecord_initSignal(TavoRecord* x, int channels);
-/** Whether an overdub of signals finds the frames of its times in the track: a track without time tags must
-    have their rate, or be a ring, to which everything is appended. */
+/** Whether signals can be overdubbed on a track. Without time tags, its frames must have the signals' rate,
+    unless it is a ring, to which everything is appended. */
 bool tavorecord_fitsOverdub(const TavoTrack* track, double samplePeriod);
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short* connected, double rate, long vectorSize,
                       long flags);

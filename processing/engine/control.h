@@ -64,8 +64,9 @@ struct MaxVuroProcControl
     /** Whether the box sends data or progress during a run. */
     bool hasOutput() const { return dataOutput || progressOutput != VuroProgress::Off; }
 
-    /** The box whose frames this thread is sending to the patch, which may edit the input in answer. */
-    static inline thread_local const MaxVuroProcControl* asking = nullptr;
+    /** The box that is sending frames to the patch on this thread, or NULL. The patch may edit the box's
+        input in answer. */
+    static inline thread_local const MaxVuroProcControl* currentSender = nullptr;
 
     t_object* const object;
     MaxVuroHost host;

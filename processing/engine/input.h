@@ -26,7 +26,7 @@ struct VuroInputFormat
     int capacity = 0;
     int ringTail = -1;
     uint32_t version = 0;          // counts the changes of a buffer~
-    std::vector<t_symbol*> labels; // those of the widest buffer, so there may be more than columns
+    std::vector<t_symbol*> labels; // column names, shared by all buffers: may be more than this one's columns
 
     double period() const { return 1000 / rate; }
     size_t frameSize() const { return size_t(width) * size_t(height); }
@@ -82,6 +82,7 @@ private:
 class VuroFrameCopy
 {
 public:
+    /** Copies frames. The data stay valid until the next call. */
     VuroFrameData take(const VuroFrames& frames, int64_t first, int count, size_t frameSize);
 
 private:
@@ -109,7 +110,7 @@ public:
     /** The input's frames at this moment. There are none if a buffer~ was freed or has another number of
         channels now. */
     VuroFrames frames();
-    /** The time of a frame of an input without time tags. A ring may have dropped the frame. */
+    /** The time of a frame, even if a ring has dropped it. 0 for an input with time tags. */
     double timeOf(int64_t frame) const;
     double getDuration();
 

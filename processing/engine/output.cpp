@@ -78,8 +78,9 @@ bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames)
     return track->ringTail > 0 || track->pendingSize + moreFrames <= track->capacity;
 }
 
-// Notes move on to a track that replaces this one. So a note holds the arrival of the track that it is about,
-// or the negative arrival if that one came along.
+// A note is an entry in the `auxTable` of a track. The container moves that table to any track that replaces
+// this one, which may be the user's. So the entry's value is the `arrival` of the track that is meant, or for
+// CameAlong the negative `arrival`.
 
 VuroOwnedTrack::Note VuroOwnedTrack::getNote(const TavoTrack* track) const
 {
@@ -97,7 +98,7 @@ void VuroOwnedTrack::setNote(TavoTrack* track, Note note)
                  tavoAtom_fromLong(note == Own ? track->arrival : -track->arrival));
 }
 
-/** Whether a track index is the box's: in some buffer it holds a track with a note. */
+/** Whether the box has made the tracks of an index: then at least one of them has a note. */
 bool VuroOwnedTrack::hasMade(const TavoContainer* container, int index)
 {
     const std::pair<const TavoTrack*, int64_t> now = {tavoContainer_getTrack(container, 0, index),

@@ -18,9 +18,10 @@ enum class VuroShaping
     Always   // for the beginning of a run
 };
 
-/** The output tracks that a box has made, one in each buffer. Each has a note of it, which copies of the
-    buffer keep. Only these tracks are reshaped, and removed together with the box. Any other track with the
-    output's name belongs to the user, even if it was added later. Guarded by the container's lock. */
+/** The output tracks that a box has made, one in each buffer. The box marks them with a note, which is copied
+    together with a buffer. Only these tracks are reshaped, and removed together with the box. Any other track
+    with the output's name belongs to the user, even if it was added later. Guarded by the container's
+    lock. */
 class VuroOwnedTrack
 {
 public:
@@ -55,7 +56,8 @@ private:
 
     static inline int numBoxes = 0;
     const int box = ++numBoxes; // the key of the notes
-    // The first track of an index that isn't the box's, and the container's count of arrivals at that time.
+    // The last index for which `hasMade` found no note, so that it isn't searched again before new tracks
+    // arrive: its first track, and the container's count of arrivals.
     std::pair<const TavoTrack*, int64_t> notMade;
     std::map<t_symbol*, std::vector<t_symbol*>> namesGiven; // the column names, by the output's name
 };
@@ -90,7 +92,7 @@ public:
     void shareWith(const TavoContainer* container) { shared = container; }
     /** Empties the output for a new run, whose first frame will stand at `begin`. */
     void clear(double begin);
-    /** Has an output with time tags last until then, if its last frame comes earlier. */
+    /** Sets the end time of an output with time tags, if its last frame comes earlier. */
     void setEnd(double time);
     /** Whether there is room for this many frames after the present ones. */
     bool hasRoomFor(int64_t frames);

@@ -48,7 +48,7 @@ public:
     bool takeReport();
     /** Whether the last run that was asked for has ended and been reported. True if there was none yet. */
     bool hasFinished() const { return ending == Finished; }
-    /** Called when a run is asked for, also if it is one of other engines. */
+    /** Called when a run is asked for, even if only other engines of the box take part. */
     void forgetFinish() { ending &= ~Finished; }
     bool isRunning() const { return state != ProcHalted; }
 
@@ -58,8 +58,7 @@ public:
     const VuroGraph& getGraph() const { return graph; }
     virtual double getProgress(VuroProgress kind) const = 0;
 
-    // The caller must hold the box's lock. These two are those of the first buffer, and NULL if there is no
-    // track or output.
+    // The input track and the output of the first buffer, or NULL. The caller must hold the box's lock.
     TavoTrack* inputTrack() const { return lanes.empty() ? nullptr : lanes.front().input.peekTrack(); }
     VuroProcOutput* output() { return lanes.empty() ? nullptr : &lanes.front().output; }
     /** Calls a function with the index of each buffer and its output. */
@@ -135,7 +134,7 @@ protected:
     std::deque<Lane> lanes;
     VuroOutputShape announced; // for the first lane
     VuroOutputShape userShape;
-    // There are new tracks or formats since the engine of the derived class last reset this.
+    // Whether tracks or formats have changed since the derived class last reset this.
     bool isChanged = true;
 
 private:

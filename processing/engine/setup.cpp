@@ -64,8 +64,8 @@ int MaxVuroProc::framesFor(const Lane& lane, int more) const
     return announcedFor(lane).framesFor(input, padding + more, userShape.maxSize);
 }
 
-/** Whether the output follows a ring without being one. It then keeps the results of frames that the ring has
-    dropped until as many new ones have come, and needs room for both. */
+/** Whether the box follows a ring continuously, but its output is no ring. The output then keeps the results
+    of frames that the ring has dropped, until as many new ones have come, and needs room for both. */
 bool MaxVuroProc::keepsDropped(const Lane& lane) const
 {
     return control.continuous && lane.input.format().ringTail > 0 && shapeOf(lane).ringTail < 1;

@@ -32,8 +32,8 @@ struct VuroOutputShape
     static VuroOutputShape of(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
                               const char** labels, bool hasVarSize);
 
-    /** The shape for another input, when this one is what a graph makes of `input`. What the graph leaves as
-        it is in the input, it leaves in the other one, too. */
+    /** For the shape that a graph has announced for `input`: the shape that it makes of the input of another
+        buffer. Properties that are the same in this shape and in `input` are taken from the other input. */
     VuroOutputShape movedTo(const VuroInputFormat& other, const VuroInputFormat& input) const;
     /** This shape with the values that the user has set, and defaults for all values that are still
         missing. */

@@ -115,7 +115,7 @@ void MaxStreamProc::begin(const VuroFrames& frames)
     const double start = input.timeOf(next);
     timeOrigin = start - double(next) * input.format().period();
 
-    // A ring's frames have moved on, whether the offset is the input's or one that the user has set.
+    // A ring that has dropped frames begins later than its offset says, and so does the output.
     lane().output.clear(shapeOf(lane()).offset + (start - input.format().offset));
 }
 
@@ -228,8 +228,8 @@ void MaxStreamProc::inputChanged(const TavoTrack* track, uint32_t flags)
 {
     if (flags & (TavoTrackCleared | TavoTrackFramesInserted | TavoTrackFramesRemoved)) {
         inputWasEdited = true;
-        // A patch that edits the input in answer to each frame would have the run start again without end.
-        if (control.continuous || MaxVuroProcControl::asking != &control) restart();
+        // A patch that edits the input in answer to each frame would otherwise restart the run forever.
+        if (control.continuous || MaxVuroProcControl::currentSender != &control) restart();
     }
     const bool hasNewTiming =
         flags & TavoTrackTimingChanged &&

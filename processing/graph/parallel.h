@@ -67,7 +67,7 @@ private:
         size_t blocksDelivered = 0;   // number of blocks that the present branch has delivered
     };
 
-    /** -1 without branches, since nobody has taken the call. */
+    /** Calls a function of all branches in turn, until one fails. Returns -1 if there are no branches. */
     template <typename... Parameters>
     int callBranches(int (Vuro::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments);
 

@@ -51,7 +51,7 @@ struct TavoProcBox
     bool readsItsOutput = false;
     // The box is notifying listeners of its own output, so it needs no update.
     bool isNotifying = false;
-    // Engines that were deleted before the patch heard of the end of their runs, in any order.
+    // Indices of engines that were deleted before the end of their runs was reported to the patch.
     std::vector<size_t> endedWithoutInput;
     bool toldOfCut = false;                 // the user was warned in this run that the result was cut
     std::atomic<bool> isOffline = false;    // engines are only updated at a bang

@@ -37,7 +37,7 @@ struct TavoProcess : TavoProcBox
 
 t_class* processClass = nullptr;
 
-/** Where the answer goes to a frame that this thread is just sending to the patch. */
+/** Where the patch's answer goes, while this thread sends a frame to the patch. */
 struct Loopback
 {
     TavoTrack* output = nullptr;
@@ -65,9 +65,9 @@ bool relayBlock(TavoProcBox* x, size_t index)
     }
     if (!block || !block->track) return block.has_value();
     const Loopback outer = std::exchange(loopback, answer);
-    const auto* outerAsking = std::exchange(MaxVuroProcControl::asking, &*x->control);
+    const auto* outerSender = std::exchange(MaxVuroProcControl::currentSender, &*x->control);
     const bool isAlive = tavoProc_outputFrames(x, int(index), *block);
-    MaxVuroProcControl::asking = outerAsking;
+    MaxVuroProcControl::currentSender = outerSender;
     loopback = outer;
     if (!isAlive) return false;
     std::lock_guard guard(x->control->lock);
@@ -108,7 +108,7 @@ void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
     if (proxy_getinlet(x->object()) == 0)
         return object_error(x->object(), "inlet: %d doesn't understand %s", 0,
                             selector ? selector->s_name : "list");
-    if (MaxVuroProcControl::asking != &*x->control)
+    if (MaxVuroProcControl::currentSender != &*x->control)
         return object_error(x->object(), "invalid loopback input");
     if (!loopback.output) return;
     const bool fits = appendFrame(loopback, {av, size_t(ac)});

@@ -21,7 +21,8 @@ public:
     bool holdsPress = false;
 
     bool isEmpty() const { return range.lower == range.upper; }
-    /** What a view answers to `getSelection`: the range of the selected elements or, without any, of the last press. */
+    /** What a view answers to `getSelection`: the range of the selected elements, or the place of the last
+        press if there are none. */
     SelectionRecord getRecord(bool hasElements) const;
 
     void press(double position, bool shift);

@@ -1,4 +1,5 @@
-// Runs are never empty, and neighbours never look alike.
+// Keeps the fonts and colours of a typed text while it is edited. Runs are never empty, and neighbouring runs
+// always look different.
 
 #include "editors/framework/editing/textLooks.h"
 

@@ -136,7 +136,7 @@ public:
     /** The same conversions, named by quantity. `pixel` is an x or a y, whichever the quantity runs along. */
     double pixelOfDomain(double position) const;
     double pixelOfValue(double value) const;
-    /** The same in the band of a column, if the view has columns. */
+    /** The pixel of a value in the band of a column, if the view has columns. */
     virtual double pixelOfColumnValue(double value, int /*column*/) const { return pixelOfValue(value); }
     double domainAtPixel(double pixel) const;
     double valueAtPixel(double pixel) const;
@@ -284,7 +284,8 @@ public:
     String getFullInterfaceDescription() const;
     /** The description, with the bounds that are on the screen. Patches and tracks store this text. */
     String getSavedDescription() const;
-    /** All items but the bounds that differ from an untouched view of the same kind, which is changed by this. */
+    /** The items, apart from the bounds, that differ from those of an untouched view of the same kind. That
+        view may have other settings afterwards. */
     String getChosenAttributes(WexaEditor& untouched) const;
     void applyAttributeString(const String&);
     void applyAttribute(const String& item);
@@ -388,7 +389,8 @@ public:
     virtual void setSelectedElements(const Indices&, bool asRanges, const String& dimension);
     virtual void deleteSelection() {}
     virtual void resetSelectionAnchor() {}
-    /** Calls `select` for the patch. A drag ends if it has other elements then: it would move these instead. */
+    /** Calls `select`, with which the patch selects elements. If others are selected then, a drag that is
+        under way ends, since it would move them instead. */
     void selectForPatch(const std::function<void()>& select);
     /** Keeps the same frames selected after the patch has put others in or taken some out. */
     void followSelection();

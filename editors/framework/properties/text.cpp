@@ -36,7 +36,8 @@ constexpr const char* shortItems =
     "header bgcolor, header bordercolor, grid color, header visible, header fontstyle, grid visible, "
     "scrollbars visible, toolbar visible";
 
-// What a view remembers beyond the full text while it is of another kind. The height of rows comes last.
+// Further items that are kept, like those of the full text, when a view changes to another kind and back. The
+// height of rows comes last.
 constexpr const char* rememberedItems =
     "envelopecolor, inactivecolor, pointsinshape, mode, showname, showprogress, fontname, header fontname, "
     "allowinspector, additionalsummarycolumns, columnsize, columnsizes, rowsize";

@@ -51,7 +51,8 @@ public:
                 bands.setValues(column, measured.isSet(column) ? measured[column] : ValueRange{0, 1});
     }
 
-    /** The answer names the range of each column then, as if the user had given them. */
+    /** Keeps the range of each column as if the user had set it, so that a query of the bounds names all of
+        them. */
     void updateBounds() override
     {
         BandedEditor::updateBounds();

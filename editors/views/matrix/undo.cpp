@@ -1,4 +1,5 @@
-// The steps hold their view weakly, because the manager may belong to someone else and outlive it.
+// The steps of undo for typed cells. They hold their view weakly, because the undo manager may belong to
+// other code and outlive the view.
 
 #include "editors/views/matrix/undo.h"
 
