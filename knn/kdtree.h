@@ -46,15 +46,16 @@ struct zan_kdtree_t
     std::vector<int> leafStarts; // where each leaf begins in `dataIndex`, and the end of the last
 };
 
-/** Indexes the first `ndim` values of each vector. The blocks hold fewer than 2^31 vectors together. A small height makes
-    few large leaves, which are quicker to build, for data that is searched only once; 0 leaves the choice to the tree. */
+/** Indexes the first `ndim` values of each vector. The blocks hold fewer than 2^31 vectors together. A small
+    height makes few large leaves, which are quicker to build, for data that is searched only once; 0 leaves
+    the choice to the tree. */
 zan_kdtree_t zan_kdtree_build(std::vector<zan_kdtree_block> blocks, int ndim, int height = 0);
 
 struct zan_kdtree_query
 {
     const float* target = nullptr;
-    /** Divides each difference; a dimension whose sigma isn't above 0 doesn't count. Without sigmas, every dimension
-        counts as it is. */
+    /** Divides each difference; a dimension whose sigma isn't above 0 doesn't count. Without sigmas, every
+        dimension counts as it is. */
     const float* sigma = nullptr;
     float radius = 0;      // squared; 0: no limit
     int activeColumn = -1; // vectors with 0 in this column are skipped; -1: none

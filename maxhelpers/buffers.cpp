@@ -34,8 +34,8 @@ bool sendNumber(t_buffer_obj* buffer, const char* message, t_atom_long number)
     return object_method_typed(buffer, gensym(message), 1, &atom, nullptr) == MAX_ERR_NONE;
 }
 
-/** The samples of a buffer~, locked while this object lives. An empty buffer~ has nothing to lock, which is no
-    failure. */
+/** The samples of a buffer~, locked while this object lives. An empty buffer~ has nothing to lock, which is
+    no failure. */
 struct LockedSamples
 {
     explicit LockedSamples(t_buffer_obj* locked) : buffer(locked) {}

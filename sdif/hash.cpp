@@ -25,7 +25,7 @@ struct HashEntry
 
 namespace {
 
-/** What every HashTable really is. */
+/** The whole record of a table: every HashTable is made as one of these. */
 struct IndexedTable : HashTable
 {
     HashEntry** index; // of text keys; NULL as long as the table is small
@@ -44,8 +44,7 @@ void addToIndex(const IndexedTable& table, HashEntry* entry)
     place = entry;
 }
 
-/** Makes a larger index when the table has outgrown the present one. Without memory for it, that one stays.
-    */
+/** Makes a larger index when the table has outgrown the present one, which stays if there is no memory. */
 void growIndex(IndexedTable& table)
 {
     constexpr uint32_t entriesInBucket = 4;
@@ -59,8 +58,7 @@ void growIndex(IndexedTable& table)
         for (HashEntry* entry = table.Table[bucket]; entry; entry = entry->Next) addToIndex(table, entry);
 }
 
-/** The entry with a text key, or NULL. Keys are compared up to their first zero byte or their whole length.
-    */
+/** The entry with a text key, or NULL. Keys end at their first zero byte or at their length. */
 HashEntry* findText(const HashTable* of, const char* key, uint32_t keyLength)
 {
     const auto& table = static_cast<const IndexedTable&>(*of);

@@ -65,8 +65,8 @@ int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set);
 /** Gives the predefined tracks of new buffers, from the first of them on, their declared layout and size. The
     container is locked for writing. */
 void maxTavo_formNewBuffers(MaxTavo* data, int first, int count = 1);
-/** Removes buffers at the end or adds new ones with their predefined tracks. Answers how many buffers there are
-    then, which is less than `count` when memory runs out. The container is locked for writing. */
+/** Removes buffers at the end or adds new ones with their predefined tracks. Answers how many buffers there
+    are then, which is less than `count` when memory runs out. The container is locked for writing. */
 int maxTavo_setNumBuffers(MaxTavo* data, int count);
 
 // For the data object's new and free routines.

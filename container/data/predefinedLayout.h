@@ -24,8 +24,8 @@ struct TavoPredefChanges
 bool tavoPredef_makeTrack(TavoContainer* container, TavoTrackAttrs* set, int index,
                           TavoPredefChanges* changes);
 
-/** Gives the empty track that a declaration has in a new buffer its declared form. Answers the track that stands
-    there afterwards, or NULL when out of memory. */
+/** Gives the empty track that a declaration has in a new buffer its declared form. Answers the track that
+    stands there afterwards, or NULL when out of memory. */
 TavoTrack* tavoPredef_formTrack(TavoContainer* container, TavoTrackAttrs* set, int buffer, int index);
 
 /** Whether two sets give different values for an attribute. */

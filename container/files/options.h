@@ -8,8 +8,8 @@
 #include "core/container/info.h"
 #include "formats/fileOptions.h"
 
-/** The arguments of a message that reads or writes files. Unlike other messages it may have options in front of
-    the file's name: "@buffer 2 all.tavo" is read as "all.tavo @buffer 2". */
+/** The arguments of a message that reads or writes files. Unlike other messages it may have options in front
+    of the file's name: "@buffer 2 all.tavo" is read as "all.tavo @buffer 2". */
 struct TavoFileArgs : TavoArgs
 {
     TavoFileArgs(const TavoContext& from, const t_symbol* message, long ac, const t_atom* av);

@@ -80,8 +80,8 @@ bool holdsItsFile(const TavoTrack* track)
     return tavoAudioFile_isOriginal(track) || (readFileOf(track) && tavoAudioFile_isOriginal(track));
 }
 
-/** The sound of a track as it is in its file, with the settings of the track. NULL when the track itself is at
-    the file's rate, or holds something else than its file. */
+/** The sound of a track as it is in its file, with the settings of the track. NULL when the track itself is
+    at the file's rate, or holds something else than its file. */
 TavoHeldTrack getUnresampled(const TavoTrack* track)
 {
     if (!infoFlag(track, "resampled") || !tavoAudioFile_isOriginal(track)) return nullptr;

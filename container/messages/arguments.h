@@ -65,8 +65,8 @@ int tavoArgs_getTrack(TavoArgs& args, const TavoIndexRule& rule = {});
 bool tavoArgs_getSlot(TavoArgs& args, int* buffer, int* trackIndex, const TavoIndexRule& rule = {});
 /** The atom as a symbol. NULL when it is of another type; it is taken all the same. */
 t_symbol* tavoArgs_getSymbol(TavoArgs& args);
-/** Reads a time, which may have a unit ("1.5s"), in ms. Without an atom, `ms` stays as it is. False for an atom that
-    is no time, which is reported. */
+/** Reads a time, which may have a unit ("1.5s"), in ms. Without an atom, `ms` stays as it is. False for an
+    atom that is no time, which is reported. */
 bool tavoArgs_getTime(TavoArgs& args, double* ms);
 /** Reads a number. False when the atom isn't one, and `value` stays as it was. */
 bool tavoArgs_getNumber(TavoArgs& args, double* value);

@@ -1,7 +1,8 @@
 // "nametracks" and "namebuffers", which give new names to the tracks or buffers from the first one on.
 //
 // All old names are taken off before the new ones are given, so that names can change places. When a name is
-// wanted twice, the track that has it keeps it, or else the first one gets it. The others keep their old names.
+// wanted twice, the track that has it keeps it, or else the first one gets it. The others keep their old
+// names.
 
 #include "container/messages/bodies.h"
 #include "container/messages/predefinedTracks.h"

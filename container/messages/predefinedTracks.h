@@ -11,8 +11,8 @@
 bool tavoPredef_refuseRemoval(const TavoContext& context, int trackIndex);
 /** Whether a track can't get a name. Its own name is never refused. NULL stands for no new name. */
 bool tavoPredef_refuseName(const TavoContext& context, int trackIndex, const t_symbol* name);
-/** Whether a track can't move to a place. That is so for every place among the predefined tracks at the front,
-    and for negative ones. */
+/** Whether a track can't move to a place. That is so for every place among the predefined tracks at the
+    front, and for negative ones. */
 bool tavoPredef_refuseMove(const TavoContext& context, const char* message, int trackIndex, int destination);
 /** Whether a new track can't be inserted at a place. */
 bool tavoPredef_refuseInsertion(const TavoContext& context, int position);

@@ -78,8 +78,8 @@ void changeTrack(const TavoContext& context, t_symbol* selector, long ac, const 
     });
 }
 
-/** Whether a track index can't get a name (NULL: none was given), since it is predefined or another one has the
-    name. Reports it. */
+/** Whether a track index can't get a name (NULL: none was given), since it is predefined or another one has
+    the name. Reports it. */
 bool refuseName(const TavoArgs& args, int trackIndex, t_symbol* name)
 {
     if (tavoPredef_refuseName(args.context, trackIndex, name)) return true;

@@ -5,8 +5,8 @@
 //     CONTENT:  [capacity size rate offset rows cols [row counts] [values] [time tags] ringTail 0 [labels]
 //                [info]]
 //
-// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have, and for the ring tail of a
-// plain track. Frames are in the order of time; of frames with row counts only the rows in use are written.
+// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have, and for the ring tail of
+// a plain track. Frames are in the order of time; of frames with row counts only the rows in use are written.
 // Where the layout of a buffer's track differs from TRACK, its CONTENT ends with [hasRowCounts hasTimeTags
 // extraType].
 #pragma once

@@ -117,8 +117,8 @@ int tavoContainer_findTrackSlot(const TavoContainer* container, const TavoTrack*
 double tavoContainer_getBufferLastTime(const TavoContainer* container, int buffer);
 /** Whether no track holds a frame. */
 bool tavoContainer_isEmpty(const TavoContainer* container);
-/** Whether both containers have tracks of the same kinds, paired as for a paste (paste.h). A container without
-    tracks fits any other. */
+/** Whether both containers have tracks of the same kinds, paired as for a paste (paste.h). A container
+    without tracks fits any other. */
 bool tavoContainer_isCompatible(const TavoContainer* container, const TavoContainer* other);
 
 /** Puts a track (or NULL) into an empty slot: a track that stands there wouldn't be released. TavoSlotFailed

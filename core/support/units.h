@@ -18,8 +18,8 @@ enum TavoUnit : int
 /** Stands for a number that was not given. */
 constexpr double TavoNotGiven = std::numeric_limits<double>::lowest();
 
-/** Reads a number and the unit behind it, as in "1.5s". Answers TavoNotGiven, and leaves `unit` as it is, when the
-    text doesn't begin with a number or the unit is unknown. */
+/** Reads a number and the unit behind it, as in "1.5s". Answers TavoNotGiven, and leaves `unit` as it is,
+    when the text doesn't begin with a number or the unit is unknown. */
 double tavoUnit_parse(const t_symbol* text, int* unit);
 
 /** A size as a number of frames, rounded up. Sizes beyond what a track can hold give 2147483647, an unknown

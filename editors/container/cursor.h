@@ -78,7 +78,8 @@ public:
 private:
     CursorState& edit();
     void tellVisibility();
-    /** The editor whose axes place the cursor, or null if there is none or the cursor lies outside its domain. */
+    /** The editor whose axes place the cursor, or null if there is none or the cursor lies outside its
+        domain. */
     WexaEditor* getReferenceView() const;
     /** Where the editor lies in the container; it may have been opened inside a view. */
     juce::Rectangle<int> getArea(const WexaEditor&) const;

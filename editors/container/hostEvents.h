@@ -62,7 +62,8 @@ private:
         was pressed last, and those around it, lose the focus.
     */
     void press(juce::Point<int>);
-    /** If the component lies in a buffer's pane of the layout "trackforbuffers", makes that buffer the current one. */
+    /** If the component lies in a buffer's pane of the layout "trackforbuffers", makes that buffer the
+        current one. */
     void chooseBufferOf(const juce::Component&) const;
     bool deliverKey(const juce::KeyPress&);
     RedrawCode hover(juce::Component&, const Pointer&);

@@ -1,9 +1,9 @@
 // Small pictures of whole buffers, for the views that list buffers.
 //
-// A second container, muted and without widgets, gets a copy of every view for one buffer after the other, and paints
-// them on each other. The copies are made anew each time, so they choose their ranges as any new view does. A picture
-// is kept until its buffer or the look of a view changes, so only those are rendered that are asked for and have
-// changed.
+// A second container, muted and without widgets, gets a copy of every view for one buffer after the other,
+// and paints them on each other. The copies are made anew each time, so they choose their ranges as any new
+// view does. A picture is kept until its buffer or the look of a view changes, so only those are rendered
+// that are asked for and have changed.
 #pragma once
 
 #include "editors/container/editorContainer.h"
@@ -15,7 +15,8 @@ class Thumbnails
 public:
     explicit Thumbnails(EditorContainer& main);
 
-    /** Drops the pictures if the views, or the settings of the box, are no longer what they were made from. */
+    /** Drops the pictures if the views, or the settings of the box, are no longer what they were made
+        from. */
     void prepare();
     juce::Image getImage(int buffer, const ThumbnailLook&);
     juce::Image renderProgress(int buffer, const ThumbnailLook&);

@@ -36,7 +36,8 @@ private:
     PixelRange getSpan(const WexaEditor&) const;
     /** Notes the view under the pointer, and where in its height that is. False when there is none. */
     bool hit(const juce::MouseEvent&);
-    /** The steps of a zoom add up from the bounds that it began with, so the way back takes back the way out. */
+    /** A zoom by dragging. Its steps add up from the bounds that it began with, so that moving the pointer
+        back restores them. */
     struct Zoom
     {
         int pixels = 0;

@@ -1,4 +1,5 @@
-// Painting the field, and what the mouse and the keys do in it. The text scrolls so that the caret stays in sight.
+// Painting the field, and what the mouse and the keys do in it. The text scrolls so that the caret stays in
+// sight.
 #include "editors/widgets/textField.h"
 
 #include "editors/framework/interfaces/editorListener.h"
@@ -272,7 +273,8 @@ bool EditorTextField::keyPressed(const Key& key)
     return true;
 }
 
-/** What only fields of several lines know: the keys to another line, and to the ends of this one. */
+/** Handles the keys that only fields of several lines have: to another line, and to the ends of the present
+    line. */
 bool EditorTextField::moveToLine(const Key& key)
 {
     const juce::ModifierKeys held = key.getModifiers();

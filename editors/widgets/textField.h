@@ -1,7 +1,8 @@
-// A field in which text is typed, for views that edit their data in place: one line, unless `setMultiLine` says otherwise.
+// A field in which text is typed, for views that edit their data in place: one line, unless `setMultiLine`
+// says otherwise.
 //
-// Off screen JUCE knows no focus, so the owner calls `focusGained` and `focusLost` itself. Colours are set by the colour
-// ids of `juce::TextEditor`; what is typed from now on gets the present text colour and font.
+// Off screen JUCE knows no focus, so the owner calls `focusGained` and `focusLost` itself. Colours are set by
+// the colour ids of `juce::TextEditor`; what is typed from now on gets the present text colour and font.
 #pragma once
 
 #include "editors/framework/editor/timer.h"
@@ -28,7 +29,8 @@ class EditorTextField : public WexaComponent
 public:
     explicit EditorTextField(WexaEditorListener& owner);
 
-    /** The listener that was added last is called first. None is called any more once the field is deleted. */
+    /** The listener that was added last is called first. None is called any more once the field is
+        deleted. */
     void addListener(EditorTextFieldListener* listener) { listeners.add(listener); }
     void removeListener(EditorTextFieldListener* listener) { listeners.remove(listener); }
 
@@ -59,7 +61,7 @@ public:
     void applyFontToAllText(const juce::Font&);
     void setTextToShowWhenEmpty(const juce::String&, juce::Colour);
     juce::BorderSize<int> getBorder() const { return {1, 1, 1, 3}; }
-    /** Between the border and the text; 4 pixels at first. */
+    /** Sets the space between the border and the text, which is 4 pixels at first. */
     void setIndents(int left, int top);
     int getTextWidth() const { return getLines().getWidth() + indents.x + 1; }
     int getTextHeight() const { return getLines().getHeight() + indents.y + 1; }

@@ -1,7 +1,7 @@
 // The lines into which a typed text is broken, and where its characters lie in them.
 //
-// Places count characters, pixels begin at the upper left corner of the text. The object refers to the text that it was
-// made for: make one where it is needed, and keep none.
+// Places count characters, pixels begin at the upper left corner of the text. The object refers to the text
+// that it was made for: make one where it is needed, and keep none.
 #pragma once
 
 #include "editors/framework/editing/typedText.h"
@@ -11,8 +11,8 @@ class TextLines
 public:
     static constexpr int endless = std::numeric_limits<int>::max();
 
-    /** Breaks the text at its line breaks and, where a line is wider than `width`, at words. A word that is too wide
-        stays whole. The font is that of an empty line. */
+    /** Breaks the text at its line breaks and, where a line is wider than `width`, at words. A word that is
+        too wide stays whole. The font is that of an empty line. */
     TextLines(const TypedText&, const juce::Font&, int width = endless);
 
     int getWidth() const;
@@ -26,7 +26,7 @@ public:
     /** The area of the selected characters of each line. */
     std::vector<juce::Rectangle<int>> getAreasOf(Interval<int> selection) const;
 
-    /** In its own colours, or all of it in one. */
+    /** Draws the text in its own colours, or all of it in one colour. */
     void draw(juce::Graphics&, juce::Point<int> origin, const juce::Colour* colour = nullptr) const;
 
 private:

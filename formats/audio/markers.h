@@ -28,8 +28,8 @@ void tavoAudioFile_moveMarkers(TavoMetadata& metadata, const TavoFrameMove& move
 /** Adds the cue points and loops of a sound that stands before this one. */
 void tavoAudioFile_addEarlierMarkers(TavoMetadata& metadata, const TavoMetadata& earlier);
 
-/** Adapts the cue points and loops of a sound to an excerpt of it: their positions count from the excerpt's first
-    frame, and those outside of it are removed. */
+/** Adapts the cue points and loops of a sound to an excerpt of it: their positions count from the excerpt's
+    first frame, and those outside of it are removed. */
 void tavoAudioFile_cutMarkers(TavoMetadata& metadata, TavoIndexRange excerpt, int soundLength);
 
 /** Adds the markers to the metadata as cue points. Each is placed on the sound's last frame that isn't later

@@ -1,9 +1,9 @@
-// The metadata of a sound file, as it stands in the info list of its track: each entry under its own key behind
-// "meta_".
+// The metadata of a sound file, as it stands in the info list of its track: each entry under its own key
+// behind "meta_".
 //
-// Cue points and loops are numbers of frames. So the track also has the info entries "CueFrames" and "CueRate":
-// its size and its sample rate when these numbers were right. They tell later whether the track was resampled,
-// or cut, since then.
+// Cue points and loops are numbers of frames. So the track also has the info entries "CueFrames" and
+// "CueRate": its size and its sample rate when these numbers were right. They tell later whether the track
+// was resampled, or cut, since then.
 #pragma once
 
 #include "formats/audio/codecs.h"

@@ -21,8 +21,8 @@
 
 namespace {
 
-/** Removes the end of a track with time tags unless it is behind the last frame. The file gives the time of the
-    last frame where a track has no end of its own, and frame times have lost their last digit in it. */
+/** Removes the end of a track with time tags unless it is behind the last frame. The file gives the time of
+    the last frame where a track has no end of its own, and frame times have lost their last digit in it. */
 void dropEndAtLastFrame(TavoTrack* track)
 {
     constexpr double tolerance = 1e-6; // ms
@@ -160,8 +160,8 @@ void Reader::readValues(SdifFile* file)
 
 constexpr int all = -1, none = -2;
 
-/** The index that the options choose, `all` when they choose nothing, or `none` when the file doesn't have it.
-    `number`, which counts from 1, is used if it exists, and otherwise `named`, the index of the name. */
+/** The index that the options choose, `all` when they choose nothing, or `none` when the file doesn't have
+    it. `number`, which counts from 1, is used if it exists, and otherwise `named`, the index of the name. */
 int choose(int number, int count, const t_symbol* name, int named)
 {
     if (number >= 1 && number <= count) return number - 1;

@@ -1,5 +1,5 @@
-// Hands the events of a MIDI file to functions, one by one, for code that wants more of it than tracks: bars and beats,
-// keys, system-exclusive messages.
+// Hands the events of a MIDI file to functions, one by one, for code that wants more of it than tracks: bars
+// and beats, keys, system-exclusive messages.
 #pragma once
 
 #include "formats/midi/events.h"

@@ -123,7 +123,8 @@ private:
                                 .data2 = uint8_t(isNoteOff ? 0 : data2)});
     }
 
-    /** Reads a packet of a system-exclusive message. A message without its last byte goes on in the next packet. */
+    /** Reads a packet of a system-exclusive message. A message without its last byte goes on in the next
+        packet. */
     void readSysex(bool isBegin)
     {
         std::string_view packet = bytes.take(bytes.varLen());

@@ -149,8 +149,8 @@ private:
         return hasTime || label || count > 0;
     }
 
-    /** Whether there is the frame's label in this column. When lines have different lengths, a label at the end
-        of a line isn't always in the same column. */
+    /** Whether there is the frame's label in this column. When lines have different lengths, a label at the
+        end of a line isn't always in the same column. */
     bool isLabel(int64_t column) const
     {
         if (token.kind != TavoTextToken::Word) return false;

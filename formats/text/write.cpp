@@ -38,8 +38,8 @@ public:
         for (int v = 0; v < count; ++v) number(v < used ? values[v] : 0.0);
     }
 
-    /** Writes the frame's time and its values. One of these may be the duration, which is written in the unit of
-        the time, or as the time at which the frame ends. */
+    /** Writes the frame's time and its values. One of these may be the duration, which is written in the unit
+        of the time, or as the time at which the frame ends. */
     void timedValues(const TavoTrack* track, int frame, int count, const TavoTextTimes& times)
     {
         const double time = tavoTrack_getTimeTag(track, frame);

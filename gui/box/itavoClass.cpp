@@ -136,8 +136,8 @@ void applyWaitingLook(ITavo* x, t_symbol*, short, t_atom*)
     object_free(look);
 }
 
-/** Reads the look from a dictionary. False when it has none. On other threads than the main one, a copy of the
-    look (without the container's data) waits for the main thread. */
+/** Reads the look from a dictionary. False when it has none. On other threads than the main one, a copy of
+    the look (without the container's data) waits for the main thread. */
 bool readLook(TavoObj* obj, t_dictionary* d)
 {
     ITavo* x = boxOf(obj);

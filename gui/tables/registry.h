@@ -11,9 +11,9 @@
 struct TavoContainer;
 struct TavoTrack;
 
-/** Adds a table, or puts it in the place of the one with this name, for all views that are made from then on. Its
-    `kind` says which view shows it, and which tracks it suits. Views keep pointers to their tables, so it must live as
-    long as the library. Main thread only. */
+/** Adds a table, or puts it in the place of the one with this name, for all views that are made from then on.
+    Its `kind` says which view shows it, and which tracks it suits. Views keep pointers to their tables, so it
+    must live as long as the library. Main thread only. */
 void itavo_registerGuiInterface(const char* name, const WexaGuiInterface& table);
 /** The table with this name, or null. The alias "spectrogram" isn't accepted. */
 const WexaGuiInterface* itavo_findGuiInterface(const t_symbol* name);

@@ -38,7 +38,7 @@ ValueExtrema getRangeExtrema(WexaData data, int channel, FrameRange range)
     for (int i = range.first; i < range.end(); ++i) {
         const double x = frames.value(i, channel);
         if (!std::isfinite(x)) continue;
-        // A new extreme has the old one next to it.
+        // When there is a new extreme, the old one becomes the second.
         if (x < found.outer.lower)
             found.inner.lower = std::exchange(found.outer.lower, x);
         else if (x > found.outer.lower)

@@ -13,8 +13,8 @@
 
 namespace dovramax {
 
-/** What reading an attribute of an object, or a sub-attribute of an attribute, gave. With MAX_ERR_GENERIC there may
-    be values as well; they count for sub-attributes only. */
+/** What reading an attribute of an object, or a sub-attribute of an attribute, gave. With MAX_ERR_GENERIC
+    there may be values as well; they count for sub-attributes only. */
 struct AttributeValue
 {
     AttributeValue(void* owner, t_symbol* name);

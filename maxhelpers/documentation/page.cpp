@@ -51,8 +51,8 @@ void line(std::ostream& out, int depth, const std::string& text)
     out << std::string(size_t(depth), '\t') << text << '\n';
 }
 
-/** The length of the entity with which a text begins, such as "&lt;" or "&#233;"; 0 when it begins with none that XML
-    knows by itself. */
+/** The length of the entity with which a text begins, such as "&lt;" or "&#233;"; 0 when it begins with none
+    that XML knows by itself. */
 size_t entityLength(std::string_view text)
 {
     const size_t end = text.find(';');

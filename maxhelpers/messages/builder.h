@@ -48,16 +48,16 @@ public:
 
     void AppendFormatted(const char* format, int n, ...);
     void AppendSelectorFormatted(t_symbol* selector, const char* format, int n, ...);
-    /** Answers whether every character of the format was known. For an unknown character it adds the atom that
-        `former` has at the same place, if there is one. */
+    /** Answers whether every character of the format was known. For an unknown character it adds the atom
+        that `former` has at the same place, if there is one. */
     bool AppendArguments(const char* format, int n, va_list values, const std::vector<t_atom>& former = {});
 
     // An empty message is not sent.
     void OutletAtoms(void* outlet, bool clear);
     void OutletList(void* outlet, bool clear);
     void OutletAnything(void* outlet, t_symbol* selector, bool clear);
-    /** Makes the values the whole message, and sends it. Where the format has an unknown character, the atom that
-        stands at this place stays. */
+    /** Makes the values the whole message, and sends it. Where the format has an unknown character, the atom
+        that stands at this place stays. */
     void OutletAnythingSingleMessage(void* outlet, t_symbol* selector, const char* format, int n, ...);
 
     void Post(bool clear);

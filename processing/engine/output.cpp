@@ -164,7 +164,7 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
     if (!*isShaped) return track;
     const bool wasOwn = owns(track);
     // When the box made its track, the container added empty tracks to the other buffers. They may be
-    // reshaped, too, but belong to the user if he fills them before a run does.
+    // reshaped, too, but belong to the user if the user fills them before a run does.
     if (wasOwn || (track && track->size < 1 && hasMade(container, index))) {
         const TavoTrackRef before(track);
         // Only the track of this buffer is changed. The inputs of other buffers may differ, and their engines

@@ -1,8 +1,9 @@
 // Connects a graph to a box: modules are loaded from externals, and their attributes become attributes of the
 // box.
 //
-// The host's own graph keeps the values of the attributes for engines that are made later. In the package's boxes it
-// never gets a frame; an object that processes without a container can feed it, and give it a receiver.
+// The host's own graph keeps the values of the attributes for engines that are made later. In the package's
+// boxes it never gets a frame; an object that processes without a container can feed it, and give it a
+// receiver.
 #pragma once
 
 #include "processing/graph/modules.h"

@@ -85,8 +85,8 @@ public:
     /** Moves the lower and the upper end of every column by so many pixels towards lower values. */
     void dragValues(int lowerPixels, int upperPixels);
     /**
-        Widens every column by so many pixels at both ends. The steps of a drag add up by the scale that it began
-        with, so the way back takes back the way out.
+        Widens every column by so many pixels at both ends. The steps of a drag add up by the scale that it
+        began with, so that moving the pointer back restores the ranges.
     */
     void zoomValues(int pixels);
 

@@ -11,7 +11,7 @@ class WexaEditor;
 void keepLastElementInPlace(WexaEditor&, double end, bool keepView = true);
 
 /**
-    Zooms so that this time comes to lie on this pixel of the view, while the start of what is shown stays. Does nothing
-    where no zoom can do that.
+    Zooms so that this time comes to lie on this pixel of the view, while the start of what is shown stays.
+    Does nothing where no zoom can do that.
 */
 void adjustZoomForEnd(WexaEditor&, double time, double pixel);

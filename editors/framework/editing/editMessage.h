@@ -29,7 +29,8 @@ private:
     std::vector<std::vector<EditorAtom>> parts;
 };
 
-/** Whether a view was opened for one column of a view of several. Its messages name the column, as the others do. */
+/** Whether a view was opened for one column of a view of several. Its messages name the column, as the others
+    do. */
 bool isOpenedColumn(const WexaEditor&);
 
 /** The integers among the atoms of a "delete". */

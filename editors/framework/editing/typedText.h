@@ -1,5 +1,5 @@
-// A text as it is being typed: its caret, its selection, the keys that change them, and undo. Where its lines lie is
-// the text field's business, and so are the keys that go from line to line.
+// A text as it is being typed: its caret, its selection, the keys that change them, and undo. Where its lines
+// lie is the text field's business, and so are the keys that go from line to line.
 //
 // Places count characters. The selection reaches from an anchor to the caret. Characters and deletions that follow
 // each other without a pause are undone together.

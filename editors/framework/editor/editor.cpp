@@ -120,7 +120,8 @@ void WexaEditor::resized()
     if (innerEditor) {
         juce::Rectangle<int> area = getLocalBounds();
         innerBar->setBounds(area.removeFromTop(innerBarHeight));
-        // Where the domain runs downwards, the editor needs the whole length of it, and the bar lies over its start.
+        // Where the domain runs downwards, the editor needs the whole length of it, and the bar lies over its
+        // start.
         const bool isOver = container.isVerticalOrientation() && innerEditor->showsDomainGrid();
         innerEditor->setBounds(isOver ? getLocalBounds() : area);
         innerBar->toFront(false);

@@ -368,8 +368,8 @@ public:
     /** Closes and deletes the opened editor and its bar. */
     virtual void finishEdit();
     /**
-        Puts another editor in the place of the open one, under the same title bar and for the same column, and
-        answers the old one. While none is open, it answers the editor itself.
+        Puts another editor in the place of the open one, under the same title bar and for the same column,
+        and answers the old one. While none is open, it answers the editor itself.
     */
     std::unique_ptr<WexaEditor> setParentEditor(std::unique_ptr<WexaEditor>);
     virtual void scrollRowsForward() {}

@@ -287,7 +287,8 @@ juce::Font WexaEditor::getLabelFont() const
     return {float(style.fontSize), juce::Font::italic};
 }
 
-/** What is written over the data. With all buffers in sight there are no bounds and no name that hold for all. */
+/** Writes the view's texts over the data. When all buffers are shown, no bounds and no name hold for all of
+    them. */
 void WexaEditor::drawTexts(Graphics& g) const
 {
     if (style.showValueAxis) drawDomainLabels(g);
@@ -296,7 +297,7 @@ void WexaEditor::drawTexts(Graphics& g) const
     if (style.showExtraInfo && drawsDecorations()) drawBoundsLabels(g);
 }
 
-/** At the ends of the value axis. Each end makes room for the other text that may stand there. */
+/** Writes the bounds at the ends of the value axis, clear of the other texts that may stand there. */
 void WexaEditor::drawBoundsLabels(Graphics& g) const
 {
     const Axes axes = getAxes();

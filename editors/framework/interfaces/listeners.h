@@ -60,8 +60,8 @@ public:
     virtual void clearRegion() {}
 };
 
-/** Hears of an editor container, for components outside it. The container's own widgets compare what they show before
-    each painting instead, which is cheaper and forgets nothing. */
+/** Hears of an editor container, for components outside it. The container's own widgets compare what they
+    show before each painting instead, which is cheaper and forgets nothing. */
 class WexaContainerListener
 {
 public:

@@ -33,8 +33,8 @@ struct WexaWaveInterface : WexaGuiInterface
     int (*appendRamp)(WexaData, int channel, int count, Ramp) = nullptr;
     void (*removeFrames)(WexaData, FrameRange) = nullptr;
     /**
-        Moves the frames from `from` on to `to`, in one channel or in all (-1). The track keeps its length: moved to
-        the front, they leave zeros at its end; moved back, they leave the old values in the gap.
+        Moves the frames from `from` on to `to`, in one channel or in all (-1). The track keeps its length:
+        moved to the front, they leave zeros at its end; moved back, they leave the old values in the gap.
     */
     void (*shiftFrames)(WexaData, int channel, int from, int to) = nullptr;
 };

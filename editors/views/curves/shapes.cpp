@@ -195,7 +195,8 @@ private:
             const std::optional<PixelRange> span = spanOf(run);
             if (!span) return;
             const double column = std::floor(curve.along(run.first));
-            // The stretch beside a crowd begins within its column. In one path with it, nothing is filled twice.
+            // The area beside a crowded column overlaps it. When both are added to one path, nothing is
+            // filled twice.
             if (isBetweenCrowds)
                 axes.lineAcross(g, column, {span->lower, curve.band.upper});
             else

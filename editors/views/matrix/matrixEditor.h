@@ -101,7 +101,7 @@ public:
     void setToolbarVisible(int mode) override;
     void setRowHeight(int) override;
     int getRowHeight() const override { return getEffectiveRowSize(); }
-    /** Of the line with the column names; 0 leaves it to the font. */
+    /** Sets the height of the line with the column names; 0 leaves it to the font. */
     void setHeaderHeight(int height) { restyle(headerHeight, std::max(height, 0)); }
     void setColumnSize(int) override;
     int getColumnSize() const override { return columnSize; }

@@ -1,7 +1,8 @@
 // Typed cells that can be taken back, in a view that was given a juce::UndoManager.
 //
-// Each step writes a cell's old or new content into the row in which its frame stands by then. It fails when the view
-// shows another track, or when the frame is gone; JUCE then forgets all steps, since those before it can't be right either.
+// Each step writes a cell's old or new content into the row in which its frame stands by then. It fails when
+// the view shows another track, or when the frame is gone; JUCE then forgets all steps, since those before it
+// can't be right either.
 #pragma once
 
 #include "editors/framework/interfaces/matrixInterface.h"

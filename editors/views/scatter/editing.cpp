@@ -34,7 +34,8 @@ void postMoves(const WexaEditor& view, const std::vector<Move>& moves)
     message.post();
 }
 
-/** What the track holds in place of a value that was written to it: a time may have been stopped by a neighbour's. */
+/** What the track holds in place of a value that was written to it: a time may have been stopped by a
+    neighbour's. */
 double getStored(const WexaScatterplotInterface& table, WexaData data, int point, ScatterValue written)
 {
     table.getPointParams(data, written.code, point, {&written.value, 1});

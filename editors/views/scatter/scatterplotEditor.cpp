@@ -199,8 +199,8 @@ void ScatterplotEditor::updateBoundsFromDataWith(bool, int mode)
 }
 
 /**
-    Points whose size is given in pixels span other ranges when the view's size changes. A part of the domain that
-    the user has chosen stays.
+    Points whose size is given in pixels span other ranges when the view's size changes. A part of the domain
+    that the user has chosen stays.
 */
 void ScatterplotEditor::resized()
 {

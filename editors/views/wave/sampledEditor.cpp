@@ -11,8 +11,8 @@
 namespace {
 
 /**
-    The range without the least and the greatest value. An end stays where there is no second value for it, and of
-    two different values the lower one is left.
+    The range without the least and the greatest value. An end stays where there is no second value for it,
+    and of two different values the lower one is left.
 */
 ValueRange withoutExtremes(const ValueExtrema& extrema)
 {
