@@ -1,5 +1,5 @@
-// A buffer~ can be resized whenever its samples aren't locked, so sizes are asked for under the lock and
-// never remembered beyond it.
+// Reads, writes and resizes the samples of buffer~ objects. A buffer~ can be resized whenever its samples
+// aren't locked, so sizes are asked for under the lock and never remembered beyond it.
 
 #include "maxhelpers/buffers.h"
 

@@ -43,8 +43,7 @@ int maxTavo_getPredefStatus(MaxTavo* data, int index, const t_symbol* name);
 bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name);
 /** Whether the track at an index of the container, which is locked, is predefined by its place or name. */
 bool maxTavo_isPredefTrack(MaxTavo* data, int index);
-/** Whether a box has declared the track at an index of the locked container. Clients must not rename or
-    remove such a track. */
+/** Whether a box has declared the track at an index: clients must not rename or remove such a track. */
 bool maxTavo_isTrackOfBox(MaxTavo* data, int index);
 /** How many tracks at the front are predefined. */
 int maxTavo_getPredefRun(MaxTavo* data);

@@ -21,8 +21,7 @@ struct TavoContext
     t_object* warn = nullptr;      // the object that errors and warnings name
     TavoReply* reply = nullptr;    // the completion record of a file request; NULL: no answer is wanted
     bool* refused = nullptr;       // receives whether the message was refused; may be NULL
-    /** The folder of the calling object's patch, where relative paths start. NULL: the patch has no file
-        yet. */
+    /** The folder of the calling object's patch, for relative paths. NULL: the patch has no file yet. */
     const t_symbol* patchFolder = nullptr;
 
     TavoContainer* container() const { return &data->container; }

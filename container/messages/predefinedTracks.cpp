@@ -1,3 +1,5 @@
+// Refuses changes of predefined tracks, with an error that names the track.
+
 #include "container/messages/predefinedTracks.h"
 
 #include "container/data/predefined.h"

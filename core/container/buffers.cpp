@@ -1,6 +1,7 @@
-// Buffers are added and removed at the end of the matrix: a new buffer is appended and then moved to its
-// place, and a buffer that is removed is moved to the end first. A change of shape allocates all the memory
-// it needs before it changes anything, so a failure leaves the container as it was.
+// Adding, moving, copying and removing the buffers of a container. Buffers are added and removed at the end
+// of the matrix: a new buffer is appended and then moved to its place, and a buffer that is removed is moved
+// to the end first. A change of shape allocates all the memory it needs before it changes anything, so a
+// failure leaves the container as it was.
 
 #include "core/container/buffers.h"
 

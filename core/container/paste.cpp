@@ -1,7 +1,8 @@
-// A paste first inserts or removes frames until the replaced span is as long as what is pasted, and then
-// copies. On time-tagged tracks the span is found by its tags. On other tracks it is planned in milliseconds
-// and rounded to frames only in the end, so that errors don't add up. A track that is too small is replaced
-// by a larger one on the way: the old pointer is invalid after growSlot.
+// Copying and pasting by time, between containers. A paste first inserts or removes frames until the replaced
+// span is as long as what is pasted, and then copies. On time-tagged tracks the span is found by its tags. On
+// other tracks it is planned in milliseconds and rounded to frames only in the end, so that errors don't add
+// up. A track that is too small is replaced by a larger one on the way: the old pointer is invalid after
+// growSlot.
 
 #include "core/container/paste.h"
 

@@ -1,6 +1,7 @@
-// A new track index is appended, filled in every buffer, and only then moved to its place. Every change of a
-// track's layout goes through convertSlot, which makes a copy only when something differs. After that the old
-// track may have been freed, so callers go on with the track that the function answers.
+// Adding, replacing, moving and removing track indices, and giving tracks new layouts. A new track index is
+// appended, filled in every buffer, and only then moved to its place. Every change of a track's layout goes
+// through convertSlot, which makes a copy only when something differs. After that the old track may have been
+// freed, so callers go on with the track that the function answers.
 
 #include "core/container/tracks.h"
 

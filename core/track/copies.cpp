@@ -1,6 +1,6 @@
-// Frames are copied in blocks that are contiguous in the source's storage: one block, or two when a ring has
-// wrapped. The destination is written in storage order, so it must not be a wrapped ring: it is a new track,
-// or was unwrapped before.
+// Copying and converting tracks. Frames are copied in blocks that are contiguous in the source's storage: one
+// block, or two when a ring has wrapped. The destination is written in storage order, so it must not be a
+// wrapped ring: it is a new track, or was unwrapped before.
 
 #include "core/track/copies.h"
 

@@ -1,5 +1,6 @@
-// Without time tags indices are calculated, with them they are searched. `offsetOrEndTime` is the time of
-// frame 0 in one case, and in the other an end behind the last frame.
+// The times of frames, and finding frames by time. Without time tags indices are calculated, with them they
+// are searched. `offsetOrEndTime` is the time of frame 0 in one case, and in the other an end behind the last
+// frame.
 
 #include "core/track/time.h"
 

@@ -78,8 +78,7 @@ public:
 private:
     CursorState& edit();
     void tellVisibility();
-    /** The editor whose axes place the cursor, or null if there is none or the cursor lies outside its
-        domain. */
+    /** The editor whose axes place the cursor. Null if there is none, or if the cursor is out of sight. */
     WexaEditor* getReferenceView() const;
     /** Where the editor lies in the container; it may have been opened inside a view. */
     juce::Rectangle<int> getArea(const WexaEditor&) const;

@@ -103,8 +103,7 @@ public:
     std::unique_ptr<WexaEditor> replaceEditor(ViewIndex, std::unique_ptr<WexaEditor>);
     std::unique_ptr<WexaEditor> removeEditor(ViewIndex);
     void moveEditor(ViewIndex from, ViewIndex to);
-    /** Removes all views, and resets the domain and the cursors. The views are deleted unless the caller
-        keeps them. */
+    /** Removes all views, and resets domain and cursors. Views are deleted unless the caller keeps them. */
     Editors removeAllEditors();
 
     std::span<const std::unique_ptr<WexaEditor>> getEditors() const { return editors; }
@@ -169,8 +168,7 @@ public:
     std::function<void(EditorLayer)> onLayerChanged;
     void invalidateLayer(EditorLayer);
     void invalidateLayers();
-    /** While repainting is suspended, changed layers are only noted. Afterwards each of them is reported
-        once. */
+    /** While repainting is suspended, changed layers are only noted. Afterwards each is reported once. */
     void setRepaintSuspended(bool);
 
     // WexaContainer

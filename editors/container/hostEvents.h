@@ -62,8 +62,7 @@ private:
         was pressed last, and those around it, lose the focus.
     */
     void press(juce::Point<int>);
-    /** If the component lies in a buffer's pane of the layout "trackforbuffers", makes that buffer the
-        current one. */
+    /** If a component lies in a buffer's pane (layout "trackforbuffers"), makes that buffer current. */
     void chooseBufferOf(const juce::Component&) const;
     bool deliverKey(const juce::KeyPress&);
     RedrawCode hover(juce::Component&, const Pointer&);

@@ -15,8 +15,7 @@ class Thumbnails
 public:
     explicit Thumbnails(EditorContainer& main);
 
-    /** Drops the pictures if the views, or the settings of the box, are no longer what they were made
-        from. */
+    /** Drops the pictures if the views, or the settings of the box, have changed since they were made. */
     void prepare();
     juce::Image getImage(int buffer, const ThumbnailLook&);
     juce::Image renderProgress(int buffer, const ThumbnailLook&);

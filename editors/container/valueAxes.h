@@ -22,8 +22,7 @@ public:
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
     /** The views take their bounds from their data again, and the others follow when bounds are aligned. */
     void handleContentChange(ViewIndex);
-    /** The range that holds the bounds of all visible views that have any; none when there is no such
-        view. */
+    /** The range that holds the bounds of all visible views that have any; none if no view has any. */
     std::optional<ValueRange> getCommonValueRange() const;
     /** The range to which the views were last aligned, while bounds are aligned. */
     std::optional<ValueRange> getAlignedRange() const;

@@ -1,4 +1,5 @@
-// The bar is drawn lying down; an upright one is its mirror image.
+// Painting the scroll bar of a view, and what the mouse and the keys do on it. The bar is drawn lying down;
+// an upright one is its mirror image.
 #include "editors/widgets/viewScrollBar.h"
 
 #include "editors/framework/editor/editor.h"

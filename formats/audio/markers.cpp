@@ -1,6 +1,7 @@
-// The counts in the metadata can't be trusted: they are raw numbers from a file's header, or whatever a patch
-// has put into an info list. Only entries that exist are read. Identifiers and offsets are unsigned 32-bit
-// numbers, so a marker before the first frame, which was written as -1, is read as the largest number.
+// Reads and changes the cue points and loops in the metadata of audio files. The counts in the metadata can't
+// be trusted: they are raw numbers from a file's header, or whatever a patch has put into an info list. Only
+// entries that exist are read. Identifiers and offsets are unsigned 32-bit numbers, so a marker before the
+// first frame, which was written as -1, is read as the largest number.
 
 #include "formats/audio/markers.h"
 

@@ -1,7 +1,7 @@
-// Tables are read in the order of the file: first the container's, then those of buffers and tracks. The
-// table of a track in the first buffer describes what is the same in all buffers. Tables for the same track
-// index in other buffers leave out what is the same there. At the end, track indices without a table get
-// empty tracks.
+// Makes the buffers and tracks that the tables of a container file describe. Tables are read in the order of
+// the file: first the container's, then those of buffers and tracks. The table of a track in the first buffer
+// describes what is the same in all buffers. Tables for the same track index in other buffers leave out what
+// is the same there. At the end, track indices without a table get empty tracks.
 
 #include "formats/container/tables.h"
 

@@ -1,5 +1,5 @@
-// The whole file has been read before the first call, so times are right also when a tempo change stands in a
-// later track.
+// Calls the functions for the events of a MIDI file. The whole file has been read before the first call, so
+// times are right also when a tempo change stands in a later track.
 
 #include "formats/midi/callbacks.h"
 

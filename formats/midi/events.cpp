@@ -1,6 +1,6 @@
-// Lengths in the file are never trusted beyond its end. Events get their times in ticks first and in ms
-// afterwards, because in files whose tracks play together a tempo change counts for all tracks, whichever
-// track it is in.
+// Reads the events of a MIDI file. Lengths in the file are never trusted beyond its end. Events get their
+// times in ticks first and in ms afterwards, because in files whose tracks play together a tempo change
+// counts for all tracks, whichever track it is in.
 
 #include "formats/midi/events.h"
 

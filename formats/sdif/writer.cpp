@@ -1,6 +1,7 @@
-// The streams are kept in a heap with the earliest next frame on top. The heap is ordered by the streams'
-// times, so a stream is taken out of the heap while a frame is written, which changes its time. For every
-// entry that has frames left, the fields for its next frame are up to date.
+// Writes the frames of several tracks to an SDIF file, in the order of their times. The streams are kept in a
+// heap with the earliest next frame on top. The heap is ordered by the streams' times, so a stream is taken
+// out of the heap while a frame is written, which changes its time. For every entry that has frames left, the
+// fields for its next frame are up to date.
 
 #include "formats/sdif/writer.h"
 

@@ -48,8 +48,7 @@ public:
     int numberOfView(ViewIndex view) const;
     ViewIndex viewOfSlot(TrackSlot slot) const;
     TrackSlot slotOfView(ViewIndex view) const;
-    /** The view that an editor belongs to, such as one that is open inside it; -1 for those of the buffer
-        chooser. */
+    /** The view to which an editor belongs, even one opened inside it; -1 for those of the buffer chooser. */
     ViewIndex viewAround(const WexaEditor&) const;
     ViewIndex audioView() const;
     int getNumSlots() const { return int(bindings.size()); }

@@ -1,5 +1,5 @@
-// An attribute with one value becomes an entry of the value's type, an attribute with several values becomes
-// an array.
+// Writes attributes into dictionaries, and reads them from there. An attribute with one value becomes an
+// entry of the value's type, an attribute with several values becomes an array.
 
 #include "maxhelpers/attributes/dictionaries.h"
 

@@ -1,5 +1,5 @@
-// A sub-attribute with a wrong type or value is a mistake of the class's author: it is posted to the console,
-// and treated as missing.
+// Reads the properties of an attribute. A sub-attribute with a wrong type or value is a mistake of the
+// class's author: it is posted to the console, and treated as missing.
 
 #include "maxhelpers/attributes/handle.h"
 

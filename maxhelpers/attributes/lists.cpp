@@ -1,4 +1,5 @@
-// Lists hold names, not attribute objects: setting one attribute may add or remove others.
+// Lists the attributes of an object. Lists hold names, not attribute objects: setting one attribute may add
+// or remove others.
 
 #include "maxhelpers/attributes/lists.h"
 

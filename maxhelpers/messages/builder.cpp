@@ -1,4 +1,5 @@
-// Every way of sending ends in one of the host's three outlet calls, with a count that fits.
+// Builds messages and sends them through outlets. Every way of sending ends in one of the host's three outlet
+// calls, with a count that fits.
 
 #include "maxhelpers/messages/builder.h"
 

@@ -1,4 +1,4 @@
-// Texts go to the console as data, never as formats.
+// Writes atoms as text. Texts go to the console as data, never as formats.
 
 #include "maxhelpers/messages/text.h"
 

@@ -1,5 +1,5 @@
-// A bridge (the object that a script uses) keeps its container alive, unlike the boxes that follow a name:
-// the script may be the container's only user.
+// What the objects for scripts have in common. A bridge (the object that a script uses) keeps its container
+// alive, unlike the boxes that follow a name: the script may be the container's only user.
 
 #include "objects/javascript/bridge.h"
 

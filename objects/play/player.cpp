@@ -1,5 +1,6 @@
-// Every change of the container or of the selection builds a new track set at once. This happens with the
-// client's lock held, so sets are published in the order of the changes.
+// What `tavo.play` and `tavo.play~` have in common. Every change of the container or of the selection builds
+// a new track set at once. This happens with the client's lock held, so sets are published in the order of
+// the changes.
 
 #include "objects/play/player.h"
 

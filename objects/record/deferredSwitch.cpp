@@ -1,4 +1,5 @@
-// Requests wait in the order of their times, and the clock is always set for the first one.
+// The requests to a recorder's switch that are still waiting. Requests wait in the order of their times, and
+// the clock is always set for the first one.
 
 #include "objects/record/deferredSwitch.h"
 

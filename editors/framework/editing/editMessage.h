@@ -29,8 +29,7 @@ private:
     std::vector<std::vector<EditorAtom>> parts;
 };
 
-/** Whether a view was opened for one column of a view of several. Its messages name the column, as the others
-    do. */
+/** Whether a view was opened for one column of a view of several. Its messages then name the column. */
 bool isOpenedColumn(const WexaEditor&);
 
 /** The integers among the atoms of a "delete". */

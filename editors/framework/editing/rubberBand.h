@@ -21,8 +21,7 @@ public:
     bool holdsPress = false;
 
     bool isEmpty() const { return range.lower == range.upper; }
-    /** What a view answers to `getSelection`: the range of the selected elements, or the place of the last
-        press if there are none. */
+    /** The selection as views answer it: the range of the selected elements, or else of the last press. */
     SelectionRecord getRecord(bool hasElements) const;
 
     void press(double position, bool shift);

@@ -284,8 +284,7 @@ public:
     String getFullInterfaceDescription() const;
     /** The description, with the bounds that are on the screen. Patches and tracks store this text. */
     String getSavedDescription() const;
-    /** The items, apart from the bounds, that differ from those of an untouched view of the same kind. That
-        view may have other settings afterwards. */
+    /** The items but the bounds that differ from an untouched view of this kind, which may be changed. */
     String getChosenAttributes(WexaEditor& untouched) const;
     void applyAttributeString(const String&);
     void applyAttribute(const String& item);
@@ -389,8 +388,7 @@ public:
     virtual void setSelectedElements(const Indices&, bool asRanges, const String& dimension);
     virtual void deleteSelection() {}
     virtual void resetSelectionAnchor() {}
-    /** Calls `select`, with which the patch selects elements. If others are selected then, a drag that is
-        under way ends, since it would move them instead. */
+    /** Calls `select` for the patch. A drag that would then move other elements than before is ended. */
     void selectForPatch(const std::function<void()>& select);
     /** Keeps the same frames selected after the patch has put others in or taken some out. */
     void followSelection();

@@ -116,8 +116,7 @@ struct WexaGuiInterface
     bool (*isTimeTagged)(WexaData) = nullptr;
     SampleTiming (*getSampleTiming)(WexaData) = nullptr;
     double (*getRingTimeOffset)(WexaData) = nullptr; // ms by which a wrapped ring has moved on
-    /** For rings, so that a saved one can go on at its old time. With time tags it holds until the next frame
-        drops out. */
+    /** For saved rings that go on at their old time. With time tags, it holds until a frame drops out. */
     void (*setRingTimeOffset)(WexaData, double) = nullptr;
 
     // The neighbours of the data in its container. Handles are null and indices -1 where there is none.
