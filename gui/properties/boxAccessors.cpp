@@ -220,6 +220,14 @@ Values getViewOrder(ITavo* x)
     return x->settings.viewOrder.empty() ? toValues("default") : valuesOf(x->settings.viewOrder);
 }
 
+ViewIndex viewInFront(ITavo* x)
+{
+    const EditorContainer& editors = editorsOf(x);
+    const WexaEditor* tab =
+        editors.isMixedSuperposedLayout() ? editors.arrangement().getTabs().getCurrentView() : nullptr;
+    return tab ? editors.getEditorIndex(tab) : ViewIndex(x->settings.foremost);
+}
+
 void setForemost(ITavo* x, EditorAtoms values)
 {
     const EditorAtom& which = values[0];
@@ -233,7 +241,7 @@ void setForemost(ITavo* x, EditorAtoms values)
 
 Values getForemost(ITavo* x)
 {
-    return toValues(x->host->numberOfView(ViewIndex(x->settings.foremost)));
+    return toValues(x->host->numberOfView(viewInFront(x)));
 }
 
 Values answerForemost(ITavo* x)

@@ -40,6 +40,8 @@ Get getCursorPosition, answerCursorShape;
 Set setAutoBounds, setAllAutoBounds;
 Set setViewOrder;
 Get getViewOrder;
+/** The foremost view or, in the layout "mixedsuperposed", the one whose tab is seen. */
+ViewIndex viewInFront(ITavo*);
 /** Takes the number or the name of a view. */
 Set setForemost;
 Get getForemost, answerForemost;

@@ -5,7 +5,6 @@
 // view first. Indices count from 0, and the parts of colours run from 0 to 1. The tables of properties say
 // what a key holds and what its absence means.
 
-#include "editors/container/arrangement.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/framework/interfaces/guiInterface.h"
@@ -13,7 +12,7 @@
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
-#include "gui/properties/boxProperty.h"
+#include "gui/properties/boxAccessors.h"
 #include "gui/properties/properties.h"
 #include "gui/properties/viewProperties.h"
 #include "gui/tables/access.h"
@@ -73,7 +72,8 @@ constexpr const char* viewKeys =
     "paramdatarange linkedtrackid showcolnames header_visible header_fgcolor header_bgcolor "
     "header_bordercolor header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible "
     "toolbar_visible fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode "
-    "mode domainoffset displayorder visibleindices paramautodisplayrange";
+    "mode domainoffset displayorder visibleindices paramautodisplayrange pointsinshape inset "
+    "visiblesummarycolumns columnorder";
 
 juce::StringArray wordsIn(const char* keys)
 {
@@ -122,22 +122,13 @@ std::vector<Keys<BoxProperty>> lookUpSections()
     return found;
 }
 
-/** The view that the user sees in front. In the layout "mixedsuperposed" this is the view of the current tab,
-    which need not be the foremost one. */
-ViewIndex viewInFront(const EditorContainer& editors)
-{
-    const WexaEditor* tab =
-        editors.isMixedSuperposedLayout() ? editors.arrangement().getTabs().getCurrentView() : nullptr;
-    return tab ? editors.getEditorIndex(tab) : editors.getForemostEditorIndex();
-}
-
 ITavoLook::Entries takeSection(ITavo* x, const Keys<BoxProperty>& keys)
 {
     ITavoLook::Entries entries;
     for (const auto& [key, property] : keys) {
         const bool isForemost = property->name == std::string_view("foremost");
         entries.push_back(
-            {key, isForemost ? toValues(viewInFront(x->host->editors()).value) : property->get(x)});
+            {key, isForemost ? toValues(boxAccessors::viewInFront(x).value) : property->get(x)});
     }
     return entries;
 }

@@ -71,8 +71,8 @@ void CellUndo::add(CellIndex written, int newRow, const Cell& before, const Cell
 {
     if (!manager) return;
     const WexaMatrixInterface& cells = view.cells();
-    if (rows.empty()) follower = cells.followFrames(view.data);
-    if (follower) followRows();
+    if (follower) followRows(); // without it, when a frame is gone
+    if (!follower) follower = cells.followFrames(view.data);
     auto step = std::make_unique<MatrixEditorUndoAction>(*this, written, before, after);
     {
         const DataRead read(cells, view.data);

@@ -69,3 +69,14 @@ TEST_F(Table, NothingIsTakenBackWhenTheFrameIsGone)
     EXPECT_EQ(content(), "10 1 2 30 5 6 ");
     EXPECT_FALSE(manager.canUndo() || manager.canRedo());
 }
+
+TEST_F(Table, CellsThatAreTypedAfterALossAreTakenBackEachInItsPlace)
+{
+    type(1, 1, "7");
+    tell(data, "track t remove 1 1");
+    type(0, 1, "8");
+    type(1, 1, "9");
+    view().undo();
+    view().undo();
+    EXPECT_EQ(content(), "10 1 2 30 5 6 ");
+}
