@@ -50,11 +50,12 @@ public:
         set = &x->sets.current();
         if (!plays) return;
         if (set->cursors.empty()) {
-            if (begins) x->waitingRun = run;
+            x->waitingRun = run;
             return object_error(&x->play.client.object, "no tracks to play");
         }
         // After that error, the run waits for a track with frames: a new track is empty at first.
-        if (begins && x->waitingRun == run && std::ranges::all_of(set->cursors, isEmpty)) return;
+        if (x->waitingRun == run && std::ranges::all_of(set->cursors, isEmpty)) return;
+        x->waitingRun = 0;
 
         if (begins)
             begin();
