@@ -63,16 +63,17 @@ constexpr struct Section
     {"split", "splitbars_", "visible size color"},
 };
 
-// The keys of a view's dictionary, after the key "interface".
+// The keys of a view's dictionary, after the key "interface". They are set in this order: the inset of a score fits its
+// bounds anew, so it comes before them.
 constexpr const char* viewKeys =
     "visible allbuffersvisible visiblebufferindices buffersopacity invisiblebuffersopacity "
-    "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost bounds autobounds shape "
+    "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost inset bounds autobounds shape "
     "thickness pointdiam fgcolor bgcolor stavecolor envelopecolor colormode colorpattern fgcolorgradient "
     "showmean showname showprogress layout mixedlayout opacity foremost paramcols paramdisplayrange "
     "paramdatarange linkedtrackid showcolnames header_visible header_fgcolor header_bgcolor "
     "header_bordercolor header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible "
     "toolbar_visible fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode "
-    "mode domainoffset displayorder visibleindices paramautodisplayrange pointsinshape inset "
+    "mode domainoffset displayorder visibleindices paramautodisplayrange pointsinshape "
     "visiblesummarycolumns columnorder";
 
 juce::StringArray wordsIn(const char* keys)
