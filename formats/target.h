@@ -64,8 +64,8 @@ int tavoFile_capacityFor(int64_t numFrames);
 t_symbol* tavoFile_nameOf(const char* path);
 void tavoFile_setInfo(TavoTrack* track, const char* key, const t_atom& value);
 
-// These functions apply the attributes of a message, which may be NULL. An attribute is used up by the first
-// function that asks for it.
+// These functions apply the attributes of a message, which may be NULL, and mark them as used, so that no warning
+// follows; an attribute can be asked again. `tavoFile_takeName` answers NULL when there is no name.
 t_symbol* tavoFile_takeName(TavoTrackAttrs* attributes);
 /** Sets the track's sample rate, sample offset and info entries. */
 void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track);

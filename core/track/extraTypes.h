@@ -19,9 +19,9 @@ struct TavoExtraTypeCallbacks
     void (*initElements)(void* userData, void** elements, int count);
     void (*freeElements)(void* userData, void** elements, int count);
     /** delta > 0 inserts elements at `from`, delta < 0 removes those just before it. The elements behind
-        move. */
+        move. moveElements is called by tavoTrack_moveFrames only. */
     void (*shiftElements)(void* userData, void** elements, int from, int delta, int lock);
-    void (*moveElements)(void* userData, void** elements, int to, int from, int count); // never called
+    void (*moveElements)(void* userData, void** elements, int to, int from, int count);
     /**
         Both element pointers point to the first element concerned. Without a source the elements are cleared.
     */

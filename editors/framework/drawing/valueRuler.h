@@ -9,7 +9,7 @@ class WexaEditor;
 enum class ValueTicks
 {
     aroundZero, // 0 gets a label when the bounds contain it; the grid has a line at every step
-    fromBelow,  // labels count from the lower bound; the grid has a line for each label
+    fromBelow,  // labels count from the lower bound; the grid has a line one step above each label
     onSteps,    // like `fromBelow`, with the lines of the grid on whole steps
     onLabels    // like `fromBelow`, with a line at every long tick, and steps of at least 0.01
 };

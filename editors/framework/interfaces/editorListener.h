@@ -22,7 +22,7 @@ enum class EditorCommand
     refresh,           // paints the box again, for a change that no forwarded event caused
     refreshProgress,   // the same for the progress layer alone
     unboundMouseDrag,  // from now on drags come as distances, and the screen's edge doesn't stop them
-    infiniteMouseDrag, // back to ordinary drags
+    infiniteMouseDrag, // ends unboundMouseDrag: back to ordinary drags
 };
 
 enum class EditorModifier

@@ -8,8 +8,8 @@
 // - An index that doesn't exist reads as nothing and writes nothing. Inserting answers whether it worked.
 // - A member that edits takes the write lock and commits by itself. Many edits under one `DataEdit` commit
 //   once.
-// - A member that reads takes no lock. Rendering holds the read lock; code that reads at another time holds a
-//   `DataRead` or a `FrameAccess`. These guards nest in any order.
+// - A member that reads takes the read lock itself. Hold a `DataRead` or a `FrameAccess` to read several things
+//   of one state. Rendering holds the read lock. These guards nest in any order.
 // - Never call the editor listener while holding a guard: the patch may answer by changing the container.
 #pragma once
 
