@@ -212,7 +212,7 @@ TavoTrack* fillFrom(TavoTrack* track, const TavoTrack* source)
     tavoTrack_copyContent(track, source, track->capacity);
     tavoTrack_copySettings(track, source);
     keepTimes(track, source);
-    track->waitsForNoFile = !tavoTrack_mayWaitForFile(source);
+    track->detachedFromFile = !tavoTrack_mayWaitForFile(source);
     return track;
 }
 
@@ -310,7 +310,7 @@ TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, dou
     if (isRing(source)) track->ringOffset = source->ringOffset;
     tavoTrack_copyFramesFrom(track, 0, source, range.first, range.count, -start);
     tavoTrack_copySettings(track, source);
-    track->waitsForNoFile = !tavoTrack_mayWaitForFile(source) || !toEnd || start > 0;
+    track->detachedFromFile = !tavoTrack_mayWaitForFile(source) || !toEnd || start > 0;
     tavoTrack_takeOwnEnd(track, source, start, stop);
     return track;
 }

@@ -18,7 +18,7 @@ namespace {
 /** Sets the pending size and the size that readers see. */
 void publishSize(TavoTrack* track, int size)
 {
-    if (size < track->size) track->waitsForNoFile = true;
+    if (size < track->size) track->detachedFromFile = true;
     track->pendingSize = size;
     tavoTrack_showSize(track, size);
 }
@@ -196,7 +196,7 @@ int tavoTrack_clear(TavoTrack* track)
     tavoTrack_shiftExtra(track, end, -end, end);
     tavoTrack_noteChange(track, TavoTrackCleared, 0, end);
     publishSize(track, 0);
-    track->waitsForNoFile = true;
+    track->detachedFromFile = true;
     track->ringHead = 0;
     std::atomic_ref(track->ringOffset).store(0.0, std::memory_order_relaxed); // a player may be reading it
     return 0;

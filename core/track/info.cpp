@@ -37,7 +37,7 @@ void tavoTrack_setInfo(TavoTrack* track, t_symbol* key, const t_atom* value)
         else
             tavoHash_remove(&track->info, tavoAtom_fromSym(key));
     }
-    if (value && namesSoundFile(key)) track->waitsForNoFile = false;
+    if (value && namesSoundFile(key)) track->detachedFromFile = false;
     noteInfoChange(track, key);
 }
 
@@ -112,7 +112,7 @@ int tavoTrack_getInfoSym(const TavoTrack* track, t_symbol* key, t_symbol** value
 
 bool tavoTrack_mayWaitForFile(const TavoTrack* track)
 {
-    return tavoTrack_getShownSize(track) < 1 && !track->waitsForNoFile;
+    return tavoTrack_getShownSize(track) < 1 && !track->detachedFromFile;
 }
 
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label)

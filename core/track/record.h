@@ -81,7 +81,7 @@ struct TavoTrack
 
     /** An empty track whose info list names a sound file is waiting for that file's frames, unless this is
         true: the track was emptied since, or is a piece of another track. */
-    bool waitsForNoFile = false;
+    bool detachedFromFile = false;
 
     void* extraUserData = nullptr; // made and freed by the extra type
 
