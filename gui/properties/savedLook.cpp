@@ -63,8 +63,8 @@ constexpr struct Section
     {"split", "splitbars_", "visible size color"},
 };
 
-// The keys of a view's dictionary, after the key "interface". They are set in this order: the inset of a score fits its
-// bounds anew, so it comes before them.
+// The keys of a view's dictionary, after the key "interface". They are set in this order: the inset of a
+// score fits its bounds anew, so it comes before them.
 constexpr const char* viewKeys =
     "visible allbuffersvisible visiblebufferindices buffersopacity invisiblebuffersopacity "
     "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost inset bounds autobounds shape "

@@ -41,7 +41,7 @@ struct TavoEventPlay
 
     // Only for the clock's task.
     TavoPlayHead head;
-    uint32_t waitingRun = 0;           // the run that has no tracks, or only empty ones since
+    uint32_t waitingRun = 0;           // the run that found no tracks, and waits for one with frames
     std::vector<TavoPlayEvent> events; // storage that each task uses again, like the next field
     std::vector<t_atom> values;
     // Set while the task runs; becomes true if the patch frees the box in answer to an event.

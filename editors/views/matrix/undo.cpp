@@ -71,7 +71,7 @@ void CellUndo::add(CellIndex written, int newRow, const Cell& before, const Cell
 {
     if (!manager) return;
     const WexaMatrixInterface& cells = view.cells();
-    if (follower) followRows(); // without it, when a frame is gone
+    if (follower) followRows(); // which drops the follower when a frame is gone
     if (!follower) follower = cells.followFrames(view.data);
     auto step = std::make_unique<MatrixEditorUndoAction>(*this, written, before, after);
     {
