@@ -21,21 +21,13 @@ constexpr TavoClientClass clientClass = {
     .kind = TavoClientRecord,
     .trackListener = tavorecord_trackChanged,
     .resolved =
-        [](TavoTrackClient* client, bool isAnother) {
+        [](TavoTrackClient* client, bool) {
             TavoSignalInput& signal = reinterpret_cast<TavoRecord*>(client)->signal;
-            if (signal.channels < 1) return;
-            signal.track.setTrack(client->track.get());
-            if (isAnother) signal.hasLostTrack = client->chosen && !client->track;
+            if (signal.channels > 0) signal.track.setTrack(client->track.get());
         },
     .staysOnTrack =
         [](const TavoTrackClient* client) {
             return tavorecord_hasTake(reinterpret_cast<const TavoRecord*>(client));
-        },
-    .containerChanged =
-        [](TavoTrackClient* client, t_symbol*, void*) {
-            // Messages report this when they find no track. Signals can't.
-            if (reinterpret_cast<TavoRecord*>(client)->signal.hasLostTrack.exchange(false))
-                tavoTrackClient_postConnectError(client);
         },
 };
 

@@ -16,8 +16,6 @@ struct TavoSignalInput
     std::atomic<double> period = 1.0; // ms
     void* clock = nullptr;            // its task reports what the audio thread has done
     void* collectQueue = nullptr;     // releases a track that the audio thread has handed back
-    // The track was removed during a take, and the patch has to hear of it.
-    std::atomic<bool> hasLostTrack = false;
 
     // A new recording time for the audio thread. `restartTime` is stored first.
     std::atomic<double> restartTime = 0.0;
