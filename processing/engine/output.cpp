@@ -314,7 +314,7 @@ bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t co
     return true;
 }
 
-bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint32_t count)
+bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint32_t count, double period)
 {
     TavoTrack* track = handOver.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
@@ -325,8 +325,10 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
         isCut |= losesTimes || (keepsLayout && (isTooLong || isTooLarge));
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
         if (track->timeTags)
-            for (size_t i = 0; i < count; i++)
-                tavoTrack_writeFrames(track, &time, values + i * size, int(size), 1, false);
+            for (size_t i = 0; i < count; i++) {
+                const double frameTime = time + double(i) * period;
+                tavoTrack_writeFrames(track, &frameTime, values + i * size, int(size), 1, false);
+            }
         else
             tavoTrack_writeFrames(track, nullptr, values, int(size), int(count), false);
         return true;

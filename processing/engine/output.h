@@ -96,8 +96,9 @@ public:
     void setEnd(double time);
     /** Whether there is room for this many frames after the present ones. */
     bool hasRoomFor(int64_t frames);
-    /** Writes frames. Frames that don't fit are dropped. Returns false if there is no output to write to. */
-    bool write(double time, const float* values, uint32_t size, uint32_t count);
+    /** Writes frames, the first at `time` and each of the others `period` ms after the one before it. Frames
+        that don't fit are dropped. Returns false if there is no output to write to. */
+    bool write(double time, const float* values, uint32_t size, uint32_t count, double period = 0);
     void finish();
     /** Whether a track that isn't the box's had no room for everything that was written since it was cleared.
         Returns true only once. */

@@ -31,7 +31,8 @@ int VuroProcReceiver::streamAttributes(bool hasTimeTags, double rate, double off
 int VuroProcReceiver::frames(double time, double, float* values, uint32_t size, uint32_t count)
 {
     hasFrames = true;
-    return output->write(time, values, size, count) ? 0 : -1;
+    const double period = shape.timeTagged == 0 && shape.rate > 0 ? 1000 / shape.rate : 0;
+    return output->write(time, values, size, count, period) ? 0 : -1;
 }
 
 int VuroProcReceiver::finalize(double)
