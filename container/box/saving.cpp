@@ -182,8 +182,7 @@ t_max_err tavoObj_getContent(TavoObj* x, void*, long* ac, t_atom** av)
     tavoContainer_noteRelativePaths(container, tavoObj_getPatcherFolder(x));
     TavoReadGuard guard(container->lock);
     const auto frames = chooseEmbedded(x);
-    return maxAttribute_answer(ac, av,
-                               frames ? tavoContent_write(container, *frames) : std::vector<t_atom>());
+    return maxAttribute_answer(ac, av, frames ? tavoContent_write(x->data, *frames) : std::vector<t_atom>());
 }
 
 void tavoObj_setContent(TavoObj* x, long ac, const t_atom* av)

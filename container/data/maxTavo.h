@@ -33,8 +33,15 @@ struct TavoPredefTracks
         bool isMade = false;     // the track was made, or an existing one was adapted
         bool keepsTrack = false; // an existing track had frames, so it stays when the registration ends
     };
-    std::mutex mutex; // guards the entries and `run`; taken after the container lock
+    /** A track that an opening patch has brought back, and that a registration had made before. */
+    struct Restored
+    {
+        const t_symbol* name; // NULL: known by its index
+        int32_t index;
+    };
+    std::mutex mutex; // guards the entries, `restored` and `run`; taken after the container lock
     std::vector<Entry> entries;
+    std::vector<Restored> restored;     // until the patch has been opened
     int32_t run = 0;                    // how many tracks at the front are as declared
     std::atomic<int32_t> notifying = 0; // above 0 while "TavoPredefTracksAdded" is being sent
     void* queue = nullptr;              // makes the tracks

@@ -68,6 +68,14 @@ bool isThereWithFrames(const TavoContainer* container, const Entry& entry)
            tavoContainer_holdsOtherFrames(container, index, {});
 }
 
+/** Whether an opening patch has brought back the track that this registration had made. */
+bool isRestored(const MaxTavo* data, const Entry& entry)
+{
+    return std::ranges::any_of(data->predefined.restored, [&](const TavoPredefTracks::Restored& track) {
+        return track.name == entry.set->name && (track.name || track.index == entry.index);
+    });
+}
+
 template <typename Matches>
 void dropEntries(MaxTavo* data, Matches matches)
 {
@@ -108,13 +116,15 @@ struct Pass
     bool outOfMemory = false;
 
     /** Makes the track of a registration. False when it isn't there as declared afterwards. */
-    bool make(TavoContainer* container, Entry& entry)
+    bool make(MaxTavo* data, Entry& entry)
     {
+        TavoContainer* container = &data->container;
         const int holder = tavoContainer_getTrackIndex(container, entry.set->name);
         if (entry.index >= 0 && holder >= 0 && holder != entry.index)
             return refuse(entry,
                           "track " + std::to_string(holder + 1) + " is named " + entry.set->name->s_name);
-        if (!std::exchange(entry.isMade, true)) entry.keepsTrack = isThereWithFrames(container, entry);
+        if (!std::exchange(entry.isMade, true))
+            entry.keepsTrack = isThereWithFrames(container, entry) && !isRestored(data, entry);
         if (tavoPredef_makeTrack(container, entry.set, entry.index, &changes)) return true;
         outOfMemory = true;
         errors.push_back("out of memory while creating predefined track");
@@ -142,17 +152,16 @@ struct Pass
 
 void makeAll(MaxTavo* data, Pass& pass)
 {
-    TavoContainer* container = &data->container;
     int32_t& run = data->predefined.run = 0;
     for (int index = 0; index < TavoMaxPredefTracks; index++) {
         Entry* entry = atIndex(data, index);
         if (entry && index != run)
             pass.refuse(*entry, "predefined indices are discontinuous");
-        else if (entry && pass.make(container, *entry))
+        else if (entry && pass.make(data, *entry))
             run++;
     }
     for (Entry& entry : data->predefined.entries)
-        if (entry.index < 0 && entry.set->name && !pass.make(container, entry)) break;
+        if (entry.index < 0 && entry.set->name && !pass.make(data, entry)) break;
 }
 
 void add(MaxTavo* data, TavoTrackAttrs* set, bool owned)
@@ -203,6 +212,8 @@ void createQueued(MaxTavo* data)
     const MaxTavoHold hold(data); // the last user may be freed during the events
     data->isLayoutOnly = false;   // the patch has been opened
     maxTavo_createPredefTracks(data, true);
+    std::lock_guard lock(data->predefined.mutex);
+    data->predefined.restored.clear();
 }
 
 }
@@ -273,6 +284,19 @@ bool maxTavo_isTrackOfBox(MaxTavo* data, int index)
     return entry && !entry->owned;
 }
 
+bool maxTavo_goesWithPredef(MaxTavo* data, int index)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    const Entry* entry = holderOf(data, index);
+    return entry && entry->isMade && !entry->keepsTrack;
+}
+
+void maxTavo_notePredefRestored(MaxTavo* data, const t_symbol* name, int index)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    data->predefined.restored.push_back({name, index});
+}
+
 int maxTavo_getPredefRun(MaxTavo* data)
 {
     std::lock_guard lock(data->predefined.mutex);
@@ -329,7 +353,7 @@ int maxTavo_applyPredefTrack(MaxTavo* data, TavoTrackAttrs* set)
         if (entry->set != set && !tavoPredef_differ(entry->set, set)) return TavoPredefConflict;
         Entry changed = *entry;
         changed.set = set;
-        made = pass.make(&data->container, changed);
+        made = pass.make(data, changed);
     }
     pass.tell(data);
     if (pass.changes.created > 0) tavoContainer_notify(&data->container, TavoContentChanged, -1, -1);

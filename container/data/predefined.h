@@ -45,6 +45,11 @@ bool maxTavo_isNameOfBox(MaxTavo* data, const t_symbol* name);
 bool maxTavo_isPredefTrack(MaxTavo* data, int index);
 /** Whether a box has declared the track at an index: clients must not rename or remove such a track. */
 bool maxTavo_isTrackOfBox(MaxTavo* data, int index);
+/** Whether the track at an index of the container, which is locked, is removed with its registration. */
+bool maxTavo_goesWithPredef(MaxTavo* data, int index);
+/** Notes that an opening patch has brought back a track for which that was true. It is again, if the patch
+    brings the registration, too. */
+void maxTavo_notePredefRestored(MaxTavo* data, const t_symbol* name, int index);
 /** How many tracks at the front are predefined. */
 int maxTavo_getPredefRun(MaxTavo* data);
 /** The registered set with a name, or else the set without a name at an index. NULL when there is none. */

@@ -2,13 +2,13 @@
 //
 //     2  [ [name key value …] … ]  TRACK …        the version, each buffer's name and info, the track indices
 //     TRACK:    [name rows cols hasRowCounts [column names] hasTimeTags extraType [CONTENT …]]
-//     CONTENT:  [capacity size rate offset rows cols [row counts] [values] [time tags] ringTail 0 [labels]
-//                [info]]
+//     CONTENT:  [capacity size rate offset rows cols [row counts] [values] [time tags] ringTail
+//                isDeclared [labels] [info]]
 //
-// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have, and for the ring tail of
-// a plain track. Frames are in the order of time; of frames with row counts only the rows in use are written.
-// Where the layout of a buffer's track differs from TRACK, its CONTENT ends with [hasRowCounts hasTimeTags
-// extraType].
+// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have, and for the ring tail of a
+// plain track. isDeclared is 1 for a track that goes with the box that has declared it. Frames are in the order
+// of time; of frames with row counts only the rows in use are written. Where the layout of a buffer's track
+// differs from TRACK, its CONTENT ends with [hasRowCounts hasTimeTags extraType].
 #pragma once
 
 #include "container/messages/context.h"
@@ -32,7 +32,7 @@ enum class TavoContentFrames
 
 int64_t tavoContent_countValues(const TavoContainer* container, TavoContentFrames frames);
 /** The container as atoms. The caller must free the atom arrays among them. */
-std::vector<t_atom> tavoContent_write(const TavoContainer* container, TavoContentFrames frames);
+std::vector<t_atom> tavoContent_write(MaxTavo* data, TavoContentFrames frames);
 
 /** Adds the content that the atoms describe to the context's container, which the caller has locked for
     writing. Damaged parts are reported and left out. False when reading had to stop before the last track. */

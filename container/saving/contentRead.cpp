@@ -6,6 +6,7 @@
 // Patches of an earlier layout have no list of buffers, and one CONTENT without brackets in each TRACK, with
 // the column names in front of its info.
 
+#include "container/data/predefined.h"
 #include "container/saving/content.h"
 #include "core/container/buffers.h"
 #include "core/container/info.h"
@@ -57,7 +58,7 @@ struct Description
     t_symbol* name = nullptr;
     int rows = 0, cols = 0, varRows = 0, timeTags = 0, type = 0;
     std::optional<TavoAtoms> colNames;
-    bool isEarlier = false;
+    bool isEarlier = false, isDeclared = false;
 };
 
 struct Frames
@@ -159,7 +160,7 @@ Description describeContent(Cursor from, const Description& d)
 
 const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTrack& track)
 {
-    int capacity, size, rows, cols, ringTail;
+    int capacity, size, rows, cols, ringTail, isDeclared;
     double rate, offset;
     if (!from.count(&capacity)) return "maximum size";
     if (!from.count(&size)) return "size";
@@ -169,7 +170,8 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
     if (!from.count(&cols)) return "number of matrix cols";
     Frames frames = {from.list(), from.list(), from.list(), {}};
     from.count(&ringTail);
-    from.take();
+    from.count(&isDeclared);
+    d.isDeclared |= isDeclared > 0;
     frames.elements = from.list();
 
     const Description own = describeContent(from, d);
@@ -267,6 +269,7 @@ private:
                 tavoContext_error(context, "invalid %s restoring track %d of buffer %d during load or paste",
                                   wrong, number + 1, b + 1);
         }
+        if (index >= 0 && d.isDeclared) maxTavo_notePredefRestored(context.data, d.name, index);
         if (index < 0 || !d.colNames) return;
         std::vector<t_symbol*> names;
         for (const t_atom& name : *d.colNames) names.push_back(nameOf(name));

@@ -1,5 +1,6 @@
 // Writing a container as lists. Inner lists are built first; each atom array owns the arrays in it.
 
+#include "container/data/predefined.h"
 #include "container/saving/content.h"
 #include "core/container/info.h"
 #include "core/track/extraTypes.h"
@@ -88,7 +89,7 @@ bool needsOwnKind(const TavoTrack* track, const TavoTrack* first, int mostCols)
            track->extraType != first->extraType || (!track->data && mostCols > 0);
 }
 
-t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool withKind)
+t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool isDeclared, bool withFrames, bool withKind)
 {
     const int size = withFrames ? track->size : 0;
     const auto rows = [=](int i) { return tavoAtom_fromLong(tavoFile_usedRows(track, i)); };
@@ -103,7 +104,7 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool w
          tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
          withFrames && track->data ? writeValues(track, size) : absent(),
          withFrames && track->timeTags ? listOf(size, time) : absent(),
-         tavoAtom_fromLong(std::max(track->ringTail, 0)), absent(),
+         tavoAtom_fromLong(std::max(track->ringTail, 0)), tavoAtom_fromLong(isDeclared),
          withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
     if (withKind)
         atoms.push_back(
@@ -112,8 +113,9 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool withFrames, bool w
     return listOf(atoms);
 }
 
-t_atom writeTrack(const TavoContainer* container, int index, TavoContentFrames frames)
+t_atom writeTrack(MaxTavo* data, int index, TavoContentFrames frames)
 {
+    const TavoContainer* container = &data->container;
     const auto trackIn = [=](int b) { return tavoContainer_getTrack(container, b, index); };
     const auto colName = [=](int c) {
         return nameOrAbsent(tavoContainer_getTrackMxColName(container, index, c));
@@ -124,9 +126,11 @@ t_atom writeTrack(const TavoContainer* container, int index, TavoContentFrames f
         cols = std::max(cols, trackIn(b)->cols);
     }
     const TavoTrack* first = trackIn(0);
+    const bool isDeclared = maxTavo_goesWithPredef(data, index);
     const auto content = [=](int b) {
         const TavoTrack* track = trackIn(b);
-        return tavoObj_writeTrackContent(track, includes(frames, track), needsOwnKind(track, first, cols));
+        return tavoObj_writeTrackContent(track, isDeclared, includes(frames, track),
+                                         needsOwnKind(track, first, cols));
     };
     return listOf({nameOrAbsent(tavoContainer_getTrackName(container, index)), tavoAtom_fromLong(rows),
                    tavoAtom_fromLong(cols), tavoAtom_fromLong(first->varRows != nullptr),
@@ -150,10 +154,11 @@ int64_t tavoContent_countValues(const TavoContainer* container, TavoContentFrame
     return count;
 }
 
-std::vector<t_atom> tavoContent_write(const TavoContainer* container, TavoContentFrames frames)
+std::vector<t_atom> tavoContent_write(MaxTavo* data, TavoContentFrames frames)
 {
+    const TavoContainer* container = &data->container;
     Atoms atoms = {tavoAtom_fromLong(layoutVersion),
                    listOf(container->numBuffers, [=](int b) { return writeBuffer(container, b); })};
-    for (int t = 0; t < container->numTracks; t++) atoms.push_back(writeTrack(container, t, frames));
+    for (int t = 0; t < container->numTracks; t++) atoms.push_back(writeTrack(data, t, frames));
     return atoms;
 }
