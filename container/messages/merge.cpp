@@ -37,7 +37,8 @@ struct Request
     std::vector<Source> sources = {}; // the first track and all further ones that exist
     t_symbol* name;
     t_symbol* mode = nullptr;
-    bool keep = true; // false: the source tracks are removed, or emptied if they are predefined
+    int leastOthers = 0; // the tracks that must be given besides the first
+    bool keep = true;    // otherwise the tracks are removed, but for predefined ones, which are emptied
 };
 
 /** Takes the option that tells the buffers of the tracks: one for all, or one for each track. Numbers that no
@@ -72,6 +73,7 @@ bool read(Request& request, const TavoContainer* container)
         request.mode = mode[0].a_w.w_sym;
     request.keep = tavoArgs_getKeep(args);
     tavoArgs_warnOptions(args);
+    if (!tavoArgs_require(args, request.leastOthers)) return false;
 
     request.buffer = bufferOf(0);
     for (size_t i = 0;; i++) {
@@ -333,10 +335,10 @@ TavoOutcome join(TavoContainer* container, const Request& request)
 }
 
 void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
-         TavoOutcome (*change)(TavoContainer* container, const Request& request))
+         int leastOthers, TavoOutcome (*change)(TavoContainer* container, const Request& request))
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
-        Request request{.args = args, .name = gensym(name)};
+        Request request{.args = args, .name = gensym(name), .leastOthers = leastOthers};
         if (!read(request, container)) return TavoOutcome();
         const bool isAddedByName = request.keep || isSpared(request, request.sources[0].trackIndex);
         if (isAddedByName && tavoArgs_refuseReservedName(args, request.name)) return TavoOutcome();
@@ -348,10 +350,10 @@ void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* 
 
 void maxTavo_merge(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "merged", merge);
+    run(context, selector, ac, av, "merged", 0, merge);
 }
 
 void maxTavo_join(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "joined", join);
+    run(context, selector, ac, av, "joined", 1, join);
 }

@@ -33,7 +33,7 @@ struct Request
     TavoTrack* source = nullptr;
 };
 
-/** False after an error, and when there is no time. */
+/** False after an error. */
 bool read(Request& request, const TavoContainer* container)
 {
     TavoArgs& args = request.args;
@@ -49,7 +49,9 @@ bool read(Request& request, const TavoContainer* container)
     request.keep = tavoArgs_getKeep(args);
     tavoArgs_warnOptions(args);
     request.source = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
-    return request.source && tavoArgs_getSortedTimes(args, &request.times) && !request.times.empty();
+    if (!request.source || !tavoArgs_getSortedTimes(args, &request.times)) return false;
+    if (request.times.empty()) tavoBody_refuse(args, TavoMissingArgument);
+    return !request.times.empty();
 }
 
 /** Runs `change`, which answers false when out of memory. With `replacesNamesake` the result replaces a track

@@ -27,13 +27,6 @@
 
 namespace {
 
-bool hasColumnNames(const TavoContainer* container, int trackIndex)
-{
-    const TavoSymbolArray& names = container->colNames.items[trackIndex];
-    return std::any_of(names.items, names.items + names.count,
-                       [](t_symbol* name) { return name != nullptr; });
-}
-
 /** Adds a track of the read container to a buffer, in place of a track of the same name, with its column
     names. */
 TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
@@ -247,8 +240,7 @@ t_symbol* compatName(const TavoContainer* container, t_symbol* name)
 void Appending::nameTrack(int readTrack, bool renames)
 {
     const int index = tracks[readTrack];
-    if (!hasColumnNames(container, index))
-        tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrack);
+    tavoContainer_nameColumns(container, index, read, readTrack);
     t_symbol* name = tavoContainer_getTrackName(read, readTrack);
     const t_symbol* own = tavoContainer_getTrackName(container, index);
     if (!name || name == own) return;
@@ -408,13 +400,20 @@ TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoC
     return appending.run(false, byName);
 }
 
+void tavoContainer_nameColumns(TavoContainer* container, int trackIndex, const TavoContainer* read,
+                               int readTrackIndex)
+{
+    const TavoSymbolArray& names = container->colNames.items[trackIndex];
+    if (std::all_of(names.items, names.items + names.count, [](t_symbol* name) { return !name; }))
+        tavoContainer_setColNameListAt(&container->colNames, trackIndex, &read->colNames, readTrackIndex);
+}
+
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
                                     int readBuffer, int readTrackIndex, int append)
 {
     const TavoTrack* wanted = tavoContainer_getTrack(read, readBuffer, readTrackIndex);
-    if (wanted && tavoContainer_hasTrackIndex(container, trackIndex) &&
-        !hasColumnNames(container, trackIndex))
-        tavoContainer_setColNameListAt(&container->colNames, trackIndex, &read->colNames, readTrackIndex);
+    if (wanted && tavoContainer_hasTrackIndex(container, trackIndex))
+        tavoContainer_nameColumns(container, trackIndex, read, readTrackIndex);
     if (append)
         return wanted && wanted->size > 0 ? appendFrames(container, buffer, trackIndex, wanted) : TavoDone;
     if (!wanted || !tavoContainer_hasTrackIndex(container, trackIndex)) return TavoFailed;

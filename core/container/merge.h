@@ -59,3 +59,7 @@ TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoC
 /** Puts a read track into a slot of the container, or with `append` adds its frames to the track there. */
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
                                     int readBuffer, int readTrackIndex, int append);
+
+/** Takes over the column names of a read track index, unless the container's own has some. */
+void tavoContainer_nameColumns(TavoContainer* container, int trackIndex, const TavoContainer* read,
+                               int readTrackIndex);

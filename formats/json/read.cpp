@@ -4,6 +4,7 @@
 
 #include "core/container/buffers.h"
 #include "core/container/info.h"
+#include "core/container/merge.h"
 #include "core/container/paste.h"
 #include "core/container/slots.h"
 #include "core/track/copies.h"
@@ -64,7 +65,7 @@ public:
         }
         if (target.trackIndex < 0)
             return intoBuffers({{std::min(target.buffer, read->numBuffers - 1), target.buffer}});
-        return read->numTracks > 0 ? fillTrack(takeTrack(0, 0).get()) : TavoFileEmpty;
+        return read->numTracks > 0 ? putTrack(0, 0) : TavoFileEmpty;
     }
 
     /** Whether frames went behind those of another sample rate. */
@@ -108,9 +109,12 @@ private:
     TavoFileStatus intoBuffers(const std::vector<Place>& places)
     {
         if (places.empty()) return TavoFileOutOfMemory;
-        for (const auto [from, to] : places)
+        for (const auto [from, to] : places) {
+            if (!tavoContainer_getBufferName(container, to))
+                tavoContainer_setBufferName(container, to, tavoContainer_getBufferName(read, from));
             tavoHash_putAll(tavoContainer_getBufferInfoTable(container, to),
                             tavoContainer_getBufferInfoTable(read, from));
+        }
         for (int t = 0; t < read->numTracks; ++t) {
             target.trackIndex = tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t));
             for (const auto [from, to] : places) {
@@ -124,7 +128,10 @@ private:
     TavoFileStatus putTrack(int readBuffer, int readIndex)
     {
         const TavoHeldTrack track = takeTrack(readBuffer, readIndex);
-        if (target.trackIndex >= 0) return fillTrack(track.get());
+        if (target.trackIndex >= 0) {
+            tavoContainer_nameColumns(container, target.trackIndex, read, readIndex);
+            return fillTrack(track.get());
+        }
         const TavoFileStatus status =
             placing.addTrack(track.get(), tavoContainer_getTrackName(read, readIndex));
         if (status == TavoFileDone)
