@@ -111,20 +111,10 @@ void EditorRangeRuler::dragBounds(ViewIndex index, int pixels)
     else if (view.isMultiColumn())
         view.zoomBounds(pixels);
     else
-        zoomBounds(view, zooms[index], pixels);
+        zooms[index].step(view, pixels, hitShare, [&](ValueRange wider) { view.setBounds(wider); });
     if (!view.isMultiColumn() && view.getValueBounds() == old) return;
     if (&view != &outer) takeRangeOf(view, outer);
     tellBounds(index);
-}
-
-void EditorRangeRuler::zoomBounds(WexaEditor& view, Zoom& zoom, int pixels) const
-{
-    if (view.getValueBounds() != zoom.to) zoom = {0, view.getValueBounds(), {}};
-    zoom.pixels += container.isVerticalOrientation() ? -pixels : pixels;
-    const double growth = 2 * zoom.pixels * zoom.from.extent() / view.getAxes().breadth;
-    const ValueRange wider{zoom.from.lower - growth * (1 - hitShare), zoom.from.upper + growth * hitShare};
-    if (wider.extent() > 0) view.setBounds(wider);
-    zoom.to = view.getValueBounds();
 }
 
 void EditorRangeRuler::mouseUp(const juce::MouseEvent&)

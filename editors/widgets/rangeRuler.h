@@ -6,6 +6,7 @@
 
 #include "editors/framework/editor/editor.h"
 #include "editors/framework/tools/dragAxis.h"
+#include "editors/framework/tools/valueZoom.h"
 
 #include <map>
 
@@ -36,15 +37,7 @@ private:
     PixelRange getSpan(const WexaEditor&) const;
     /** Notes the view under the pointer, and where in its height that is. False when there is none. */
     bool hit(const juce::MouseEvent&);
-    /** A zoom by dragging. Its steps add up from the bounds that it began with, so that moving the pointer
-        back restores them. */
-    struct Zoom
-    {
-        int pixels = 0;
-        ValueRange from, to;
-    };
     void dragBounds(ViewIndex, int pixels);
-    void zoomBounds(WexaEditor&, Zoom&, int pixels) const;
     void tellBounds(ViewIndex) const;
 
     WexaContainer& container;
@@ -52,5 +45,5 @@ private:
     ViewIndex hitIndex;
     double hitShare = 0; // 0 at the upper bound, 1 at the lower
     DragAxis axis{DragAxis::Choice::switching};
-    std::map<ViewIndex, Zoom> zooms; // since the press
+    std::map<ViewIndex, ValueZoom> zooms; // since the press
 };

@@ -98,7 +98,7 @@ std::string getPointLabel(WexaData data, int code, int frame)
 {
     const TrackRead frames(data);
     if (!frames.values || !frames.has(frame) || frames.numRows(frame) < 1) return {};
-    if (code == scatterColumnNode) return std::to_string(frame);
+    if (code == scatterColumnNode) return std::to_string(frame + 1);
     if (code == scatterColumnLabel) {
         const t_symbol* label = labelOf(trackOf(data), frame);
         return label ? label->s_name : "";

@@ -2,6 +2,7 @@
 // to zoom into. A zoom drag keeps to the axis on which it began: across the domain it zooms the domain.
 
 #include "editors/framework/tools/dragAxis.h"
+#include "editors/framework/tools/valueZoom.h"
 #include "editors/framework/tools/viewTool.h"
 
 namespace {
@@ -19,6 +20,7 @@ private:
         bool zooming = false;
         DragAxis zoomAxis{DragAxis::Choice::once};
         Steps lastDistance;
+        ValueZoom valueZoom;
         int fingers = 0;
     };
 
@@ -30,7 +32,7 @@ private:
     {
         bringToFront(e);
         const bool byMouse = e.mouse.source.isMouse();
-        gesture = {.lastDistance = {}, .fingers = byMouse ? 0 : gesture.fingers + 1};
+        gesture = {.lastDistance = {}, .valueZoom = {}, .fingers = byMouse ? 0 : gesture.fingers + 1};
         gesture.zooming = byMouse ? e.command : gesture.fingers > 1;
         if (gesture.zooming)
             toolListener.setZoomDragState(true, false);
@@ -110,7 +112,9 @@ private:
         else if (e.view.isMultiColumn())
             container.zoomViewBounds(e.view.getViewIndex(), way);
         else
-            moveBounds(e.view, way, -way);
+            gesture.valueZoom.step(e.view, way, 0.5, [&](ValueRange wider) {
+                container.setViewBounds(e.view.getViewIndex(), wider);
+            });
     }
 
     void panWithinBounds(const WexaEditor& view, double pixels) const

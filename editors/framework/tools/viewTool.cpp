@@ -193,20 +193,20 @@ double ViewTool::panValues(const WexaEditor& view, double pixels) const
     if (pixels == 0) return 0;
     if (view.isMultiColumn())
         container.scrollViewBounds(index, -saturatedInt(pixels));
-    else if (!moveBounds(view, -pixels, -pixels))
+    else if (!moveBounds(view, -pixels))
         return 0;
     tell([&](auto& box) { box.editorNotification(index, "bounds"); });
     return view.getValueBounds().lower - lower;
 }
 
-bool ViewTool::moveBounds(const WexaEditor& view, double lowerBy, double upperBy) const
+bool ViewTool::moveBounds(const WexaEditor& view, double pixels) const
 {
     // The bounds lie on whole pixels, but for the rounding of the mapping.
-    const auto moved = [&](double value, double by) {
-        return view.valueAtPixel(std::round(view.pixelOfValue(value)) + by);
+    const auto moved = [&](double value) {
+        return view.valueAtPixel(std::round(view.pixelOfValue(value)) + pixels);
     };
     const ValueRange old = view.getValueBounds();
-    const ValueRange bounds{moved(old.lower, lowerBy), moved(old.upper, upperBy)};
+    const ValueRange bounds{moved(old.lower), moved(old.upper)};
     if (bounds.lower == old.lower || bounds.upper == old.upper) return false;
     container.setViewBounds(view.getViewIndex(), bounds);
     return true;

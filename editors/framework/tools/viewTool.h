@@ -94,9 +94,9 @@ protected:
     /** Scrolls the view's values along with the pointer. Answers how far the lower bound has moved. */
     double panValues(const WexaEditor&, double pixels) const;
     /**
-        Moves the ends of the view's bounds by so many pixels. If either would stay, nothing changes: false.
+        Moves the view's bounds by so many pixels. If either would stay, nothing changes: false.
     */
-    bool moveBounds(const WexaEditor&, double lowerBy, double upperBy) const;
+    bool moveBounds(const WexaEditor&, double pixels) const;
 
     WexaContainer& container;
     EditorToolListener& toolListener;
