@@ -1,5 +1,5 @@
-// Zooming the values of a view by a drag. The steps add up from the bounds that the zoom began with, so the way back
-// takes back the way out.
+// Zooming the values of a view by dragging. The steps add up from the bounds that the zoom began with, so that moving
+// the pointer back restores them.
 #pragma once
 
 #include "editors/framework/editor/editor.h"
