@@ -47,8 +47,8 @@ bool maxTavo_isPredefTrack(MaxTavo* data, int index);
 bool maxTavo_isTrackOfBox(MaxTavo* data, int index);
 /** Whether the track at an index of the container, which is locked, is removed with its registration. */
 bool maxTavo_goesWithPredef(MaxTavo* data, int index);
-/** Notes that an opening patch has brought back a track for which that was true. It is again, if the patch
-    brings the registration, too. */
+/** Called when an opening patch brings back a track that a registration had made: if the patch makes the same
+    registration again, the track is removed with it, as before. */
 void maxTavo_notePredefRestored(MaxTavo* data, const t_symbol* name, int index);
 /** How many tracks at the front are predefined. */
 int maxTavo_getPredefRun(MaxTavo* data);

@@ -38,7 +38,7 @@ struct Request
     t_symbol* name;
     t_symbol* mode = nullptr;
     int leastOthers = 0; // the tracks that must be given besides the first
-    bool keep = true;    // otherwise the tracks are removed, but for predefined ones, which are emptied
+    bool keep = true;    // false: the source tracks are removed, or emptied if they are predefined
 };
 
 /** Takes the option that tells the buffers of the tracks: one for all, or one for each track. Numbers that no
