@@ -9,7 +9,7 @@ TextLines::TextLines(const TypedText& typed, const juce::Font& font, int width) 
     const juce::String& text = typed.getText();
     for (int start = 0; start < text.length() || lines.empty(); start = lines.back().end)
         addLine(start, findEnd(start, width), font);
-    if (text.endsWithChar('\n')) addLine(text.length(), text.length(), font);
+    if (typed.hasLines && text.endsWithChar('\n')) addLine(text.length(), text.length(), font);
 }
 
 void TextLines::addLine(int start, int end, const juce::Font& font)
@@ -28,7 +28,7 @@ int TextLines::findEnd(int start, int width) const
 {
     const juce::String& text = typed.getText();
     const auto behind = [&](int found) { return found < 0 ? text.length() : found; };
-    const int lineBreak = behind(text.indexOfChar(start, '\n'));
+    const int lineBreak = typed.hasLines ? behind(text.indexOfChar(start, '\n')) : text.length();
     const int end = std::min(lineBreak + 1, text.length());
     if (width == endless) return end;
 

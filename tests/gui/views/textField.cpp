@@ -46,6 +46,9 @@ TEST_F(Field, LinesAreBrokenAtWordsAndTheCaretMovesBetweenThem)
     text.setText({});
     text.insertTextAtCaret("a\nb");
     EXPECT_EQ(text.getText(), "a b");
+    const int oneLine = text.getTextHeight();
+    text.setText("a\nb"); // as a label may hold it
+    EXPECT_EQ(text.getTextHeight(), oneLine);
 }
 
 TEST_F(Field, UndoBringsTheFontsBack)
