@@ -136,8 +136,7 @@ void EditorCursor::setCursorDomainPosition(double position)
     CursorState& moved = edit();
     moved.position = position;
     moved.hidden = false;
-    if (moved.visible)
-        listeners.call([=](CursorListener& listener) { listener.cursorPositionChanged(position); });
+    if (moved.visible) listeners.call(&CursorListener::cursorPositionChanged, position);
 }
 
 void EditorCursor::setCursorVisible(bool visible)
