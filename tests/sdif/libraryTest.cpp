@@ -58,8 +58,9 @@ TEST_F(SdifLibrary, largeHashTablesFindTheirTextsAndKeepTheOrder)
     SdifHashTableIteratorInitLoop(&iterator, table);
     for (uint32_t bucket = 0; bucket < buckets; ++bucket)
         for (size_t i = texts.size(); i-- > 0;)
-            if (SdifHashChar(texts[i].c_str(), sizeOf(texts[i]), buckets) == bucket)
+            if (SdifHashChar(texts[i].c_str(), sizeOf(texts[i]), buckets) == bucket) {
                 EXPECT_EQ(SdifHashTableIteratorGetNext(&iterator), &texts[i]);
+            }
     SdifKillHashTable(table);
 }
 
