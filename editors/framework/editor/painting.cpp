@@ -81,7 +81,7 @@ void CachedPicture::begin(const Subject& wanted)
 
 void CachedPicture::findDrawnParts()
 {
-    constexpr int size = 16; // pixels of a tile
+    constexpr int size = 8; // pixels of a tile
     juce::RectangleList<int>& parts = drawnParts.emplace();
     const juce::Image::BitmapData pixels(image, juce::Image::BitmapData::readOnly);
     const auto isDrawnOn = [&](juce::Rectangle<int> tile) {
@@ -107,10 +107,11 @@ void CachedPicture::findDrawnParts()
 
 void CachedPicture::drawOnto(juce::Graphics& g) const
 {
-    const juce::Graphics::ScopedSaveState saved(g);
     // Scaled, a part would reach a little over its edges.
     const bool isScaled = g.getInternalContext().getPhysicalPixelScaleFactor() != 1;
-    if (!drawnParts || isScaled || g.reduceClipRegion(*drawnParts)) g.drawImageAt(image, 0, 0);
+    if (!drawnParts || isScaled) return g.drawImageAt(image, 0, 0);
+    for (const juce::Rectangle<int>& part : *drawnParts)
+        g.drawImageAt(image.getClippedImage(part), part.getX(), part.getY());
 }
 
 WexaEditor::Pictures::Pictures(WexaEditor& view)
