@@ -335,10 +335,11 @@ void itavo_readGuiConfig(ITavo* x, t_dictionary* d)
     if (t_dictionary* gui = dictionaryAt(d, "gui")) {
         const EditorContainer::Batch batch(x->host->editors());
         const Rgba tabsColour = x->settings.tabsBackground;
+        const bool haveOwnColour = tabsColour != x->settings.background;
         for (const Section& section : sections)
             if (t_dictionary* part = dictionaryAt(gui, section.name)) readSection(x, section, part);
-        // The box's background colour has spread to the tabs, whose own colour isn't in the dictionary.
-        x->settings.tabsBackground = tabsColour;
+        // The box's background colour has spread to the tabs. A colour of their own isn't in the dictionary, and stays.
+        if (haveOwnColour) x->settings.tabsBackground = tabsColour;
         itavo_pushSettings(x);
         const std::span<t_atom> views = atomsAt(gui, "views");
         readViews(x, views);
