@@ -25,6 +25,45 @@ void growViews(TavoBox* x, size_t count)
     if (x->settings.views.size() < count) x->settings.views.resize(count);
 }
 
+/** Puts the settings of each view where its track is now. Those of a track without a name, or with another one since,
+    stay at their number unless the settings of another track belong there. */
+void followTracks(TavoBox* x)
+{
+    const TavoContainer* container = tavoObj_container(&x->obj);
+    TavoReadGuard guard(container->lock);
+    std::vector<TavoViewLook> views = std::exchange(x->settings.views, {});
+    const auto put = [&](TavoViewLook& look, size_t view) {
+        growViews(x, view + 1);
+        TavoViewLook& place = x->settings.views[view];
+        if (place.table.empty()) place = std::exchange(look, {});
+    };
+    for (TavoViewLook& look : views)
+        if (const int track = look.trackName ? tavoContainer_getTrackIndex(container, look.trackName) : -1;
+            track >= 0)
+            put(look, size_t(track));
+    for (size_t view = 0; view < views.size(); view++)
+        if (!views[view].table.empty()) put(views[view], view);
+}
+
+void noteTrackNames(TavoBox* x)
+{
+    const TavoContainer* container = tavoObj_container(&x->obj);
+    TavoReadGuard guard(container->lock);
+    int track = 0;
+    for (TavoViewLook& look : x->settings.views)
+        look.trackName = tavoContainer_getTrackName(container, track++);
+}
+
+/** A column whose name wouldn't come back from a text is kept by its number. */
+t_atom withoutBlanks(TavoBox* x, int view, const t_atom& atom)
+{
+    if (atom.a_type != A_SYM || tavoSettings_isWord(atom.a_w.w_sym)) return atom;
+    const TavoContainer* container = tavoObj_container(&x->obj);
+    TavoReadGuard guard(container->lock);
+    const int column = tavoContainer_getTrackMxColIndex(container, view - 1, atom.a_w.w_sym);
+    return column < 0 ? atom : tavoAtom_fromLong(column);
+}
+
 /** Keeps a setting of a view. `words` are its name, for some settings a column, and the values. */
 void storeForView(TavoBox* x, int view, std::span<const t_atom> words)
 {
@@ -32,8 +71,11 @@ void storeForView(TavoBox* x, int view, std::span<const t_atom> words)
     std::string key = words[0].a_w.w_sym->s_name;
     const bool hasColumn = isByColumn(key) && words[1].a_type == A_SYM;
     if (hasColumn) key += std::string(" ") + words[1].a_w.w_sym->s_name;
-    growViews(x, view);
-    tavoSettings_put(x->settings.views[view - 1], key, tavoSettings_toText(words.subspan(hasColumn ? 2 : 1)));
+    std::vector<t_atom> values;
+    for (const t_atom& value : words.subspan(hasColumn ? 2 : 1))
+        values.push_back(withoutBlanks(x, view, value));
+    growViews(x, size_t(view));
+    tavoSettings_put(x->settings.views[size_t(view) - 1].table, key, tavoSettings_toText(values));
 }
 
 /** Whether a key consists of the name of a message and a keyword, and the editor expects these as two
@@ -112,6 +154,7 @@ void tavo_view(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
         if (tavoAtom_isNumber(*av)) view = tavoAtom_getInt(*av);
         if (av->a_type == A_SYM) view = tavoContainer_getTrackIndex(container, av->a_w.w_sym) + 1;
     }
+    followTracks(x);
     const bool isAll = view == 0 && av->a_type != A_SYM;
     if (isAll)
         for (int i = 1; i <= numTracks; i++) storeForView(x, i, words);
@@ -119,6 +162,7 @@ void tavo_view(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
         storeForView(x, view, words);
     else
         object_warn(&x->obj.object, "invalid view name or index in message!");
+    noteTrackNames(x);
 }
 
 void tavo_clearGui(TavoBox* x, t_symbol*, long, t_atom*)
@@ -130,7 +174,7 @@ void tavo_clearGui(TavoBox* x, t_symbol*, long, t_atom*)
 void tavo_dumpGui(TavoBox* x, t_symbol*, long, t_atom*)
 {
     for (size_t i = 0; i < x->settings.views.size(); i++) {
-        const TavoSettingTable& table = x->settings.views[i];
+        const TavoSettingTable& table = x->settings.views[i].table;
         post("dump view table %d size %d //////////////////////////////////////////////////\n", int(i),
              int(table.size()));
         for (const TavoViewSetting& setting : table)
@@ -141,13 +185,15 @@ void tavo_dumpGui(TavoBox* x, t_symbol*, long, t_atom*)
 
 void tavo_applySettings(TavoBox* x)
 {
+    followTracks(x);
+    noteTrackNames(x);
     const TavoViewSettings settings = x->settings; // the editor may answer with messages
     for (const TavoViewSetting& setting : settings.global) applyToEditor(x, setting);
 
     const int count = std::min(int(settings.views.size()), tavoObj_container(&x->obj)->numTracks);
     for (int i = 0; i < count; i++)
         for (const bool isInterface : {true, false}) // first the kind of view, then its other settings
-            for (const TavoViewSetting& setting : settings.views[i])
+            for (const TavoViewSetting& setting : settings.views[size_t(i)].table)
                 if ((setting.key == "interface") == isInterface) applyToView(x, i + 1, setting);
 }
 
@@ -168,10 +214,12 @@ void tavo_setGlobalGuiConfig(TavoBox* x, long ac, t_atom* av)
 
 t_max_err tavo_getViewGuiConfig(TavoBox* x, void*, long* ac, t_atom** av)
 {
+    followTracks(x);
+    noteTrackNames(x);
     std::vector<std::string> texts;
     if (x->saveGui > 0)
-        for (const TavoSettingTable& table : x->settings.views)
-            texts.push_back(tavoSettings_serialise(table));
+        for (const TavoViewLook& look : x->settings.views)
+            texts.push_back(tavoSettings_serialise(look.table));
     texts.resize(std::min<size_t>(texts.size(), mostViewsSaved));
     return answerTexts(ac, av, texts);
 }

@@ -5,6 +5,7 @@
 
 #include "container/box/viewSettings.h"
 
+#include <algorithm>
 #include <cctype>
 #include <charconv>
 #include <iterator>
@@ -75,6 +76,13 @@ std::vector<t_atom> tavoSettings_toAtoms(const std::string& text)
     std::istringstream words(text);
     for (std::string next; words >> next;) atoms.push_back(toAtom(next));
     return atoms;
+}
+
+bool tavoSettings_isWord(const t_symbol* symbol)
+{
+    const std::string text = symbol->s_name;
+    const auto breaks = [](unsigned char c) { return std::isspace(c) || c == ','; };
+    return !text.empty() && std::ranges::none_of(text, breaks) && toAtom(text).a_type == A_SYM;
 }
 
 std::string tavoSettings_serialise(const TavoSettingTable& table)

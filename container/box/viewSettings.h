@@ -18,10 +18,17 @@ struct TavoViewSetting
 };
 using TavoSettingTable = std::vector<TavoViewSetting>;
 
+/** The settings of a view, with the name that its track had when they were last used; NULL if it had none. */
+struct TavoViewLook
+{
+    t_symbol* trackName = nullptr;
+    TavoSettingTable table;
+};
+
 struct TavoViewSettings
 {
     TavoSettingTable global;
-    std::vector<TavoSettingTable> views;
+    std::vector<TavoViewLook> views; // in the order of the tracks
 };
 
 /** Puts an entry at the end of a table, in place of an earlier one of that key. */
@@ -30,6 +37,8 @@ void tavoSettings_put(TavoSettingTable& table, const std::string& key, const std
 std::string tavoSettings_toText(std::span<const t_atom> atoms);
 /** Words back to numbers and symbols. */
 std::vector<t_atom> tavoSettings_toAtoms(const std::string& text);
+/** Whether a symbol comes back as the same symbol. */
+bool tavoSettings_isWord(const t_symbol* symbol);
 
 std::string tavoSettings_serialise(const TavoSettingTable& table);
 /** The items of a text: the atoms of each, name first. */
