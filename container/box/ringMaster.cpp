@@ -44,7 +44,7 @@ void tavoObj_trimToRingMaster(TavoObj* x, double time)
         const int last = track->timeTags ? tavoTrack_getCurrentIndex(track, time, -1) : -1;
         if (last < 1) return;
         tavoTrack_removeFrames(track, 0, last + 1, 0);
-        tavoTrack_changed(track);
+        tavoTrack_changedWithFlags(track, TavoTrackTrimmed);
     });
     for (const int trackIndex : visited) tavoContainer_notify(container, TavoTrackPurged, buffer, trackIndex);
 }

@@ -406,6 +406,7 @@ int tavoTrack_mergeByTime(TavoTrack* track, const TavoTrack* further)
         end = at;
     }
     if (merged > 0) tavoTrack_noteChange(track, TavoTrackFramesInserted, end, newSize - end);
+    if (newSize - end > merged) track->shiftCount = 0; // they stand at several places
     if (newSize > 0 && track->timeTags[newSize - 1] > track->offsetOrEndTime) track->offsetOrEndTime = 0.0;
     tavoTrack_changed(track);
     return merged;

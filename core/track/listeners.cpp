@@ -11,10 +11,14 @@
 #include "core/track/gate.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
 TavoNodePool<TavoTrackListener> pool;
+
+constexpr uint32_t shiftFlags = TavoTrackFramesInserted | TavoTrackFramesRemoved;
+constexpr size_t mostMoves = 4096; // a track without listeners would collect them for ever
 
 void publish(TavoTrack* track)
 {
@@ -28,6 +32,8 @@ void forgetChanges(TavoTrack* track)
     track->changedInfoKey = nullptr;
     track->changedFrom = 0;
     track->changedCount = 0;
+    track->shifts = 0;
+    track->moves.clear();
 }
 
 /** A recorder commits with every vector. It is alone in the gate, so a plain addition is enough, which is
@@ -49,6 +55,18 @@ void callListeners(TavoTrack* track)
     forgetChanges(track);
 }
 
+TavoFrameOrder orderAfter(const TavoTrack* track, uint32_t flags)
+{
+    using enum TavoFrameOrder;
+    if (flags & TavoTrackOutputSwapped) return exchanged;
+    if (flags & TavoTrackRecordingRestarted) return recorded;
+    if (flags & TavoTrackCleared) return cleared;
+    if ((flags & shiftFlags) == 0) return kept;
+    if (track->shifts > 0 && size_t(track->shifts) == track->moves.size()) return moved;
+    if (track->shifts != 1 || track->shiftCount == 0) return unclear;
+    return track->shiftCount > 0 ? inserted : removed;
+}
+
 }
 
 void tavoTrack_setChangedFlags(TavoTrack* track, uint32_t flags)
@@ -66,6 +84,19 @@ void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count)
     track->changedFlags |= flags;
     track->changedFrom = from;
     track->changedCount = count;
+    if ((flags & shiftFlags) == 0) return;
+    track->shifts++;
+    track->shiftFrom = from;
+    track->shiftCount = flags & TavoTrackFramesRemoved ? -count : count;
+}
+
+void tavoTrack_noteMove(TavoTrack* track, TavoTrackMove move)
+{
+    // Listeners that only know flags take it for a frame that is opened at one place and then closed at the other.
+    const bool isToEnd = move.to == track->size - 1;
+    tavoTrack_setChangedFlags(track, isToEnd ? TavoTrackFramesAppended : TavoTrackFramesInserted);
+    tavoTrack_noteChange(track, TavoTrackFramesRemoved, move.from + (move.to < move.from), 1);
+    if (track->moves.size() < mostMoves) track->moves.push_back(move);
 }
 
 void tavoTrack_changed(TavoTrack* track)
@@ -111,6 +142,22 @@ void tavoTrack_setSilent(TavoTrack* track, bool on)
     if (track->changedFlags == TavoTrackDataChanged) tavoTrack_noteChange(track, 0, 0, track->size);
     tavoTrack_changed(track);
     forgetChanges(track);
+}
+
+TavoFrameNews tavoTrack_getFrameNews(const TavoTrack* track, uint32_t flags)
+{
+    TavoFrameNews news;
+    news.order = orderAfter(track, flags);
+    news.shiftedFrom = track->shiftFrom;
+    news.shiftedCount = std::abs(track->shiftCount);
+    if (news.order == TavoFrameOrder::moved) news.moves = track->moves;
+    news.haveAppended = flags & TavoTrackFramesAppended && news.order != TavoFrameOrder::moved;
+    news.hasRingAdvanced = flags & TavoTrackRingAdvanced;
+    news.isTrimmed = flags & TavoTrackTrimmed;
+    news.areOverwritten = flags == 0 || flags & (TavoTrackDataChanged | TavoTrackTimingChanged);
+    news.from = track->changedFrom;
+    news.count = track->changedCount;
+    return news;
 }
 
 t_symbol* tavoTrack_getChangedInfoKey(const TavoTrack* track)

@@ -8,6 +8,8 @@
 
 #include "core/track/record.h"
 
+#include <span>
+
 using TavoTrackCallback = void (*)(void* owner, TavoTrack* track, int bufferIndex, int trackIndex,
                                    uint32_t flags);
 
@@ -22,6 +24,9 @@ void tavoTrack_setChangedFlags(TavoTrack* track, uint32_t flags);
 void tavoTrack_clearChangedFlags(TavoTrack* track);
 /** Notes flags and the range of frames that they concern. Flags add up, but only the latest range is kept. */
 void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count);
+
+/** Notes that a new time has taken a frame elsewhere. */
+void tavoTrack_noteMove(TavoTrack* track, TavoTrackMove move);
 
 /** Commits what was noted. */
 void tavoTrack_changed(TavoTrack* track);
@@ -42,3 +47,37 @@ void tavoTrack_removeListener(TavoTrack* track, void* owner);
 bool tavoTrack_hasListener(TavoTrack* track, void* owner, TavoTrackCallback callback);
 /** Removes every listener, for a track that is being freed. */
 void tavoTrack_removeAllListeners(TavoTrack* track);
+
+// What a commit means, for the listeners
+
+/** How the frames of before a commit are found after it. */
+enum class TavoFrameOrder
+{
+    kept,     // by the same indices, unless a ring has moved on
+    inserted, // `shifted` were inserted, so that all behind them have moved up
+    removed,  // `shifted` were removed
+    moved,    // by taking the `moves`, one after the other
+    unclear,  // several of these have happened at once
+    cleared,  // not at all: the track was emptied,
+    recorded, // … a new take has begun,
+    exchanged // … or new results have taken their place
+};
+
+struct TavoFrameNews
+{
+    TavoFrameOrder order = TavoFrameOrder::kept;
+    int shiftedFrom = 0, shiftedCount = 0;
+    std::span<const TavoTrackMove> moves;
+
+    bool haveAppended = false;
+    bool hasRingAdvanced = false;
+    bool isTrimmed = false;      // removed since they were older than the ring that a box has for its master
+    bool areOverwritten = false; // values or times; also when nothing was noted before the commit
+    int from = 0, count = 0;     // the frames of the latest change; a count of 0 when it wasn't told
+
+    /** Whether no frame of before is left. */
+    bool isReplaced() const { return order >= TavoFrameOrder::cleared; }
+};
+
+/** What the commit that is calling a listener with these flags has done to the track's frames. Real-time safe. */
+TavoFrameNews tavoTrack_getFrameNews(const TavoTrack* track, uint32_t flags);

@@ -16,6 +16,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <vector>
 
 struct TavoContainer;
 struct TavoTrackListener;
@@ -33,6 +34,13 @@ enum TavoTrackChangedFlags : uint32_t
     TavoTrackOutputSwapped = 128, // raised by the processing host only
     TavoTrackCleared = 256,
     TavoTrackRecordingRestarted = 512, // raised by the recorders only
+    TavoTrackTrimmed = 1024,           // raised by the ring master of a box only, beside "frames removed"
+};
+
+/** A new time has taken the frame with the index `from` to the index `to`; those between have made room. */
+struct TavoTrackMove
+{
+    int32_t from, to;
 };
 
 /** The built-in types of extra elements. Registered types (extraTypes.h) have higher numbers. */
@@ -95,6 +103,10 @@ struct TavoTrack
     int32_t changedFrom = 0;
     int32_t changedCount = 0;
     t_symbol* changedInfoKey = nullptr;
+    int32_t shifts = 0;     // how many insertions, removals and moves: each gives frames new indices
+    int32_t shiftFrom = 0;  // the latest insertion or removal, which the range above may not tell any more
+    int32_t shiftCount = 0; // below 0 for removed frames, 0 when they stood at several places
+    std::vector<TavoTrackMove> moves;
     std::atomic<uint32_t> commits{0}; // how many there were: tells whether a copy is still up to date
 
     std::atomic<int32_t> refCount{0};

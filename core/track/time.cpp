@@ -117,10 +117,7 @@ void moveFrame(TavoTrack* track, int from, int to)
         auto* last = items + (std::max(from, to) + 1) * perFrame;
         std::rotate(first, from < to ? first + perFrame : last - perFrame, last);
     });
-    // To listeners it is a frame opened at one place, and then one closed at the other.
-    const bool toEnd = to == track->size - 1;
-    tavoTrack_setChangedFlags(track, toEnd ? TavoTrackFramesAppended : TavoTrackFramesInserted);
-    tavoTrack_noteChange(track, TavoTrackFramesRemoved, to < from ? from + 1 : from, 1);
+    tavoTrack_noteMove(track, {from, to});
 }
 
 }
@@ -323,7 +320,7 @@ void tavoTrack_insertTime(TavoTrack* track, double t, double dt)
     if (n < 1) return;
     const int at = int(std::clamp<int64_t>(start, 0, end));
     n = tavoTrack_insertFrames(track, at, int(n), 0.0);
-    tavoTrack_noteChange(track, TavoTrackFramesInserted, at, int(n));
+    if (at == end) tavoTrack_noteChange(track, TavoTrackFramesInserted, at, int(n)); // not only appended
 }
 
 int tavoTrack_removeTime(TavoTrack* track, double t, double dt)

@@ -28,12 +28,16 @@ enum TrackNews : unsigned
 t_symbol* guiKey = nullptr; // made in advance, because the listener may not make symbols
 t_symbol* progressKey = nullptr;
 
-constexpr std::pair<uint32_t, TrackChange> changeOfFlag[] = {
-    {TavoTrackFramesRemoved, TrackChange::removed},     {TavoTrackRecordingRestarted, TrackChange::recorded},
-    {TavoTrackCleared, TrackChange::cleared},           {TavoTrackFramesInserted, TrackChange::inserted},
-    {TavoTrackRingAdvanced, TrackChange::ringAdvanced}, {TavoTrackOutputSwapped, TrackChange::everything},
-    {TavoTrackFramesAppended, TrackChange::appended},
-};
+TrackChange changeOf(TavoFrameOrder order)
+{
+    switch (order) {
+    case TavoFrameOrder::inserted: return TrackChange::inserted;
+    case TavoFrameOrder::removed: return TrackChange::removed;
+    case TavoFrameOrder::cleared: return TrackChange::cleared;
+    case TavoFrameOrder::recorded: return TrackChange::recorded;
+    default: return TrackChange::everything;
+    }
+}
 
 unsigned newsOf(const TavoTrack* track, uint32_t flags)
 {
@@ -49,15 +53,14 @@ unsigned newsOf(const TavoTrack* track, uint32_t flags)
 
 void noteFrames(ChangeSlot& slot, const TavoTrack* track, uint32_t flags)
 {
-    if (flags & TavoTrackFramesAppended)
-        slot.appended.add(track->changedFrom, track->changedFrom + track->changedCount);
-    bool isNoted = false;
-    for (const auto& [flag, change] : changeOfFlag)
-        if (flags & flag) {
-            slot.note(change);
-            isNoted = true;
-        }
-    if (!isNoted) slot.note(TrackChange::everything);
+    const TavoFrameNews news = tavoTrack_getFrameNews(track, flags);
+    if (news.hasRingAdvanced) slot.note(TrackChange::ringAdvanced);
+    if (news.haveAppended) {
+        slot.appended.add(news.from, news.from + news.count);
+        slot.note(TrackChange::appended);
+    }
+    if (news.order != TavoFrameOrder::kept || !(news.haveAppended || news.hasRingAdvanced))
+        slot.note(changeOf(news.order));
 }
 
 // What the main thread does at once
@@ -144,8 +147,11 @@ void tellView(EditorContainer& editors, ViewIndex view, TrackChange change, Fram
         return followRecording(editors);
     }
     editors.notifyEditorDataChanged(view, change);
-    const bool showsAll =
-        change == ringAdvanced || change == recorded || change == bufferPasted || change == bufferCut;
+    // A ring that moves on takes the shown stretch of time along, but not another axis, such as that of a plot.
+    const WexaEditor* editor = editors.getEditor(view);
+    const bool movesAxis = change == ringAdvanced && editor && editor->hasTimeDomain();
+    if (change == inserted || (change == ringAdvanced && !movesAxis)) return followRecording(editors);
+    const bool showsAll = movesAxis || change == recorded || change == bufferPasted || change == bufferCut;
     if (showsAll || change == removed) editors.domainEngine().updateDomainBounds(!showsAll);
 }
 

@@ -37,6 +37,23 @@ void takeAudioTiming(WexaEditor& editor, t_object* buffer)
     if (framesPerMs > 0) editor.setDomainScale(1 / framesPerMs);
 }
 
+/** Selects in a new view what was selected in the old one. Between a view of frames and one that selects a stretch of
+    time, this is the stretch that holds the frames, or the frames in it. */
+void handOnSelection(const WexaEditor& old, WexaEditor& made)
+{
+    const std::vector<int> selected = old.getSelectionData();
+    if (selected.empty() || old.selectsTimes() == made.selectsTimes())
+        return made.setSelectedIndices(selected, old.isSampled());
+    const FrameAccess frames(*old.getInterface(), old.data);
+    if (old.selectsTimes()) {
+        const ValueRange times = old.getSelection().domain;
+        const int first = frames.firstAtOrAfter(times.lower), end = frames.firstAfter(times.upper);
+        if (first < end) made.setSelectedIndices({first, end - 1}, true);
+    } else if (const auto [first, last] = std::ranges::minmax(selected); frames.has(last)) {
+        made.setSelection({frames.time(first), frames.time(last)});
+    }
+}
+
 }
 
 /** Returns the present bindings, each at the slot where its track is now. Bindings whose track has no slot
@@ -243,7 +260,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     made->setDomainScale(old.domain.scale);
     made->setDomainShift(old.domain.shift);
     made->setProgress(old.overlays.progress);
-    made->setSelectedIndices(old.getSelectionData(), old.isSampled());
+    handOnSelection(old, *made);
     made->setSnapConfig(old.placement.snapConfig);
     made->buffers = old.buffers;
     made->buffers.allBuffersVisible = false; // unless the configuration says so

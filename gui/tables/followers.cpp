@@ -1,9 +1,10 @@
-// Finding selected frames again after others were inserted or removed, or have left a ring.
+// Finding selected frames again after others were inserted or removed, have left a ring, or were given other places
+// by new times.
 //
-// Commits come on any thread, also on a recorder's, which must not wait. So each insertion and removal goes into a
-// short log, and the frames take these steps when a view asks for them. A commit names only the latest of its
-// ranges. When that doesn't explain the track's new size, frames are found by their times, and count as gone where
-// these don't tell. A track that is cleared and filled anew, as patches do for new results, keeps its selected indices.
+// Commits come on any thread, also on a recorder's, which must not wait. So each insertion, removal and move goes into
+// a short log, and the frames take these steps when a view asks for them. When a commit doesn't tell what it has done
+// to the order, frames are found by their times, and count as gone where these don't tell. A track that is cleared and
+// filled anew, as patches do for new results, keeps its selected indices.
 
 #include "core/track/gate.h"
 #include "core/track/listeners.h"
@@ -20,13 +21,13 @@ class TrackFollower final : public FrameFollower
 {
 public:
     explicit TrackFollower(WexaData followed)
-        : data(followed), track(trackOf(data)), size(track->size), framesGone(countFramesGone())
+        : data(followed), track(trackOf(data)), framesGone(countFramesGone())
     {
         tavoTrack_addListener(track, this, &committed);
     }
     ~TrackFollower() override { tavoTrack_removeListener(track, this); }
 
-    bool follow(std::vector<int>& frames) override
+    bool follow(std::vector<int>& frames, FollowMoves moves) override
     {
         const TrackRead now(data);
         const std::lock_guard turn(logGuard);
@@ -34,10 +35,11 @@ public:
         framesGone = countFramesGone();
         const bool isLost = lost.exchange(false);
         const bool haveMoved = isLost || numSteps > 0 || framesGone != goneBefore;
+        if (frames != known) moves = FollowMoves::no;
         if (isLost)
             frames = frames == known ? findByTime(now) : std::vector<int>();
         else if (haveMoved)
-            for (int& frame : frames) frame = find(frame, goneBefore);
+            for (int& frame : frames) frame = find(frame, goneBefore, moves);
         std::erase(frames, nowhere);
         numSteps = 0;
         remember(frames, now);
@@ -49,24 +51,43 @@ private:
 
     struct Step
     {
-        int64_t framesGone; // that had left the ring by then
-        int from, count;    // below 0 for frames that were removed
+        TavoFrameOrder order; // inserted, removed or moved
+        int64_t framesGone;   // that had left the ring by then
+        int from;
+        int other; // how many were inserted or removed, or where the moved one went
     };
 
     int64_t countFramesGone() const { return tavoTrack_getRingPlace(track).framesGone; }
 
-    int find(int64_t frame, int64_t goneBefore) const
+    int find(int64_t frame, int64_t goneBefore, FollowMoves moves) const
     {
         for (int i = 0; i < numSteps; ++i) {
             const Step& step = log[size_t(i)];
             frame -= step.framesGone - std::exchange(goneBefore, step.framesGone);
             if (frame < 0) return nowhere;
-            if (frame < step.from) continue;
-            frame += step.count;
-            if (frame < step.from) return nowhere;
+            frame = after(step, frame, moves);
+            if (frame < 0) return nowhere;
         }
         frame -= framesGone - goneBefore;
         return frame < 0 ? nowhere : int(frame);
+    }
+
+    static int64_t after(const Step& step, int64_t frame, FollowMoves moves)
+    {
+        switch (step.order) {
+        case TavoFrameOrder::inserted: return frame < step.from ? frame : frame + step.other;
+        case TavoFrameOrder::removed:
+            if (frame < step.from) return frame;
+            return frame < step.from + step.other ? nowhere : frame - step.other;
+        default: return moves == FollowMoves::yes ? afterMove(step.from, step.other, frame) : frame;
+        }
+    }
+
+    static int64_t afterMove(int from, int to, int64_t frame)
+    {
+        if (frame == from) return to;
+        if (frame > from && frame <= to) return frame - 1;
+        return frame < from && frame >= to ? frame + 1 : frame;
     }
 
     void remember(const std::vector<int>& frames, const FrameData& now)
@@ -93,39 +114,42 @@ private:
         return found;
     }
 
-    static void committed(void* follower, TavoTrack*, int, int, uint32_t flags)
+    static void committed(void* follower, TavoTrack* track, int, int, uint32_t flags)
     {
-        static_cast<TrackFollower*>(follower)->note(flags);
+        static_cast<TrackFollower*>(follower)->note(tavoTrack_getFrameNews(track, flags));
     }
 
-    void note(uint32_t flags)
+    void note(const TavoFrameNews& news)
     {
-        constexpr uint32_t replaced = TavoTrackCleared | TavoTrackRecordingRestarted | TavoTrackOutputSwapped;
-        constexpr uint32_t moved = TavoTrackFramesInserted | TavoTrackFramesRemoved;
-        const int growth = track->size - size.exchange(track->size);
-        if ((flags & (replaced | moved)) == 0) return;
-        // Frames that only got new times keep the selected indices: a patch names them by these.
-        if ((flags & moved) == moved && growth == 0) return;
-
+        if (news.order == TavoFrameOrder::kept) return;
         const std::unique_lock turn(logGuard, std::try_to_lock);
-        if (turn && (flags & replaced) != 0) {
+        if (turn && news.isReplaced()) {
             numSteps = 0;
             framesGone = countFramesGone();
             lost = false;
-            return;
-        }
-        const int sign = (flags & TavoTrackFramesRemoved) != 0 ? -1 : 1;
-        const bool isExplained =
-            (flags & moved) != moved && growth != 0 && growth == sign * track->changedCount;
-        if (turn && isExplained && numSteps < int(log.size()))
-            log[size_t(numSteps++)] = {countFramesGone(), track->changedFrom, growth};
-        else
+        } else if (!turn || !add(news)) {
             lost = true;
+        }
+    }
+
+    /** Returns false if the log is full, or the news don't tell enough. */
+    bool add(const TavoFrameNews& news)
+    {
+        if (news.order == TavoFrameOrder::unclear) return false;
+        if (news.order != TavoFrameOrder::moved) return add(news.order, news.shiftedFrom, news.shiftedCount);
+        return std::ranges::all_of(
+            news.moves, [&](TavoTrackMove move) { return add(TavoFrameOrder::moved, move.from, move.to); });
+    }
+
+    bool add(TavoFrameOrder order, int from, int other)
+    {
+        if (numSteps == int(log.size())) return false;
+        log[size_t(numSteps++)] = {order, countFramesGone(), from, other};
+        return true;
     }
 
     const WexaData data;
     TavoTrack* const track;
-    std::atomic<int> size; // at the latest commit
     std::atomic<bool> lost = false;
 
     std::mutex logGuard;

@@ -81,13 +81,12 @@ public:
 private:
     static void committed(void* watch, TavoTrack* track, int, int, uint32_t flags)
     {
-        constexpr uint32_t harmless = TavoTrackFramesAppended | TavoTrackRingAdvanced | TavoTrackInfoChanged;
-        if (flags != 0 && (flags & ~harmless) == 0) return;
+        const TavoFrameNews news = tavoTrack_getFrameNews(track, flags);
+        if (news.order == TavoFrameOrder::kept && !news.areOverwritten) return;
         // A commit names only the latest of its changed ranges. That is all there is if the commit has a
         // single kind of change.
-        const bool isExact = flags == TavoTrackDataChanged && track->changedCount > 0;
-        static_cast<TrackWatch*>(watch)->note(isExact ? FrameRange{track->changedFrom, track->changedCount}
-                                                      : allFrames);
+        const bool isExact = flags == TavoTrackDataChanged && news.count > 0;
+        static_cast<TrackWatch*>(watch)->note(isExact ? FrameRange{news.from, news.count} : allFrames);
     }
 
     bool isDeaf() const override { return track->silent || track->trackIndex < 0; }
@@ -133,14 +132,21 @@ private:
         return Place{time, frames.firstAtOrAfter(time), frames.firstAfter(time)};
     }
 
+    static int firstShiftedBy(const TavoFrameNews& news)
+    {
+        using enum TavoFrameOrder;
+        if (news.order == inserted || news.order == removed) return news.shiftedFrom;
+        if (news.order != moved) return 0;
+        int first = INT_MAX;
+        for (const auto [from, to] : news.moves) first = std::min({first, from, to});
+        return first;
+    }
+
     static void committed(void* grip, TavoTrack* track, int, int, uint32_t flags)
     {
-        constexpr uint32_t opened = TavoTrackFramesInserted, closed = TavoTrackFramesRemoved;
-        constexpr uint32_t turned =
-            TavoTrackCleared | TavoTrackRecordingRestarted | TavoTrackRingAdvanced | TavoTrackOutputSwapped;
-        if ((flags & (opened | closed | turned)) == 0) return;
-        const bool isExact = (flags & turned) == 0 && (flags & (opened | closed)) != (opened | closed);
-        const int from = isExact && track->changedCount > 0 ? track->changedFrom : 0;
+        const TavoFrameNews news = tavoTrack_getFrameNews(track, flags);
+        if (news.order == TavoFrameOrder::kept && !news.hasRingAdvanced) return;
+        const int from = news.hasRingAdvanced ? 0 : firstShiftedBy(news);
         std::atomic<int>& first = static_cast<FrameGrip*>(grip)->firstShifted;
         for (int known = first; from < known && !first.compare_exchange_weak(known, from);) {
         }

@@ -179,9 +179,12 @@ void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms)
         x->time.pending = time;
 }
 
+/** A track that somebody has emptied begins anew. One whose frames have only become too old goes on in time. */
 void tavorecord_trackChanged(void* x, TavoTrack* track, int, int, uint32_t flags)
 {
-    if (flags & (TavoTrackFramesRemoved | TavoTrackCleared) && track->size == 0)
+    const TavoFrameNews news = tavoTrack_getFrameNews(track, flags);
+    const bool isEmptied = news.order != TavoFrameOrder::kept && news.order != TavoFrameOrder::recorded;
+    if (isEmptied && !news.isTrimmed && track->size == 0)
         tavorecord_start(static_cast<TavoRecord*>(x), track);
 }
 

@@ -227,7 +227,8 @@ TavoTrack* MaxStreamProc::trackInProgress() const
 
 void MaxStreamProc::inputChanged(const TavoTrack* track, uint32_t flags)
 {
-    if (flags & (TavoTrackCleared | TavoTrackFramesInserted | TavoTrackFramesRemoved)) {
+    const TavoFrameNews news = tavoTrack_getFrameNews(track, flags);
+    if (news.order != TavoFrameOrder::kept) {
         inputWasEdited = true;
         // A patch that edits the input in answer to each frame would otherwise restart the run forever.
         if (control.continuous || MaxVuroProcControl::currentSender != &control) restart();
@@ -237,6 +238,6 @@ void MaxStreamProc::inputChanged(const TavoTrack* track, uint32_t flags)
         (track->sampleRate != announcedRate || tavoTrack_getSampleOffset(track) != announcedOffset);
     if (hasNewTiming && isRunning()) requestSetup();
     if (!control.continuous) return;
-    if (flags & (TavoTrackFramesAppended | TavoTrackRingAdvanced)) liveInput = track;
+    if (news.haveAppended || news.hasRingAdvanced) liveInput = track;
     wake();
 }

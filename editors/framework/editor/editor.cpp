@@ -267,8 +267,11 @@ void WexaEditor::followSelection()
 {
     if (innerEditor) innerEditor->followSelection();
     Indices frames = getSelectionData();
-    const bool hadAny = !frames.empty();
-    if (follower && follower->follow(frames) && hadAny) selectMovedFrames(frames);
+    if (!follower) return;
+    const bool hadAny = !frames.empty(), isOfPatch = frames == selectedByPatch;
+    const bool haveMoved = follower->follow(frames, isOfPatch ? FollowMoves::no : FollowMoves::yes);
+    if (isOfPatch) selectedByPatch = frames;
+    if (haveMoved && hadAny) selectMovedFrames(frames);
 }
 
 void WexaEditor::callSelectionListeners(const Indices& indices)

@@ -71,10 +71,12 @@ public:
     // ---- What kind of view this is
 
     virtual bool isSampled() const { return false; }
+    virtual bool selectsTimes() const { return false; } // a stretch of time, which holds frames or not
     virtual bool isTable() const { return false; }
     virtual bool isMultiColumn() const { return false; }
     virtual bool showsAllBuffers() const { return false; }
     virtual bool showsDomainGrid() const { return true; }
+    virtual bool hasTimeDomain() const { return true; }
     virtual bool coversWholeArea() const { return false; }
     virtual bool hasValueBounds() const { return true; }
     virtual bool usesColumnBounds() const { return false; }
@@ -392,6 +394,8 @@ public:
     void selectForPatch(const std::function<void()>& select);
     /** Keeps the same frames selected after the patch has put others in or taken some out. */
     void followSelection();
+    /** To be called after an edit of the view's own that has moved frames: its selection has their new indices. */
+    void followFromHere();
     /** A selected span of time stays where it is. */
     virtual void selectMovedFrames(const Indices& frames) { setSelectedIndices(frames, false); }
 
@@ -643,6 +647,7 @@ private:
     std::vector<std::unique_ptr<WexaEditor>> subEditors;
     std::vector<std::unique_ptr<ElementGrip>> grips; // on the held elements
     std::unique_ptr<FrameFollower> follower;         // of the selected frames
+    Indices selectedByPatch;                         // keeps its indices when frames get new times
     WexaEditor* editContext = nullptr;
     WexaEditor* subEditorOf = nullptr;
 };

@@ -18,6 +18,12 @@ void WexaEditor::gripHeldElements()
     grips.clear();
     for (const auto& [of, index] : getHeldElements())
         if (auto grip = table->holdElement(of, index)) grips.push_back(std::move(grip));
+    if (isDragging()) selectedByPatch.clear(); // the hand has taken it over
+    followFromHere();
+}
+
+void WexaEditor::followFromHere()
+{
     if (!follower) return;
     Indices none, selected = getSelectionData();
     follower->follow(none); // of the moves so far
@@ -50,9 +56,11 @@ void WexaEditor::selectForPatch(const std::function<void()>& select)
 {
     const Indices before = getSelectionData();
     select();
-    if (!isDragging() || getSelectionData() == before) return;
-    dropEdit(); // which clears the selection, so that the drag moves nothing
-    select();
+    if (isDragging() && getSelectionData() != before) {
+        dropEdit(); // which clears the selection, so that the drag moves nothing
+        select();
+    }
+    selectedByPatch = getSelectionData();
 }
 
 bool WexaEditor::hoverAt(Pixel pixel, bool active)

@@ -60,6 +60,13 @@ struct SampleTiming
     double offset = 0;
 };
 
+/** Whether frames are followed to the places that new times have given them. */
+enum class FollowMoves
+{
+    yes,
+    no // for a patch, which names frames by their indices and gives them new times itself
+};
+
 /** Follows the frames that are selected to their new indices as others come and go. The track outlives it. */
 class FrameFollower
 {
@@ -67,9 +74,10 @@ public:
     virtual ~FrameFollower() = default;
     /**
         Replaces the indices that frames had at the last call by those that they have now. A frame that is gone,
-        or can't be found again, is left out. False if nothing has moved since.
+        or can't be found again, is left out. Frames that the last call hasn't answered were selected since, so they
+        aren't taken along by moves. False if nothing has moved since.
     */
-    virtual bool follow(std::vector<int>& frames) = 0;
+    virtual bool follow(std::vector<int>& frames, FollowMoves moves = FollowMoves::yes) = 0;
 };
 
 struct WexaGuiInterface;

@@ -119,6 +119,7 @@ void MarkersEditor::moveSelectedMarkers(double distance)
         if (pressed != moves.end()) drag.pressed = pressed->index;
         selection.assign(indicesAfter(moves, distance > 0), false, getNumElements(data));
     }
+    followFromHere();
     callSelectionListeners(selection.indices());
     message.post();
 }

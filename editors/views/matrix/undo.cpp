@@ -54,19 +54,6 @@ bool CellUndo::followRows()
     return false;
 }
 
-/** A new time has taken a frame to another row, and those between the two have moved up or down. */
-void CellUndo::moveRow(int from, int to)
-{
-    for (int& row : rows) {
-        if (row == from)
-            row = to;
-        else if (row > from && row <= to)
-            --row;
-        else if (row < from && row >= to)
-            ++row;
-    }
-}
-
 void CellUndo::add(CellIndex written, int newRow, const Cell& before, const Cell& after)
 {
     if (!manager) return;
@@ -80,7 +67,6 @@ void CellUndo::add(CellIndex written, int newRow, const Cell& before, const Cell
         if (!follower) step->grip = cells.holdElement(view.data, written.row);
     }
     if (follower) {
-        moveRow(written.row, newRow);
         rows.push_back(newRow);
         follower->follow(rows); // from here on
     }
@@ -100,11 +86,6 @@ int CellUndo::findRow(const MatrixEditorUndoAction& step)
 bool CellUndo::write(const MatrixEditorUndoAction& step, const Cell& content)
 {
     const int row = findRow(step);
-    if (row < 0) return false;
-    const int newRow = view.replaceCell({row, step.cell.column}, content, step.isTime);
-    if (follower && newRow != row) {
-        moveRow(row, newRow);
-        follower->follow(rows);
-    }
-    return true;
+    if (row >= 0) view.replaceCell({row, step.cell.column}, content, step.isTime);
+    return row >= 0;
 }

@@ -33,7 +33,6 @@ private:
     /** Where the row of a step is now, or -1. A follower finds frames; other rows are held by a grip each. */
     int findRow(const MatrixEditorUndoAction&);
     bool followRows();
-    void moveRow(int from, int to);
     bool write(const MatrixEditorUndoAction&, const Cell& content);
 
     MatrixEditor& view;

@@ -17,6 +17,10 @@ public:
 
     // The data (scatterplotEditor.cpp)
     int getNumElements(WexaData of) const override { return points().getNumPoints(of); }
+    bool hasTimeDomain() const override
+    {
+        return ownCloud && ownCloud->codeOf(scatter::Param::x) == scatterColumnTime;
+    }
     ValueRange getDomainRange(WexaData) override;
     ValueRange getValueRange(WexaData) override;
     void updateDomainFromData(bool retain) override;

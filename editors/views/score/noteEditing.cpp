@@ -44,6 +44,7 @@ void ScoreEditor::editNotes(EditMessage message, Edit edit)
         if (selection.empty()) return;
         edit(notes, message);
     }
+    followFromHere();
     refresh(true, false);
     message.post();
 }

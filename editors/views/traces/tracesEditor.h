@@ -25,6 +25,7 @@ public:
     double getDomainResolution(double along) const override { return getFrameScale(data).toValue(along); }
 
     bool isSampled() const override { return true; }
+    bool selectsTimes() const override { return isTagged(); }
     bool supportsColourMode() const override { return true; }
     bool hasHoverItem() const override { return false; }
     void setDefaultAttributes() override;

@@ -61,6 +61,18 @@ TEST_F(Table, TypedCellsAreTakenBackWhereTheirFramesAreNow)
     EXPECT_EQ(content(), "5 0 0 10 1 2 20 7 4 30 5 6 ");
 }
 
+TEST_F(Table, TimesAreTakenBackThatMoveTheLastFrame)
+{
+    type(0, 1, "7");
+    type(2, 0, "5"); // the last frame becomes the first
+    view().undo();
+    EXPECT_EQ(content(), "10 7 2 20 3 4 30 5 6 ");
+    type(0, 0, "50"); // and the first the last
+    view().undo();
+    view().undo();
+    EXPECT_EQ(content(), "10 1 2 20 3 4 30 5 6 ");
+}
+
 TEST_F(Table, NothingIsTakenBackWhenTheFrameIsGone)
 {
     type(1, 1, "7");
