@@ -83,7 +83,13 @@ TEST(Branches, MayBeManyAndDeliverMoreThanWasAnnounced)
     for (size_t i = 0; i < 600; i++) EXPECT_EQ(end.kept[i], values[i / 100]);
 }
 
-TEST(Branches, ReportToAnotherHost)
+TEST(Branches, TakeNothingWhileThereAreNone)
+{
+    float value = 0;
+    EXPECT_EQ(VuroParallel(nullptr).frames(0, 1, &value, 1, 1), -1);
+}
+
+TEST(Graph, ReportsToAnotherHost)
 {
     struct Host : Vuro::Parent
     {
@@ -93,15 +99,29 @@ TEST(Branches, ReportToAnotherHost)
 
         std::string told;
     } other;
-    Keeper branch;
-    VuroParallel parallel(nullptr);
-    float value = 0;
-    EXPECT_EQ(parallel.frames(0, 1, &value, 1, 1), -1); // nobody takes it yet
-    parallel.addBranch(&branch);
-    parallel.setParent(&other);
-    branch.signalError("a");
-    branch.signalWarning("b");
-    EXPECT_EQ(other.told, "error a warning b ");
+    struct Halving : Keeper
+    {
+        int streamAttributes(bool tags, double rate, double offset, uint32_t width, uint32_t height,
+                             const char** labels, bool varSize, double domain, uint32_t maxFrames) override
+        {
+            return Keeper::streamAttributes(tags, rate / 2, offset, width, height, labels, varSize, domain,
+                                            maxFrames);
+        }
+    };
+    struct Factory : VuroModuleFactory
+    {
+        std::unique_ptr<Vuro> create(const std::string& name, Vuro::Parent*) override
+        {
+            return name == "half" ? std::make_unique<Halving>() : std::make_unique<Keeper>();
+        }
+    } factory;
+    VuroGraph graph;
+    ASSERT_TRUE(graph.instantiate(*vuroGraph_parse("a:<half:b,c>"), factory, nullptr));
+    graph.top()->setParent(&other);
+    for (const VuroGraph::Instance& module : graph.instances()) module.module->signalWarning(module.name);
+    graph.top()->streamAttributes(false, 1000, 0, 1, 1, nullptr, false, 1, 1);
+    EXPECT_EQ(other.told, "warning a warning half warning b warning c "
+                          "error Incompatible parallel streams: Streams differ in rate (500 and 1000).   ");
 }
 
 namespace {
@@ -141,12 +161,16 @@ TEST_F(Running, AGraphIsToldAnyFormatAndFeedsAReceiver)
     MaxVuroHost graphHost(nullptr, "vuro");
     Keeper end;
     ASSERT_TRUE(graphHost.setGraph("widener:<widener,widener>", &end));
-    graphHost.setInputFormat({.rate = 0, .width = 2, .labels = {"pitch"}});
+    constexpr int width = 1500;
+    graphHost.setInputFormat({.rate = 0, .width = width, .labels = {"pitch"}});
     EXPECT_GT(graphHost.getInputFormat().rate, 0);
-    EXPECT_EQ(
-        graphHost.getOutputFormat().labels,
-        (std::vector<std::string>{"pitch", "unnamed", "more", "more", "pitch", "unnamed", "more", "more"}));
-    float values[] = {1, 2};
-    graphHost.getGraph().top()->frames(0, 1, values, 2, 1);
-    EXPECT_EQ(end.kept.size(), 8u);
+    std::vector<std::string> labels = {"pitch"};
+    labels.resize(width, "unnamed");
+    labels.resize(width + 2, "more");
+    const std::vector<std::string> branch = labels;
+    labels.insert(labels.end(), branch.begin(), branch.end());
+    EXPECT_EQ(graphHost.getOutputFormat().labels, labels);
+    std::vector<float> values(width);
+    graphHost.getGraph().top()->frames(0, 1, values.data(), width, 1);
+    EXPECT_EQ(end.kept.size(), labels.size());
 }

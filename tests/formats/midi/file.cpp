@@ -151,9 +151,6 @@ TEST(MidiFile, eventsGoToCallbacks)
                             track(meta(0, 0x58, bytes({6, 3, 24, 8, 9})) + meta(0, 0x59, "\xFF")) +
                             track(bytes({96, 0xF0, 2, 1, 2, 0, 0xF7, 2, 3, 0xF7}) + meta(0, 1, "hi") + note) +
                             track(slowTempo(0) + meta(0, 0x59, bytes({255, 1})));
-    TavoMidiFile file;
-    ASSERT_EQ(tavoMidiFile_readAll(all, &file), TavoFileDone);
-
     std::ostringstream said;
     using Event = TavoMidiCallbacks::Event;
     TavoMidiCallbacks callbacks;
@@ -167,7 +164,16 @@ TEST(MidiFile, eventsGoToCallbacks)
         said << ' ' << event.time << ": " << type << " of " << data.size();
     };
     callbacks.channelEvent = [&](Event event) { said << ' ' << event.time << ": " << int(event.data1); };
-    tavoMidiFile_callBack(file, callbacks);
-    EXPECT_EQ(said.str(),
+    const auto eventsOf = [&](const std::string& content) {
+        TavoMidiFile file;
+        EXPECT_EQ(tavoMidiFile_readAll(content, &file), TavoFileDone);
+        said.str("");
+        tavoMidiFile_callBack(file, callbacks);
+        return said.str();
+    };
+    EXPECT_EQ(eventsOf(all),
               "format 1 tracks 2 | 0 6/8 | 0 1000: 0 of 4 1000: 1 of 2 1000: 60 2000: 60 | 1 key 255 1");
+    // The tracks of format 2 are pieces of their own, which follow each other.
+    EXPECT_EQ(eventsOf(header(2, 2) + track(note) + track(slowTempo(0) + note)),
+              "format 2 tracks 2 | 0 0: 60 500: 60 | 1 0: 60 1000: 60");
 }

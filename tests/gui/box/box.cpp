@@ -27,7 +27,7 @@ TEST_F(RunningBox, aPatchMayFreeItInAnswerToTheMouse)
     for (const char* text : {"tool draw", "outputmouse 1", "outputvalues 1"}) tell(box, text);
     host::paint(box);
     int heard = 0;
-    answer = [&](t_symbol*, long) {
+    answer = [&](t_symbol*, std::span<t_atom>) {
         heard++;
         host::send(data, 0, gensym("clearall"), 0, nullptr); // needs the lock under which the pencil wrote
         host::deleteBox(box);
@@ -173,7 +173,7 @@ TEST_F(RunningBox, messagesOfTheEditorsAreCutToTheirLimits)
 {
     tell(box, "outputvalues 1");
     std::vector<long> lengths;
-    answer = [&](t_symbol*, long ac) { lengths.push_back(ac); };
+    answer = [&](t_symbol*, std::span<t_atom> atoms) { lengths.push_back(long(atoms.size())); };
     const std::vector<EditorAtom> many(5000, "word");
     WexaEditorListener& listener = *x()->host->editors().getListener();
     listener.outputAtoms(many);
@@ -191,7 +191,7 @@ TEST_F(RunningBox, aSelectionThatIsTooLongIsCutWithAWarning)
     WexaEditor& view = *x()->host->getEditor(ViewIndex(1));
     view.selectAll();
     long length = 0;
-    answer = [&](t_symbol*, long ac) { length = ac; };
+    answer = [&](t_symbol*, std::span<t_atom> atoms) { length = long(atoms.size()); };
     view.listener.selectionChanged(view, {}, {});
     host::settle();
     EXPECT_EQ(length, 4096);

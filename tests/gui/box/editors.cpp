@@ -116,15 +116,15 @@ TEST_F(Editors, AnotherEditorTakesThePlaceOfTheOpenOne)
     WexaEditor& curves = view(1);
     EXPECT_EQ(curves.setParentEditor(nullptr), nullptr);
     host::paint(box);
-    curves.toolDoubleClickAt({50, 20}, true, false);
+    curves.toolDoubleClickAt({50, curves.getHeight() - 5}, true, false);
     WexaEditor* open = curves.getOpenedEditor();
     ASSERT_TRUE(open);
-    const int column = open->getColumnIndex();
+    ASSERT_EQ(open->getColumnIndex(), 2);
     auto next = editors().createEditor(open->data, open->getInterface());
     WexaEditor* shown = next.get();
     EXPECT_EQ(curves.setParentEditor(std::move(next)).get(), open);
     EXPECT_EQ(curves.getOpenedEditor(), shown);
-    EXPECT_EQ(shown->getColumnIndex(), column);
+    EXPECT_EQ(shown->getColumnIndex(), 2);
 }
 
 TEST_F(Editors, TheFullDescriptionNamesDefaultsToo)
@@ -199,12 +199,14 @@ TEST_F(Editors, TheBoxAnswersItsPropertiesToCode)
 {
     editors().setDomain({20, 60});
     std::vector<std::string> answers;
-    answer = [&](t_symbol* selector, long ac) { answers.push_back(selector->s_name + std::to_string(ac)); };
+    answer = [&](t_symbol* selector, std::span<t_atom> atoms) {
+        answers.push_back(selector->s_name + (" " + host::textOf(long(atoms.size()), atoms.data())));
+    };
     EXPECT_TRUE(itavo_outputProperty(x(), gensym("domain"), gensym("range")));
     EXPECT_TRUE(itavo_outputProperty(x(), gensym("ruler"), gensym("size")));
     EXPECT_FALSE(itavo_outputProperty(x(), gensym("ruler"), gensym("nothing")));
     host::settle();
-    EXPECT_EQ(answers, (std::vector<std::string>{"domain2", "ruler2"}));
+    EXPECT_EQ(answers, (std::vector<std::string>{"domain range 40.", "ruler size 15"}));
     editors().getListener()->postError("it failed");
     EXPECT_EQ(posted, std::vector<std::string>{"it failed"});
 }
@@ -271,7 +273,8 @@ TEST_F(Editors, TheCommonRangeLeavesTablesOut)
     tell(data, "addtrack words");
     tell(data, "track words append 100");
     tell(box, "view 2 interface matrix");
-    EXPECT_EQ(editors().valueAxes().getCommonValueRange(), (ValueRange{-1, 1}));
+    tell(box, "view 1 bounds 3 5");
+    EXPECT_EQ(editors().valueAxes().getCommonValueRange(), (ValueRange{3, 5}));
     EXPECT_FALSE(editors().valueAxes().getAlignedRange());
     tell(box, "alignviewbounds 1");
     EXPECT_TRUE(editors().valueAxes().getAlignedRange());

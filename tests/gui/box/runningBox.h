@@ -56,7 +56,7 @@ protected:
 
     t_object* data;
     t_object* box;
-    static inline std::function<void(t_symbol* selector, long ac)> answer;
+    static inline std::function<void(t_symbol* selector, std::span<t_atom> atoms)> answer;
     std::vector<std::string> posted;
 
 private:
@@ -65,8 +65,8 @@ private:
     {
         static t_class* c;
         const auto make = +[](t_symbol*, long, t_atom*) { return object_alloc(c); };
-        const auto hear = +[](t_object*, t_symbol* selector, long ac, t_atom*) {
-            if (answer) answer(selector, ac);
+        const auto hear = +[](t_object*, t_symbol* selector, long ac, t_atom* av) {
+            if (answer) answer(selector, {av, size_t(ac)});
         };
         c = class_new("receiver", asMethod(make), nullptr, sizeof(t_object), nullptr, A_GIMME, 0);
         class_addmethod(c, asMethod(hear), "anything", A_GIMME, 0);

@@ -47,7 +47,9 @@ TEST_F(CurveBox, aLongEditCommitsOnceAndIsToldInWholePoints)
     int commits = 0;
     tavoTrack_addListener(track(), &commits, [](void* count, auto...) { ++*static_cast<int*>(count); });
     std::vector<long> lengths;
-    answer = [&](t_symbol*, long ac) { lengths.push_back(ac - 2); }; // behind the view's number and the word
+    answer = [&](t_symbol*, std::span<t_atom> atoms) {
+        lengths.push_back(long(atoms.size()) - 2);
+    }; // behind the view's number and the word
 
     tell(box, "view 1 selection bounds 0 1099");
     mouse("mousedown", 25, 50);

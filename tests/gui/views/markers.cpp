@@ -40,7 +40,9 @@ TEST_F(MarkersBox, aLongMoveTellsEveryListenerOnce)
     tavoTrack_addListener(track(), &commits, [](void* count, auto...) { ++*static_cast<int*>(count); });
     view().selectionListeners.add(this);
     std::vector<long> lengths;
-    answer = [&](t_symbol*, long ac) { lengths.push_back(ac - 2); }; // behind the view's number and the word
+    answer = [&](t_symbol*, std::span<t_atom> atoms) {
+        lengths.push_back(long(atoms.size()) - 2);
+    }; // behind the view's number and the word
 
     host::sendMouse(box, "mousedown", {5, 50}, eLeftButton);
     host::sendMouse(box, "mousedrag", {25, 50}, eLeftButton);

@@ -34,8 +34,8 @@ TEST_F(Scatter, movingManyPointsCommitsOnceAndTellsOfTheFirst)
     show(10000);
     x()->host->getEditor(ViewIndex(0))->selectAll();
     std::vector<long> lengths;
-    answer = [&](t_symbol* selector, long ac) {
-        if (selector == gensym("view")) lengths.push_back(ac);
+    answer = [&](t_symbol* selector, std::span<t_atom> atoms) {
+        if (selector == gensym("view")) lengths.push_back(long(atoms.size()));
     };
     const uint32_t before = track()->commits;
     host::sendMouse(box, "mousedown", {50, 50}, eLeftButton);
