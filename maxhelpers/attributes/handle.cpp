@@ -28,11 +28,10 @@ constexpr std::string_view parameterAttributes[] = {
 
 AttributeValue::AttributeValue(void* owner, t_symbol* name)
 {
-    long ac = 0;
     t_atom* av = nullptr;
-    error = owner ? object_attr_getvalueof(owner, name, &ac, &av) : t_max_err(MAX_ERR_GENERIC);
+    error = owner ? object_attr_getvalueof(owner, name, &count, &av) : t_max_err(MAX_ERR_GENERIC);
     // Reading a property of an attribute may answer the general error and its values all the same.
-    if (av && ac > 0 && (error == MAX_ERR_NONE || error == MAX_ERR_GENERIC)) atoms.assign(av, av + ac);
+    if (av && count > 0 && (error == MAX_ERR_NONE || error == MAX_ERR_GENERIC)) atoms.assign(av, av + count);
     sysmem_freeptr(av);
 }
 
@@ -104,7 +103,7 @@ std::string MaxAttribute::GetValueOf(t_symbol* name, const std::string& absent) 
              name->s_name, GetName().c_str());
     if (value.atoms.empty()) return absent;
     const t_atom& first = value.atoms[0];
-    if (first.a_type == A_LONG) return LongToString(int32_t(first.a_w.w_long));
+    if (first.a_type == A_LONG) return LongToString(first.a_w.w_long);
     if (first.a_type == A_FLOAT) return FloatToString(float(first.a_w.w_float), 2);
     if (first.a_type == A_SYM) return first.a_w.w_sym->s_name;
     post("MaxAttribute::GetValueOf : %s (%s): unhandled atom type ?", GetName().c_str(), name->s_name);

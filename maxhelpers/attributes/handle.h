@@ -21,6 +21,7 @@ struct AttributeValue
     AttributeValue(void* owner, const std::string& name) : AttributeValue(owner, gensym(name.c_str())) {}
 
     t_max_err error = MAX_ERR_NONE;
+    long count = 0; // as the getter has answered it; below 0 it has failed without an error
     std::vector<t_atom> atoms;
 };
 
@@ -57,7 +58,8 @@ public:
     bool HasDigest() const { return HasSubAttribute(gensym("digest")); }
     bool HasOrder() const { return HasSubAttribute(gensym("order")); }
 
-    // The first value of a sub-attribute as text, floats with two decimals; `absent` when there is none.
+    // The first value of a sub-attribute as text, floats with two decimals or as many as they need;
+    // `absent` when there is none.
     using Text = std::string;
     Text GetValueOf(t_symbol* name, const Text& absent) const;
     Text GetDefault(const Text& absent) const { return GetValueOf(gensym("default"), absent); }

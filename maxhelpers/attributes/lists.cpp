@@ -115,7 +115,7 @@ t_symbol* GetAttributeNameSymbol(void* attribute)
 
 t_max_err SetLongAttribute(t_object* x, t_symbol* name, t_atom_long value)
 {
-    return object_attr_setlong(x, name, int32_t(value));
+    return object_attr_setlong(x, name, value);
 }
 
 t_max_err SetFloatAttribute(t_object* x, t_symbol* name, float value)

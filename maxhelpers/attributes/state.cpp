@@ -34,9 +34,14 @@ bool requireOutlet(t_object* x, void* outlet)
 std::vector<t_atom> storedValues(t_object* x, const AttributeNames& names)
 {
     std::vector<t_atom> values;
-    for (const std::string& name : names)
-        appendNarrowed(values, ReadAttribute(x, name, "dovramax_getvalueof").atoms,
+    for (const std::string& name : names) {
+        const AttributeValue value = ReadAttribute(x, name, "dovramax_getvalueof");
+        if (!value.error && value.count < 0)
+            object_bug(x, "dovramax_getvalueof : error in object_attr_getvalueof %s (tmpac=%ld)",
+                       name.c_str(), value.count);
+        appendNarrowed(values, value.atoms,
                        [x] { object_bug(x, "dovramax_getvalueof : unknown atom type"); });
+    }
     return values;
 }
 
@@ -75,12 +80,13 @@ void dovramax::DumpAttribute(t_object* x, t_symbol* name, void* outlet)
 
 void dovramax::DumpAllAttributes(t_object* x, void* outlet, const AttributeNames& names)
 {
-    const long expected = GetNumberOfAtomsNeededToStoreAttributes(x, names) + 2 * std::ssize(names);
+    long expected = 0;
     MaxMessage message;
     std::vector<t_atom>& list = message.GetAtomSequence();
     for (const std::string& name : names) {
         const auto values = ReadAttribute(x, name, "DumpAllAttributes").atoms;
         if (values.empty()) continue;
+        expected += std::ssize(values) + 2; // with the name and the comma
         message.Append(name);
         appendNarrowed(list, values, [x] { object_warn(x, "unknown atom type in dovramax_dumpattributes"); });
         message.AppendComma();

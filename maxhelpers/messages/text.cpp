@@ -25,7 +25,7 @@ std::string textOf(long ac, const t_atom* av)
 
 std::string numberText(const t_atom& atom)
 {
-    return atom.a_type == A_LONG ? LongToString(int32_t(atom.a_w.w_long))
+    return atom.a_type == A_LONG ? LongToString(atom.a_w.w_long)
                                  : FloatToString(float(atom.a_w.w_float), usualDecimals);
 }
 
@@ -52,24 +52,28 @@ void postNumbers(t_object* x, const Number* values, long count, const std::strin
 std::optional<t_atom> Narrowed(const t_atom& atom)
 {
     t_atom narrow = atom;
-    if (atom.a_type == A_LONG)
-        narrow.a_w.w_long = int32_t(atom.a_w.w_long);
-    else if (atom.a_type == A_FLOAT)
+    if (atom.a_type == A_FLOAT)
         narrow.a_w.w_float = float(atom.a_w.w_float);
-    else if (atom.a_type != A_SYM)
+    else if (atom.a_type != A_LONG && atom.a_type != A_SYM)
         return std::nullopt;
     return narrow;
 }
 
-std::string LongToString(int32_t value)
+std::string LongToString(t_atom_long value)
 {
     return std::to_string(value);
 }
 
 std::string FloatToString(float value, int decimals)
 {
+    constexpr auto fixed = std::chars_format::fixed;
     char text[64];
-    return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed, decimals).ptr};
+    const char* end = std::to_chars(text, std::end(text), value, fixed, decimals).ptr;
+    float readBack = value;
+    std::from_chars(text, end, readBack);
+    if (std::isfinite(value) && readBack != value)
+        end = std::to_chars(text, std::end(text), value, fixed).ptr;
+    return std::string(static_cast<const char*>(text), end);
 }
 
 void TrimRight(std::string& text)

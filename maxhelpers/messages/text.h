@@ -1,7 +1,7 @@
 // Atoms as text, for the console and for files.
 //
-// In this library, integers are always cut to 32 bits and floats to single precision before they are shown or
-// stored. Atoms that are neither numbers nor symbols have no text.
+// In this library, floats are always cut to single precision before they are shown or stored. Atoms that are
+// neither numbers nor symbols have no text.
 #pragma once
 
 #include <max/objects.h>
@@ -16,8 +16,9 @@ namespace dovramax {
     atoms. */
 std::optional<t_atom> Narrowed(const t_atom& atom);
 
-std::string LongToString(int32_t value);
-/** With a point, whatever the user's language. */
+std::string LongToString(t_atom_long value);
+/** With a point, whatever the user's language. A value that these decimals would change gets as many as it
+    needs. */
 std::string FloatToString(float value, int decimals);
 void TrimRight(std::string& text);
 /** The name of an error code, such as "MAX_ERR_GENERIC". */

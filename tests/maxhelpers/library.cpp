@@ -54,6 +54,37 @@ protected:
 
 }
 
+TEST_F(Helpers, AGetterThatAnswersANegativeCountIsReported)
+{
+    const auto odd = +[](t_object*, void*, long* ac, t_atom** av) -> t_max_err {
+        *ac = -1;
+        *av = nullptr;
+        return MAX_ERR_NONE;
+    };
+    object_addattr(x, attribute_new("odd", gensym("long"), 0, asMethod(odd), nullptr));
+    long ac = 0;
+    t_atom* av = nullptr;
+    dovramax_getvalueof(x, &ac, &av);
+    sysmem_freeptr(av);
+    EXPECT_EQ(lines, Lines{"dovramax_getvalueof : error in object_attr_getvalueof odd (tmpac=-1)"});
+}
+
+/** An integer of 64 bits arrives whole, and an attribute without a value is left out. */
+TEST_F(Helpers, AllAttributesAreDumped)
+{
+    const auto none = +[](t_object*, void*, long* ac, t_atom** av) -> t_max_err {
+        *ac = 0;
+        *av = nullptr;
+        return MAX_ERR_NONE;
+    };
+    object_addattr(x, attribute_new("files", gensym("symbol"), 0, asMethod(none), nullptr));
+    SetLongAttribute(x, gensym("a"), 3000000000);
+    DumpAttributes(x, GetDumpOutlet(x));
+    ASSERT_EQ(sent.size(), 9u);
+    EXPECT_EQ(sent[1].a_w.w_long, 3000000000);
+    EXPECT_EQ(lines, Lines());
+}
+
 TEST_F(Helpers, AttributesWithoutAnOrderComeLast)
 {
     EXPECT_EQ(GetStorableAttributes(x, SortByOrder), (Lines{"c", "a", "b"}));
