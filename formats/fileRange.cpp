@@ -5,6 +5,7 @@
 
 #include "core/track/frames.h"
 #include "core/track/info.h"
+#include "core/track/time.h"
 #include "formats/audio/originals.h"
 
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options)
@@ -37,12 +38,51 @@ bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames, const Ta
 
 TavoSavedInfo::TavoSavedInfo(const TavoTrack* track) : guard(track->infoLock), info(&track->info)
 {
-    const t_atom mark = tavoAtom_fromSym(gensym("ExternalFile"));
-    if (track->size > 0 || tavoTrack_mayWaitForFile(track) || !tavoHash_get(info, mark, nullptr)) return;
-    if (!tavoHash_init(&reduced, 1)) return;
-    tavoHash_putAll(&reduced, info);
-    tavoHash_remove(&reduced, mark);
-    info = &reduced;
+    const auto has = [this](const t_atom& key) { return tavoHash_get(info, key, nullptr); };
+    const t_atom external = tavoAtom_fromSym(gensym("ExternalFile")),
+                 cueFrames = tavoAtom_fromSym(gensym("CueFrames"));
+    const bool isDeleted = track->size < 1 && !tavoTrack_mayWaitForFile(track) && has(external);
+    const bool lostCues = has(cueFrames) && tavoAudioFile_isRearranged(track);
+    if (!(isDeleted || lostCues) || !tavoHash_init(&changed, 1)) return;
+    tavoHash_putAll(&changed, info);
+    if (isDeleted) tavoHash_remove(&changed, external);
+    if (lostCues) tavoHash_put(&changed, cueFrames, tavoAtom_fromLong(-1));
+    info = &changed;
+}
+
+std::optional<TavoFilePart> tavoFile_choosePart(const TavoContainer* read, const TavoReadOptions& options)
+{
+    constexpr int all = -1, none = -2;
+    // A number, which counts from 1, is used if it exists, and otherwise the index of the name.
+    const auto choose = [](int number, int count, const t_symbol* name, int named) {
+        if (number >= 1 && number <= count) return number - 1;
+        if (name) return named >= 0 ? named : none;
+        return number < 0 ? all : none;
+    };
+    const TavoFilePart part{choose(options.bufferNumber, read->numBuffers, options.bufferName,
+                                   tavoContainer_getBufferIndex(read, options.bufferName)),
+                            choose(options.trackNumber, read->numTracks, options.trackName,
+                                   tavoContainer_getTrackIndex(read, options.trackName))};
+    if (part.buffer == none || part.trackIndex == none) return std::nullopt;
+    return part;
+}
+
+bool tavoFile_isEmptyExcerpt(const TavoContainer* container, const TavoFileRange& range,
+                             const TavoFileOptions& options)
+{
+    bool hasFrames = false;
+    for (int b = range.buffers.first; b < range.buffers.end(); ++b)
+        for (int t = range.tracks.first; t < range.tracks.end(); ++t) {
+            const TavoTrack* track = tavoContainer_getTrack(container, b, t);
+            if (tavoFile_chooseFrames(track, &options).count > 0) return false;
+            hasFrames |= track->size > 0;
+        }
+    return hasFrames;
+}
+
+double tavoFile_getSavedOffset(const TavoTrack* track, int firstFrame)
+{
+    return track->timeTags ? track->offsetOrEndTime : tavoTrack_getFrameTime(track, firstFrame);
 }
 
 int tavoFile_usedRows(const TavoTrack* track, int frame)

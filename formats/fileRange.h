@@ -8,6 +8,7 @@
 #include "formats/fileStatus.h"
 
 #include <algorithm>
+#include <optional>
 
 struct TavoIndexRange
 {
@@ -56,12 +57,13 @@ bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames, const Ta
 
 /** A track's info list as it is saved. The list is locked as long as this object lives. A track whose frames
     were deleted is saved without the entry "ExternalFile": otherwise reopening the file would bring the whole
-    sound back. */
+    sound back. And when frames of it were removed, "CueFrames" says that cue points have lost their
+    places (audio/metadata.h). */
 class TavoSavedInfo
 {
 public:
     explicit TavoSavedInfo(const TavoTrack* track);
-    ~TavoSavedInfo() { tavoHash_deinit(&reduced); }
+    ~TavoSavedInfo() { tavoHash_deinit(&changed); }
     TavoSavedInfo(const TavoSavedInfo&) = delete;
     TavoSavedInfo& operator=(const TavoSavedInfo&) = delete;
 
@@ -69,9 +71,27 @@ public:
 
 private:
     TavoReadGuard guard;
-    TavoHashTable reduced;
+    TavoHashTable changed;
     const TavoHashTable* info;
 };
+
+/** The buffer and the track index of a file that the options of a request choose; below 0 means all. */
+struct TavoFilePart
+{
+    int buffer = -1;
+    int trackIndex = -1;
+};
+/** The part of a container that was read from a file. No value when it doesn't have what the options
+    choose. */
+std::optional<TavoFilePart> tavoFile_choosePart(const TavoContainer* read, const TavoReadOptions& options);
+
+/** Whether the options leave nothing to write of tracks that have frames. */
+bool tavoFile_isEmptyExcerpt(const TavoContainer* container, const TavoFileRange& range,
+                             const TavoFileOptions& options);
+
+/** The sample offset that is saved with a track, when its frames are written from this one on. It is the
+    time of that frame, also in a ring that has moved on; of a track with time tags, its own end. */
+double tavoFile_getSavedOffset(const TavoTrack* track, int firstFrame);
 
 /** The rows that a frame has in use. */
 int tavoFile_usedRows(const TavoTrack* track, int frame);

@@ -7,10 +7,12 @@
 
 enum TavoFileStatus : int
 {
-    TavoFileNoMarkers = 4,    // done, but without the cue points and loops, whose frames have moved
-    TavoFileOnlyWritable = 3, // done, but the file is larger than its reader takes
-    TavoFileOtherRate = 2,    // done, but sound was appended to a track of another sample rate
-    TavoFilePartly = 1,       // done, but a part of the data couldn't be read, or didn't fit into the file
+    TavoFileOnlyValues = 6,     // done, but without the time tags and labels
+    TavoFileMissingMarkers = 5, // done, but without the markers that the request asked for
+    TavoFileNoMarkers = 4,      // done, but without the cue points and loops, whose frames have moved
+    TavoFileOnlyWritable = 3,   // done, but the file is larger than its reader takes
+    TavoFileOtherRate = 2,      // done, but sound was appended to a track of another sample rate
+    TavoFilePartly = 1,         // done, but a part of the data couldn't be read, or didn't fit into the file
     TavoFileDone = 0,
     TavoFileFailed = -1,   // also: no such track
     TavoFileNotFound = -2, // also: a dialog was cancelled
@@ -25,6 +27,8 @@ enum TavoFileStatus : int
     TavoFileInvalidTracks = -11, // data that the format can't hold
     TavoFileEmpty = -12,         // a warning, no error
     TavoFileTooLarge = -13,
+    TavoFileInvalidSelection = -14, // the text that chooses a part of the file is wrong
+    TavoFileOnlyReadable = -15,     // there is no writer for this kind of file
 };
 
 /** A console text. Its "%s", if any, is the file's path or the kind of file, such as "SDIF ". */
@@ -57,6 +61,11 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      "",
      {},
      {"cue points and loops are left out of file '%s', since frames were added to the sound or removed"}},
+    {TavoFileMissingMarkers,
+     "",
+     {"the markers of file '%s' are left out: they only come with a new track"},
+     {"file '%s' is written without markers: they need a time-tagged track, and a WAV or AIFF file"}},
+    {TavoFileOnlyValues, "", {}, {"time tags and labels are left out of file '%s'"}},
     {TavoFileOnlyWritable, "", {}, {"file '%s' has more than 1 GB and cannot be read again"}},
     {TavoFileOtherRate,
      "",
@@ -93,6 +102,8 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      {"data format incompatible with %sfile", TavoFileText::Kind}},
     {TavoFileEmpty, "emptyfile", {"no data in file '%s'"}, {"no data to write"}},
     {TavoFileTooLarge, "cannnotopen", {"file '%s' is too large, it has more than 1 GB"}, {}},
+    {TavoFileInvalidSelection, "invalidselection", {"invalid selection, file '%s' isn't read"}, {}},
+    {TavoFileOnlyReadable, "invalidformat", {}, {"%sfiles can only be read", TavoFileText::Kind}},
 };
 
 /** The row of a failure, or NULL. */

@@ -129,6 +129,7 @@ TavoTargetTrack::TavoTargetTrack(TavoFileTarget& target)
     exists = true;
     size = tavoTrack_getShownSize(track); // a recorder may be writing
     sampleRate = track->sampleRate;
+    sampleOffset = tavoTrack_getSampleOffset(track);
     layout = TavoTrackLayout::of(track);
 }
 

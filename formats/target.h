@@ -88,6 +88,7 @@ struct TavoTargetTrack
     bool exists = false;
     int size = 0;
     double sampleRate = 0;
+    double sampleOffset = 0;
     TavoTrackLayout layout;
 };
 

@@ -59,7 +59,9 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     if (!copy) return nullptr;
     tavoTrack_copyFramesFrom(copy, 0, track, first, count, -start);
     tavoTrack_copySettings(copy, track);
-    copy->detachedFromFile = !tavoTrack_mayWaitForFile(track) || span.start > 0 || std::isfinite(span.end);
+    // An empty track stands for its sound file only as a whole.
+    const bool isPiece = track->size > 0 ? count < track->size : span.start > 0 || std::isfinite(span.end);
+    copy->detachedFromFile |= isPiece;
     // Blank time between the start and the first frame takes no frames: it is the track's offset.
     const double lead = tavoTrack_getBeginTime(track) - start;
     tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);

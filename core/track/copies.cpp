@@ -212,7 +212,7 @@ TavoTrack* fillFrom(TavoTrack* track, const TavoTrack* source)
     tavoTrack_copyContent(track, source, track->capacity);
     tavoTrack_copySettings(track, source);
     keepTimes(track, source);
-    track->detachedFromFile = !tavoTrack_mayWaitForFile(source);
+    track->detachedFromFile |= track->size < tavoTrack_getShownSize(source);
     return track;
 }
 
@@ -310,7 +310,9 @@ TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, dou
     if (isRing(source)) track->ringOffset = source->ringOffset;
     tavoTrack_copyFramesFrom(track, 0, source, range.first, range.count, -start);
     tavoTrack_copySettings(track, source);
-    track->detachedFromFile = !tavoTrack_mayWaitForFile(source) || !toEnd || start > 0;
+    // An empty track stands for its sound file only as a whole.
+    const bool isPiece = source->size > 0 ? range.count < source->size : !toEnd || start > 0;
+    track->detachedFromFile |= isPiece;
     tavoTrack_takeOwnEnd(track, source, start, stop);
     return track;
 }
@@ -320,6 +322,7 @@ void tavoTrack_copySettings(TavoTrack* destination, const TavoTrack* source)
     tavoTrack_setSampleRate(destination, source->sampleRate);
     tavoTrack_setSampleOffset(destination, tavoTrack_getSampleOffset(source));
     tavoTrack_copyInfo(destination, source);
+    destination->detachedFromFile = source->detachedFromFile;
     if (source->labelIndex.isOn) tavoTrack_enableLabelIndex(destination, true);
     if (destination->extraType != source->extraType || !source->extraUserData) return;
     const TavoExtraTypeCallbacks* type = tavoType_getCallbacks(source->extraType);

@@ -37,7 +37,8 @@ void tavoTrack_setInfo(TavoTrack* track, t_symbol* key, const t_atom* value)
         else
             tavoHash_remove(&track->info, tavoAtom_fromSym(key));
     }
-    if (value && namesSoundFile(key)) track->detachedFromFile = false;
+    // A track that has frames keeps its note that some of the file's were removed.
+    if (value && namesSoundFile(key) && tavoTrack_getShownSize(track) < 1) track->detachedFromFile = false;
     noteInfoChange(track, key);
 }
 

@@ -33,6 +33,12 @@ struct Head
     bool isThere = false;
 };
 
+/** Zeros behind the sound, and samples whose chunk has no length in its header, are no chunks. */
+bool isNamed(const Head& chunk)
+{
+    return std::ranges::all_of(chunk.name(), [](char letter) { return letter >= ' ' && letter <= '~'; });
+}
+
 /** Whether a chunk counts more entries than it has room for, or announces an impossible sample width. JUCE
     would guess at such samples, and make up the missing markers and comments. */
 bool isImpossible(const Head& chunk, int64_t size)
@@ -55,7 +61,7 @@ std::optional<TavoSoundChunks> tavoAudioFile_checkChunks(std::FILE* file, int64_
     bool hasSamples = false;
     int64_t largeSize = 0; // bytes of samples, when 32 bits are too few for it
     int64_t position = fileHeadSize;
-    for (Head chunk(file, position); chunk.isThere; chunk = Head(file, position)) {
+    for (Head chunk(file, position); chunk.isThere && isNamed(chunk); chunk = Head(file, position)) {
         const int64_t left = length - position - chunkHeadSize;
         int64_t size = chunk.number(4, 4, isAiff);
         if (chunk.name() == "ds64") largeSize = chunk.number(16, 8, false);

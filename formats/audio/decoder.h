@@ -26,6 +26,8 @@ public:
 
     /** Whether frames that were asked for are missing from the file. */
     bool isDamaged() const { return damaged; }
+    /** Whether the file has only the header of its sound yet, and none of the frames that it announces. */
+    bool lacksAllFrames() const { return isCut && length < 1; }
 
 private:
     std::unique_ptr<juce::AudioFormatReader> reader;

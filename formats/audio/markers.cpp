@@ -139,9 +139,14 @@ void replaceLoops(TavoMetadata& metadata, const std::vector<Loop>& loops)
 
 }
 
+bool tavoAudioFile_hasCuePoints(const TavoMetadata& metadata)
+{
+    return countOf(metadata, cues) > 0;
+}
+
 bool tavoAudioFile_hasMarkers(const TavoMetadata& metadata)
 {
-    return countOf(metadata, cues) > 0 || !listLoops(metadata).empty();
+    return tavoAudioFile_hasCuePoints(metadata) || !listLoops(metadata).empty();
 }
 
 void tavoAudioFile_moveMarkers(TavoMetadata& metadata, const TavoFrameMove& move)
@@ -181,7 +186,7 @@ void tavoAudioFile_addEarlierMarkers(TavoMetadata& metadata, const TavoMetadata&
     }
 }
 
-bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, double sampleRate, TavoHeldTrack* markers)
+bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, const TavoTrack* sound, TavoHeldTrack* markers)
 {
     const std::vector<Marker> found = listMarkers(metadata);
     if (found.empty()) return true;
@@ -194,7 +199,7 @@ bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, double sampleRate, 
     tavoTrack_appendFrames(track, count);
     for (int i = 0; i < count; ++i) {
         track->data[i] = float(found[i].identifier);
-        track->timeTags[i] = found[i].offset / (sampleRate * 0.001);
+        track->timeTags[i] = tavoTrack_getSampleOffset(sound) + found[i].offset / (sound->sampleRate * 0.001);
         tavoTrack_setLabel(track, i, tavoJuce_toSymbol(found[i].label));
     }
     return true;

@@ -1,12 +1,13 @@
-// Keeps cue points and loops at their places in a sound whose track was changed. When the track has another
-// size than the one that was noted, it may have been resampled: then its size has changed by the same factor
-// as its sample rate. Otherwise frames were added or removed, nobody knows where, and cue points and loops
-// are left out.
+// Keeps cue points and loops at their places in a sound whose track was changed. They are left out when
+// frames were removed, since nobody knows where, also when others have taken their place. When the track has
+// another size than the one that was noted, it may have been resampled: then its size has changed by the same
+// factor as its sample rate. Otherwise frames were added, and cue points and loops are left out, too.
 
 #include "formats/audio/metadata.h"
 
 #include "core/track/info.h"
 #include "formats/audio/markers.h"
+#include "formats/audio/originals.h"
 #include "formats/juceText.h"
 #include "formats/target.h"
 #include "formats/valueText.h"
@@ -30,10 +31,11 @@ juce::String textOf(const t_atom& value)
     frames were added or removed. */
 double getFrameRatio(const TavoTrack* track)
 {
-    int32_t frames = track->size;
+    int32_t frames = 0;
     double rate = track->sampleRate;
-    tavoTrack_getInfoLong(track, gensym("CueFrames"), &frames);
+    if (!tavoTrack_getInfoLong(track, gensym("CueFrames"), &frames)) return 1.0;
     tavoTrack_getInfoFloat(track, gensym("CueRate"), &rate);
+    if (frames < 0 || tavoAudioFile_isRearranged(track)) return 0.0;
     if (frames == track->size) return 1.0;
     const double ratio = track->sampleRate / rate;
     const bool isResampled =
@@ -87,6 +89,7 @@ void tavoAudioFile_setMetadata(TavoTrack* track, const TavoMetadata& metadata)
     for (const juce::String& key : keys)
         tavoFile_setInfo(track, ("meta_" + key).toRawUTF8(),
                          tavoAtom_fromSym(tavoJuce_toSymbol(metadata.at(key))));
+    track->detachedFromFile = false; // the cue points are right for the frames that it has now
     if (!tavoAudioFile_hasMarkers(metadata)) return;
     tavoFile_setInfo(track, "CueFrames", tavoAtom_fromLong(track->pendingSize));
     tavoFile_setInfo(track, "CueRate", tavoAtom_fromFloat(track->sampleRate));

@@ -3,7 +3,7 @@
 //
 // Cue points and loops are numbers of frames. So the track also has the info entries "CueFrames" and
 // "CueRate": its size and its sample rate when these numbers were right. They tell later whether the track
-// was resampled, or cut, since then.
+// was resampled since then. A track whose frames were removed is saved with -1 for "CueFrames".
 #pragma once
 
 #include "formats/audio/codecs.h"

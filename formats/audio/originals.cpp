@@ -97,6 +97,11 @@ bool tavoAudioFile_isOriginal(const TavoTrack* track)
     return isNoted(track, hashFile(track));
 }
 
+bool tavoAudioFile_isRearranged(const TavoTrack* track)
+{
+    return track->detachedFromFile && !tavoAudioFile_isOriginal(track);
+}
+
 std::string tavoAudioFile_pathOf(const TavoTrack* track)
 {
     t_symbol *folder = nullptr, *name = nullptr;

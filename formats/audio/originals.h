@@ -23,6 +23,10 @@ void tavoAudioFile_noteCopy(const TavoTrack* copy, const TavoTrack* original);
     was changed or removed. */
 bool tavoAudioFile_isOriginal(const TavoTrack* track);
 
+/** Whether frames of a sound were removed and not put back where they were. Cue points may have lost their
+    places then. */
+bool tavoAudioFile_isRearranged(const TavoTrack* track);
+
 /** The path of the track's sound file, from its info entries "FilePath" and "FileName"; empty when it has
     none. */
 std::string tavoAudioFile_pathOf(const TavoTrack* track);

@@ -40,7 +40,6 @@ void describe(TavoTrack* track, const char* path, TavoTrackAttrs* attributes, co
 {
     noteFile(track, path);
     tavoFile_setInfo(track, "AudioFile", tavoAtom_fromLong(1));
-    tavoTrack_setSampleOffset(track, 0.0);
     tavoFile_applyAttrs(attributes, track);
     tavoAudioFile_setMetadata(track, metadata);
 }
@@ -77,8 +76,11 @@ public:
         if (sound.track->size < 1) return TavoFileReadWrite;
         tavoTrack_setSampleRate(sound.track.get(), decoder.sampleRate());
         metadata = metadataOf(decoder, frames);
+        if (options.loadMarkers && old.exists) missesMarkers = tavoAudioFile_hasCuePoints(metadata);
         if (appends) return append();
 
+        // An empty track that a sound is appended to already has a place in time.
+        if (target.append && old.exists) tavoTrack_setSampleOffset(sound.track.get(), old.sampleOffset);
         describe(sound.track.get(), path, attributes, metadata);
         sound.isWholeFile = channels.count == decoder.numChannels() &&
                             sound.track->size == decoder.numFrames() &&
@@ -88,6 +90,7 @@ public:
     }
 
     TavoSound sound;
+    bool missesMarkers = false; // they were asked for, but the sound goes into a track that is there
 
 private:
     bool decode(TavoIndexRange channels, TavoIndexRange frames)
@@ -146,7 +149,7 @@ private:
     TavoFileStatus add()
     {
         TavoHeldTrack markers;
-        if (options.loadMarkers && !tavoAudioFile_readMarkers(metadata, sound.track->sampleRate, &markers))
+        if (options.loadMarkers && !tavoAudioFile_readMarkers(metadata, sound.track.get(), &markers))
             return TavoFileOutOfMemory;
         if (markers) {
             noteFile(markers.get(), path);
@@ -178,13 +181,15 @@ int tavoAudioFile_read(TavoFileTarget& target, const char* path, TavoTrackAttrs*
     const auto channels =
         TavoIndexRange::part(options.startChannel, options.numChannels, decoder.numChannels());
     const auto frames = TavoIndexRange::part(options.startFrame, options.numFrames, length);
-    if (frames.count < 1 || channels.count < 1) return TavoFileDone;
+    if (decoder.lacksAllFrames()) return TavoFileReadWrite;
+    if (frames.count < 1 || channels.count < 1) return TavoFileEmpty;
 
     Reader reader(target, path, attributes, decoder, options);
     const TavoFileStatus status = reader.read(channels, frames);
     if (status < TavoFileDone) return status;
     if (sound) *sound = std::move(reader.sound);
-    return decoder.isDamaged() ? TavoFilePartly : status;
+    if (decoder.isDamaged()) return TavoFilePartly;
+    return status == TavoFileDone && reader.missesMarkers ? TavoFileMissingMarkers : status;
 }
 
 TavoAudioFileInfo tavoAudioFile_getInfo(const char* path)

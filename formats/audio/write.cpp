@@ -3,6 +3,7 @@
 // stream and complete the file when they are deleted, so only a check of the file itself, afterwards, shows
 // whether everything was written.
 
+#include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "formats/audio/file.h"
 #include "formats/audio/markers.h"
@@ -76,14 +77,15 @@ bool writeSamples(juce::AudioFormatWriter& writer, const TavoTrack* track, TavoI
     return true;
 }
 
-/** The track of markers to write; NULL when the options don't ask for markers, or there are none. */
+/** The track of markers to write; NULL when the options don't ask for markers, or name no track that can have
+    some. */
 const TavoTrack* findMarkers(const TavoContainer* container, int buffer, const TavoFileOptions& options)
 {
     if (!options.writeMarkers) return nullptr;
     const int index = options.markersIndex >= 0 ? options.markersIndex
                                                 : tavoContainer_getTrackIndex(container, options.markersName);
     const TavoTrack* markers = tavoContainer_getTrack(container, buffer, index);
-    return markers && markers->timeTags && markers->size > 0 ? markers : nullptr;
+    return markers && markers->timeTags ? markers : nullptr;
 }
 
 /** The metadata for the file. The cue points are those of the track of markers, if there is one. */
@@ -99,6 +101,15 @@ TavoTrackMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers,
     tavoAudioFile_cutMarkers(metadata.entries, frames, track->size);
     tavoAudioFile_boundCueCounts(metadata.entries);
     return metadata;
+}
+
+/** What the file lacks of that which was to be written. */
+TavoFileStatus findMissing(const TavoTrack* track, const TavoFileOptions& options, bool hasMarkers,
+                           bool lacksOldMarkers)
+{
+    if (options.writeMarkers && !hasMarkers) return TavoFileMissingMarkers;
+    if (track->size > 0 && (track->timeTags || tavoTrack_hasSymbolicExtra(track))) return TavoFileOnlyValues;
+    return lacksOldMarkers ? TavoFileNoMarkers : TavoFileDone;
 }
 
 /** Whether the header of a WAV or AIFF file can hold this number of channels and this rate. The encoders of
@@ -165,16 +176,17 @@ int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackInd
     const auto channels =
         TavoIndexRange::part(options.startChannel, options.numChannels, int(tavoTrack_frameSize(track)));
     const auto frames = TavoIndexRange::part(options.startFrame, options.numFrames, track->size);
-    if (channels.count < 1) return TavoFileNoContent;
+    if (channels.count < 1 || (frames.count < 1 && track->size > 0)) return TavoFileNoContent;
     const bool isAiff = format->getFormatName().startsWith("AIFF");
+    const bool holdsMarkers = isAiff || format->getFormatName().startsWith("WAV");
     const double rate = std::round(track->sampleRate); // JUCE would cut the fraction off
     if (!fitsHead(channels.count, rate, isAiff)) return TavoFileReadWrite;
 
     TavoNewFile newFile(path);
     std::ofstream file(newFile.path(), std::ios::binary);
     if (!file.is_open()) return TavoFileCannotOpen;
-    TavoTrackMetadata metadata =
-        makeMetadata(track, findMarkers(container, track->bufferIndex, options), frames);
+    const TavoTrack* markers = findMarkers(container, track->bufferIndex, options);
+    TavoTrackMetadata metadata = makeMetadata(track, markers, frames);
     const juce::MemoryBlock lastChunk =
         isAiff ? tavoAudioFile_takeAiffMarkers(metadata.entries) : juce::MemoryBlock();
     auto writer = makeWriter(*format, file, rate, channels.count, metadata.entries);
@@ -184,5 +196,5 @@ int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackInd
     appendChunk(file, lastChunk);
     file.close();
     if (!isWritten || !file.good() || !newFile.takePlace()) return TavoFileReadWrite;
-    return metadata.lacksMarkers ? TavoFileNoMarkers : TavoFileDone;
+    return findMissing(track, options, markers && holdsMarkers, metadata.lacksMarkers);
 }

@@ -272,6 +272,8 @@ TEST(AudioFile, damagedHeadersAreSurvived)
         {wave("", 1, 12), TavoFileCannotOpen},
         {wave("", 1, 200), TavoFileCannotOpen},
         {wave().substr(0, 30), TavoFileCannotOpen},
+        {wave().substr(0, 44), TavoFileReadWrite}, // the sound has only just begun
+        {wave(std::string(99, '\0')), 0},
     };
     for (const auto& [bytes, status] : cases) {
         const TemporaryFile file(bytes, "a.wav");
