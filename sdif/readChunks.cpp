@@ -5,6 +5,7 @@
 #include "sdif/handle.h"
 #include "sdif/memory.h"
 #include "sdif/parser.h"
+#include "sdif/values.h"
 
 #include <algorithm>
 
@@ -70,13 +71,15 @@ sdif::ChunkText::~ChunkText()
 size_t sdif::ChunkText::read(SdifFile* file)
 {
     if (!readMatrixHeader(file, header)) return 0;
-    const size_t size = readGrowing(file, data, header.NbRow);
-    if (size < header.NbRow) reportShortRead(file);
+    // The text is a column of characters, or in files of some programs a row of them.
+    const size_t announced = dataBytes(1, header.NbRow, header.NbCol);
+    const size_t size = readGrowing(file, data, announced);
+    if (size < announced) reportShortRead(file);
     // One byte more, so that the text ends whatever it holds.
     if (!SdifMatrixDataRealloc(&data, size + 1)) return 0;
     text.Str = static_cast<char*>(data.Data);
     text.Str[size] = 0;
     text.SizeW = std::strlen(text.Str);
     text.TotalSize = data.AllocSize;
-    return 16 + size + SdifFReadPadding(file, SdifPaddingCalculate(header.NbRow));
+    return 16 + size + SdifFReadPadding(file, SdifPaddingCalculate(announced));
 }

@@ -20,10 +20,10 @@ int tavoSdif_read(TavoFileTarget& target, const char* path, const char* selectio
                   TavoTrackAttrs* attributes);
 
 /**
-    Writes a new file, which replaces the old one when it is complete. Every track that is written gets an
-    info entry with the stream id that it has in the file. The caller holds the container lock for reading.
+    Writes a new file, which replaces the old one when it is complete. The caller holds the container lock for
+    reading.
 */
-int tavoSdif_write(TavoContainer* container, int buffer, int trackIndex, const char* path);
+int tavoSdif_write(const TavoContainer* container, int buffer, int trackIndex, const char* path);
 
 /** Whether any track in this range has the info entries that it needs to be written to an SDIF file. */
 bool tavoSdif_hasSdifTracks(const TavoContainer* container, int firstBuffer, int firstTrack, int numBuffers,

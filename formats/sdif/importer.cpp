@@ -7,6 +7,7 @@
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/time.h"
+#include "formats/sdif/info.h"
 #include "sdif/file.h"
 
 #include <algorithm>
@@ -66,11 +67,13 @@ int TavoSdifImporter::read()
     SdifGenInitCond(nullptr);
     std::error_code error;
     fileSize = std::filesystem::file_size(path, error);
-    sdif::readPath(path, {.openFile = open, .frame = countFrame, .matrix = countMatrix, .userData = this});
+    sdif::readPath(path,
+                   {.openFile = openFile, .frame = countFrame, .matrix = countMatrix, .userData = this});
+    if (!isSelectionValid) return TavoFileInvalidSelection;
     if (reports.ranOutOfMemory()) return TavoFileOutOfMemory;
     if (const int result = prepare()) return result;
 
-    sdif::readPath(path, {.openFile = open,
+    sdif::readPath(path, {.openFile = openFile,
                           .frame = readFrame,
                           .matrixData = readMatrix,
                           .closeFile = close,
@@ -79,11 +82,12 @@ int TavoSdifImporter::read()
     return status == TavoFileDone && reports.hasFailed() ? TavoFilePartly : status;
 }
 
-int TavoSdifImporter::open(SdifFile* file, void* self)
+int TavoSdifImporter::openFile(SdifFile* file, void* self)
 {
     auto& importer = *static_cast<TavoSdifImporter*>(self);
     importer.reports.beginFrames();
-    SdifReplaceSelection(importer.selection.c_str(), file->Selection);
+    importer.isSelectionValid = SdifReplaceSelection(importer.selection.c_str(), file->Selection) != 0;
+    if (!importer.isSelectionValid) return 0;
     const bool wantsTables = importer.selection.empty() || importer.selection == "1NVT";
     importer.numTables = wantsTables ? SdifFNameValueNum(file) : 0;
     return 1;
@@ -139,6 +143,7 @@ int TavoSdifImporter::readFrame(SdifFile* file, void* self)
 {
     auto& importer = *static_cast<TavoSdifImporter*>(self);
     importer.current = &importer.findSource(*file->CurrFramH);
+    importer.open = {};
     if (file->CurrFramH->NbMatrix == 0)
         importer.appendFrame(importer.current->bareTrack, tavoSdif_getTime(file));
     return 1;
@@ -150,12 +155,20 @@ int TavoSdifImporter::readMatrix(SdifFile* file, int, void* self)
     if (importer.reports.hasFailed()) return 0;
     const TavoSdifMatrixSource* source = importer.current->find(file->CurrMtrxH->Signature);
     TavoTrack* track = source ? source->track : nullptr;
-    const int frame = importer.appendFrame(track, tavoSdif_getTime(file));
-    if (frame < 0) return 1;
-    if (SdifFCurrDataType(file) == SdifChar && track->extraType == TavoExtraLabel)
-        tavoTrack_setLabel(track, frame, tavoSdif_getLabel(file));
-    else if (track->data)
-        readValues(file, track, frame);
+    if (!track) return 1;
+    const bool takesLabels = track->extraType == TavoExtraLabel;
+    const bool isLabel =
+        source->signature == tavoSdif_labelSignature || (SdifFCurrDataType(file) == SdifChar && takesLabels);
+    // Values and their label are two matrices of one frame, also when both go into the same track.
+    OpenFrame& open = importer.open;
+    if (open.track != track || (isLabel ? open.hasLabel : open.hasValues))
+        open = {track, importer.appendFrame(track, tavoSdif_getTime(file))};
+    (isLabel ? open.hasLabel : open.hasValues) = true;
+    if (open.index < 0) return 1;
+    if (isLabel && takesLabels)
+        tavoTrack_setLabel(track, open.index, tavoSdif_getLabel(file));
+    else if (!isLabel && track->data)
+        readValues(file, track, open.index);
     return 1;
 }
 

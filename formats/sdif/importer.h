@@ -67,12 +67,21 @@ protected:
     int64_t numTables = 0;
 
 private:
-    static int open(SdifFile* file, void* self);
+    static int openFile(SdifFile* file, void* self);
     static int countFrame(SdifFile* file, void* self);
     static int countMatrix(SdifFile* file, int index, void* self);
     static int readFrame(SdifFile* file, void* self);
     static int readMatrix(SdifFile* file, int index, void* self);
     static void close(SdifFile* file, void* self);
+
+    /** The track's frame that the last matrix of the file's current frame went into. */
+    struct OpenFrame
+    {
+        TavoTrack* track = nullptr;
+        int index = -1;
+        bool hasLabel = false;
+        bool hasValues = false;
+    };
 
     TavoSdifFrameSource& findSource(const FrameHeader& frame);
     bool isInFile(SdifFile* file, uint64_t bytes) const;
@@ -83,6 +92,8 @@ private:
     std::unordered_map<uint64_t, TavoSdifFrameSource*> places;
     TavoSdifReadReports reports;
     TavoSdifFrameSource* current = nullptr; // the source of the file's current frame
+    OpenFrame open;
+    bool isSelectionValid = true;
     uint64_t fileSize = 0;
     double timeShift =
         0.0; // keeps times from going backwards; one for all tracks, so that they stay together

@@ -206,11 +206,16 @@ int OneTrackImporter::prepare()
     int64_t numFrames = 0;
     TavoSdifRowRange rows;
     uint32_t cols = 0;
+    bool hasLabels = false;
     for (const TavoSdifFrameSource& frame : frames) {
         numFrames += frame.numBare;
         for (const TavoSdifMatrixSource& matrix : frame.matrices) {
             if (!firstMatrix) firstMatrix = matrix.signature;
             numFrames += matrix.count;
+            if (matrix.signature == tavoSdif_labelSignature) {
+                hasLabels = true;
+                continue; // the columns are letters
+            }
             rows.add(matrix.rows);
             cols = std::max(cols, matrix.cols);
         }
@@ -219,13 +224,17 @@ int OneTrackImporter::prepare()
 
     const int capacity = tavoSdif_capacityFor(numFrames, rows.max, cols);
     if (capacity < 0) return TavoFileOutOfMemory;
-    TavoTrackLayout layout{
-        .rows = int(rows.max), .cols = int(cols), .timeTags = true, .varRows = rows.min < rows.max};
+    TavoTrackLayout layout{.rows = int(rows.max),
+                           .cols = int(cols),
+                           .extraType = hasLabels ? TavoExtraLabel : TavoExtraNone,
+                           .timeTags = true,
+                           .varRows = rows.min < rows.max};
     if (target.append) {
         TavoLosses lost;
         lost[TavoLossColumns] = layout.cols > old.cols;
         lost[TavoLossRows] = layout.rows > old.rows;
         lost[TavoLossTimeTags] = !old.timeTags;
+        lost[TavoLossLabels] = hasLabels && old.extraType != TavoExtraLabel;
         tavoFile_noteLosses(target, target.trackIndex, lost);
         layout = old;
     }

@@ -1,6 +1,10 @@
 // Writes tracks to an SDIF file, at the places that their info entries name: an imported table becomes a
 // name-value table again, and all other tracks become matrices in the frames of streams.
+//
+// Tracks of several buffers may name the same stream. Each buffer gets streams of its own, and so does a
+// track whose stream has a matrix of its type already: their ids in the file are the next free ones.
 
+#include "core/track/extraTypes.h"
 #include "core/track/info.h"
 #include "formats/fileRange.h"
 #include "formats/sdif/columnNames.h"
@@ -10,7 +14,9 @@
 #include "formats/sdif/writer.h"
 #include "sdif/types.h"
 
-#include <unordered_map>
+#include <map>
+#include <set>
+#include <tuple>
 
 namespace {
 
@@ -42,48 +48,59 @@ Identity identify(const TavoTrack* track)
     return identity;
 }
 
+bool hasLabels(const TavoTrack* track)
+{
+    for (int i = 0; track->extraType == TavoExtraLabel && i < track->size; ++i)
+        if (tavoTrack_getExtraSym(track, i)) return true;
+    return false;
+}
+
 class Exporter
 {
 public:
     explicit Exporter(const char* path) : writer(path) {}
 
     bool isOpen() const { return writer.file(); }
-    void add(TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames);
+    void add(const TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames);
     bool isEmpty() const { return numTables == 0 && writer.allStreams().empty(); }
     TavoFileStatus write();
 
 private:
     void addTable(const TavoTrack* track);
     void leaveOut(const TavoTrack* track) { isComplete &= track->size == 0; }
-    TavoSdifWriteStream& findStream(const Identity& identity);
+    uint32_t findId(int buffer, uint32_t wanted, int number);
+    TavoSdifWriteStream& findStream(int buffer, const Identity& identity, const TavoSdifWriteEntry& entry);
     void declareMatrixType(SdifSignature matrix, const TavoTrack* track, const TavoSymbolArray& colNames);
     void declareFrameType(const TavoSdifWriteStream& stream);
 
     TavoSdifWriter writer;
-    std::unordered_map<uint64_t, TavoSdifWriteStream*> streams;
+    std::map<std::pair<uint32_t, SdifSignature>, TavoSdifWriteStream*> streams;
+    std::map<std::tuple<int, uint32_t, int>, uint32_t> ids; // what findId has answered
+    std::set<uint32_t> usedIds;
+    std::map<uint32_t, uint32_t> nextIds; // for each wanted id, where the search for a free one goes on
     int numTables = 0;
     bool isComplete = true;
 };
 
-void Exporter::add(TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames)
+void Exporter::add(const TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames)
 {
     if (identity.frame == tavoSdif_tableSignature) return addTable(track);
     const SdifSignature matrix = identity.matrix ? identity.matrix : identity.frame;
-    const bool labels = matrix == tavoSdif_labelSignature && track->extraType == TavoExtraLabel;
-    const bool values = matrix != tavoSdif_labelSignature && track->data;
+    const bool isLabel = matrix == tavoSdif_labelSignature;
+    const bool labels = isLabel ? track->extraType == TavoExtraLabel : hasLabels(track);
+    const bool values = !isLabel && track->data;
     if (identity.frame == 0 || !(labels || values || track->timeTags)) return leaveOut(track);
+    if (track->data && !values) leaveOut(track); // the values; its times and labels are written
 
-    const SdifSignature written = labels || values ? matrix : 0;
-    std::vector<TavoSdifWriteEntry>& entries = findStream(identity).entries;
-    if (std::ranges::find(entries, written, &TavoSdifWriteEntry::matrix) != entries.end())
-        return leaveOut(track);
-    entries.push_back({.track = track,
-                       .matrix = written,
-                       .matrixName = identity.matrixName,
-                       .values = values,
-                       .labels = labels,
-                       .next = 0,
-                       .end = track->size});
+    const SdifSignature written = values ? matrix : labels ? tavoSdif_labelSignature : 0;
+    const TavoSdifWriteEntry entry{.track = track,
+                                   .matrix = written,
+                                   .matrixName = identity.matrixName,
+                                   .values = values,
+                                   .labels = labels,
+                                   .next = 0,
+                                   .end = track->size};
+    findStream(track->bufferIndex, identity, entry).entries.push_back(entry);
     if (written) declareMatrixType(written, track, colNames);
 }
 
@@ -95,11 +112,30 @@ void Exporter::addTable(const TavoTrack* track)
     ++numTables;
 }
 
-TavoSdifWriteStream& Exporter::findStream(const Identity& identity)
+/** The id in the file for the tracks of a buffer that want this id. `number` counts the tracks that can't
+    share a stream. */
+uint32_t Exporter::findId(int buffer, uint32_t wanted, int number)
 {
-    TavoSdifWriteStream*& stream = streams[uint64_t(identity.streamId) << 32 | identity.frame];
-    if (!stream) stream = &writer.addStream(uint32_t(identity.streamId), identity.frame);
-    return *stream;
+    const auto [known, isNew] = ids.try_emplace({buffer, wanted, number});
+    if (!isNew) return known->second;
+    uint32_t& next = nextIds.try_emplace(wanted, wanted).first->second;
+    while (!usedIds.insert(next).second) ++next;
+    return known->second = next;
+}
+
+/** The stream for an entry: the first one of its place that has no matrix of the same type yet. */
+TavoSdifWriteStream& Exporter::findStream(int buffer, const Identity& identity,
+                                          const TavoSdifWriteEntry& entry)
+{
+    const auto collides = [&](const TavoSdifWriteEntry& other) {
+        return other.matrix == entry.matrix || (other.labels && entry.labels);
+    };
+    for (int number = 0;; ++number) {
+        const uint32_t id = findId(buffer, uint32_t(identity.streamId), number);
+        TavoSdifWriteStream*& stream = streams[{id, identity.frame}];
+        if (!stream) stream = &writer.addStream(id, identity.frame);
+        if (std::ranges::none_of(stream->entries, collides)) return *stream;
+    }
 }
 
 /** Declares a matrix type, unless it is predefined or declared in the file already. */
@@ -117,9 +153,14 @@ void Exporter::declareFrameType(const TavoSdifWriteStream& stream)
 {
     FrameType* type = sdif::declareFrameType(writer.file(), stream.frame);
     if (!type) return;
-    for (const TavoSdifWriteEntry& entry : stream.entries)
-        if (entry.matrix && !SdifFrameTypeGetComponent_MtrxS(type, entry.matrix))
-            SdifFrameTypePutComponent(type, entry.matrix, tavoSdif_declaredName(entry.matrixName).c_str());
+    const auto declare = [=](SdifSignature matrix, const std::string& name) {
+        if (!SdifFrameTypeGetComponent_MtrxS(type, matrix))
+            SdifFrameTypePutComponent(type, matrix, name.c_str());
+    };
+    for (const TavoSdifWriteEntry& entry : stream.entries) {
+        if (entry.matrix) declare(entry.matrix, tavoSdif_declaredName(entry.matrixName));
+        if (entry.labels) declare(tavoSdif_labelSignature, "Labels");
+    }
 }
 
 TavoFileStatus Exporter::write()
@@ -145,7 +186,7 @@ bool tavoSdif_hasSdifTracks(const TavoContainer* container, int firstBuffer, int
     return false;
 }
 
-int tavoSdif_write(TavoContainer* container, int buffer, int trackIndex, const char* path)
+int tavoSdif_write(const TavoContainer* container, int buffer, int trackIndex, const char* path)
 {
     if (container->numTracks < 1) return TavoFileNoContent;
     const auto [buffers, tracks] = TavoFileRange(container, buffer, trackIndex);
@@ -154,15 +195,21 @@ int tavoSdif_write(TavoContainer* container, int buffer, int trackIndex, const c
 
     Exporter exporter(path);
     if (!exporter.isOpen()) return TavoFileCannotOpen;
-    for (int b = 0; b < buffers.count; ++b) {
-        for (int t = 0; t < tracks.count; ++t) {
-            TavoTrack* track = tavoContainer_getTrack(container, buffers.first + b, tracks.first + t);
-            Identity identity = identify(track);
-            identity.streamId = (identity.streamId >= 0 ? identity.streamId : t) + b;
-            const t_atom streamId = tavoAtom_fromLong(identity.streamId);
-            tavoTrack_setInfo(track, tavoSdif_infoKeys().streamId, &streamId);
-            exporter.add(track, identity, container->colNames.items[tracks.first + t]);
+    const auto addTracks = [&, buffers = buffers, tracks = tracks](bool withFrames) {
+        for (int b = 0; b < buffers.count; ++b) {
+            for (int t = 0; t < tracks.count; ++t) {
+                const int index = tracks.first + t;
+                const TavoTrack* track = tavoContainer_getTrack(container, buffers.first + b, index);
+                Identity identity = identify(track);
+                if (identity.streamId < 0) identity.streamId = t;
+                const bool isTable = identity.frame == tavoSdif_tableSignature;
+                if ((track->size > 0 || isTable) == withFrames)
+                    exporter.add(track, identity, container->colNames.items[index]);
+            }
         }
-    }
+    };
+    addTracks(true);
+    // Tracks without frames only declare their types, so they are written when there is nothing else.
+    if (exporter.isEmpty()) addTracks(false);
     return exporter.isEmpty() ? TavoFileNoContent : exporter.write();
 }

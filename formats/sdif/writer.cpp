@@ -21,9 +21,11 @@ bool isOver(const TavoSdifWriteEntry& entry)
     return entry.next >= entry.end;
 }
 
-bool hasLabel(const TavoSdifWriteEntry& entry)
+/** The characters of the next frame's label; 0 when it has none. An empty label has its closing zero, so that
+    the frame gets it back. */
+uint32_t labelSize(const TavoSdifWriteEntry& entry)
 {
-    return entry.label && *entry.label->s_name;
+    return entry.label ? std::max(uint32_t(std::strlen(entry.label->s_name)), 1u) : 0;
 }
 
 /** Looks at the entry's next frame, if it has one. */
@@ -134,7 +136,7 @@ void TavoSdifWriter::writeFrame(TavoSdifWriteStream& stream)
     for (const TavoSdifWriteEntry& entry : stream.entries) {
         if (!takesPart(entry)) continue;
         if (entry.values) count(SdifFloat4, uint32_t(entry.rows), size_t(entry.track->cols));
-        if (hasLabel(entry)) count(SdifChar, 1, std::strlen(entry.label->s_name));
+        if (const uint32_t size = labelSize(entry)) count(SdifChar, 1, size);
     }
     SdifFSetCurrFrameHeader(handle, stream.frame, sdif::frameSizeField(size), numMatrices, stream.id,
                             time / 1000.0);
@@ -145,11 +147,8 @@ void TavoSdifWriter::writeFrame(TavoSdifWriteStream& stream)
         if (entry.values)
             SdifFWriteMatrix(handle, entry.matrix, SdifFloat4, uint32_t(entry.rows),
                              uint32_t(entry.track->cols), tavoTrack_frameValues(entry.track, entry.next));
-        if (hasLabel(entry)) {
-            const char* label = entry.label->s_name;
-            SdifFWriteMatrix(handle, tavoSdif_labelSignature, SdifChar, 1, uint32_t(std::strlen(label)),
-                             label);
-        }
+        if (const uint32_t size = labelSize(entry))
+            SdifFWriteMatrix(handle, tavoSdif_labelSignature, SdifChar, 1, size, entry.label->s_name);
         ++entry.next;
         look(entry);
     }

@@ -41,12 +41,14 @@ public:
     {
         return text(signature).u32(type).u32(rows).u32(columns);
     }
-    /** A header chunk with its text. */
-    Bytes& chunk(const std::string& signature, uint32_t stream, const std::string& content)
+    /** A header chunk with its text, a character a row, or all of them in one row. */
+    Bytes& chunk(const std::string& signature, uint32_t stream, const std::string& content,
+                 bool inOneRow = false)
     {
-        const auto rows = uint32_t(content.size() + 1);
-        frame(signature, 32 + (rows + 7) / 8 * 8, -1.7976931348623157e308, stream, 1);
-        return matrix(signature, 0x0301, rows, 1).text(content).zeros(1).pad();
+        const auto count = uint32_t(content.size() + 1);
+        frame(signature, 32 + (count + 7) / 8 * 8, -1.7976931348623157e308, stream, 1);
+        matrix(signature, 0x0301, inOneRow ? 1 : count, inOneRow ? count : 1);
+        return text(content).zeros(1).pad();
     }
 
 private:

@@ -64,7 +64,7 @@ Bytes manyThings()
 {
     Bytes bytes;
     bytes.fileHeader().chunk("1NVT", 0xFFFFFFFD, "TableName\tabout\nGain\t0.5\nSDIF.Own\t1\n");
-    bytes.chunk("1TYP", 0xFFFFFFFE, "1MTD XABC {first, second} 1FTD XFRM {XABC Things;}");
+    bytes.chunk("1TYP", 0xFFFFFFFE, "1MTD XABC {first, second} 1FTD XFRM {XABC Things;}", true);
     bytes.text(frame("1TRC", 1, 0, {matrix("1TRC", 2, 4, {1, 440, 0.5, 0, 2, 880, 0.25, 0})}));
     bytes.text(frame("1MRK", 2, 0.1, {label("on")})).text(frame("1MRK", 2, 0.2, {}));
     bytes.text(frame("1TRC", 1, 0.25, {matrix("1TRC", 1, 4, {1, 441, 0.5, 0})}));
@@ -231,7 +231,8 @@ TEST(SdifFile, whatIsWritten)
     EXPECT_EQ(back->numTracks, 1);
 }
 
-/** A matrix type stands once in the frames of a stream, and types name the matrices stream by stream. */
+/** A matrix type stands once in the frames of a stream, so a second track of that type gets the next free
+    stream. Types name the matrices stream by stream. */
 TEST(SdifFile, tracksThatShareAStream)
 {
     const TemporaryFile file;
@@ -253,8 +254,8 @@ TEST(SdifFile, tracksThatShareAStream)
     add(2, "XBBB", 2);
     add(1, "XCCC", 3);
     EXPECT_EQ(tavoSdif_write(container.get(), -1, -1, file.path.c_str()), TavoFileDone);
-    add(2, "XBBB", 4);
-    EXPECT_EQ(tavoSdif_write(container.get(), -1, -1, file.path.c_str()), TavoFilePartly);
+    add(1, "XAAA", 4);
+    EXPECT_EQ(tavoSdif_write(container.get(), -1, -1, file.path.c_str()), TavoFileDone);
 
     std::string types;
     for (const char* name : {"XAAA", "XBBB", "XCCC"})
@@ -265,7 +266,8 @@ TEST(SdifFile, tracksThatShareAStream)
                   .fileHeader()
                   .chunk("1TYP", 0xFFFFFFFE, types)
                   .text(frame("XFRM", 1, 0, {matrix("XAAA", 1, 1, {1}), matrix("XCCC", 1, 1, {3})}))
-                  .text(frame("XFRM", 2, 0, {matrix("XBBB", 1, 1, {2})})));
+                  .text(frame("XFRM", 2, 0, {matrix("XBBB", 1, 1, {2})}))
+                  .text(frame("XFRM", 3, 0, {matrix("XAAA", 1, 1, {4})})));
 }
 
 TEST(SdifFile, damagedFiles)
