@@ -161,6 +161,13 @@ private:
     bool inSysex = false; // a system-exclusive message was begun, so its continuation must come next
 };
 
+/** The frames a second of a time code, as a file's division names it: -29 stands for 29.97. */
+double frameRateOf(uint32_t division)
+{
+    const int named = -int8_t(division >> 8);
+    return named == 29 ? 30000.0 / 1001.0 : named;
+}
+
 /** Converts ticks to ms. If the top bit of the division is set, it counts frames of a time code, and tempo
     changes don't matter. */
 class TempoMap
@@ -170,7 +177,7 @@ public:
     {
         const bool isTimeCode = division & 0x8000;
         const auto msPerTick = [=](uint32_t tempo) {
-            return isTimeCode ? 1000.0 / (-int8_t(division >> 8) * int(division & 0xFF))
+            return isTimeCode ? 1000.0 / (frameRateOf(division) * int(division & 0xFF))
                               : tempo * 0.001 / division;
         };
         nodes.push_back({0, 0.0, msPerTick(firstTempo)});
@@ -217,10 +224,12 @@ TavoFileStatus tavoMidiFile_readAll(std::string_view all, TavoMidiFile* file)
     uint32_t tempo = defaultTempo;
     bool isCut = false;
     for (uint32_t i = 0; i < numChunks; ++i) {
-        if (bytes.take(4) != "MTrk") return TavoFileReadWrite;
+        const std::string_view tag = bytes.take(4);
+        if (bytes.ranOut()) break;
+        if (tag != "MTrk") return TavoFileReadWrite;
         TrackReader track(bytes.take(bytes.number(4)), *file, tempos);
         if (!track.read()) return TavoFileReadWrite;
-        isCut |= track.ranOut() || bytes.ranOut();
+        isCut |= track.ranOut();
         if (file->format == 1) continue;
         TempoMap(division, tempo, tempos).setTimes(file->chunks.back());
         if (!tempos.empty()) tempo = tempos.back().tempo;
@@ -231,5 +240,5 @@ TavoFileStatus tavoMidiFile_readAll(std::string_view all, TavoMidiFile* file)
         const TempoMap map(division, defaultTempo, tempos);
         for (TavoMidiChunk& chunk : file->chunks) map.setTimes(chunk);
     }
-    return isCut ? TavoFilePartly : TavoFileDone;
+    return isCut || bytes.ranOut() ? TavoFilePartly : TavoFileDone;
 }

@@ -174,7 +174,9 @@ TavoFileStatus putIn(TavoPlacing& placing, TavoTrack* read, const TavoTrackLayou
 {
     const TavoTrack* old = placing.track();
     if (!old) return TavoFileFailed;
-    if (append) return placing.appendFrames(read, layout, old->timeTags ? tavoTrack_getLastTime(old) : 0.0);
+    // A track without time tags may get some now. Its frames then keep their times.
+    const bool hasEnd = old->timeTags || old->size > 0;
+    if (append) return placing.appendFrames(read, layout, hasEnd ? tavoTrack_getLastTime(old) : 0.0);
     tavoFile_inheritSettings(read, old);
     return placing.replaceTrack(read);
 }

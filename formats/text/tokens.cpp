@@ -1,6 +1,6 @@
-// Before a token is read, the buffer holds either more than the longest possible token or the whole rest of
-// the file, so the functions below needn't check for the end of the buffer. Nearly every token is a plain
-// number followed by white space, and takePlainNumber is a fast path for these.
+// Before a token is read, the buffer holds either more than the longest token without quotes or the whole
+// rest of the file, so only the function for quoted words checks for the end of the buffer. Nearly every
+// token is a plain number followed by white space, and takePlainNumber is a fast path for these.
 
 #include "formats/text/tokens.h"
 
@@ -13,7 +13,8 @@
 namespace {
 
 constexpr size_t bufferSize = 1 << 16;
-constexpr size_t maxLength = 1023;
+constexpr size_t maxLength = tavoText_longestBareWord;
+constexpr size_t maxQuotedLength = 64 * maxLength;
 constexpr ptrdiff_t tokenRoom = 2 * maxLength + 8; // every character may have a backslash
 constexpr size_t probedBytes = 512;
 constexpr std::string_view byteOrderMark = "\xef\xbb\xbf"; // spreadsheets begin with it
@@ -172,19 +173,33 @@ void TavoTextFile::takeAnything(TavoTextToken& token)
         word = *next++;
         return;
     }
-    const bool isQuoted = *next == '"';
-    next += isQuoted;
+    if (*next == '"') return takeQuoted(token);
     while (next < end && word.size() <= maxLength) {
-        if (*next == '"' || (!isQuoted && (isWhite(*next) || standsAlone(*next)))) break;
+        if (*next == '"' || isWhite(*next) || standsAlone(*next)) break;
         if (*next == '\\' && ++next == end) break;
         word += *next++;
     }
-    if (word.size() > maxLength || (!isQuoted && word == "()")) {
+    if (word.size() > maxLength || word == "()") {
         token.kind = TavoTextToken::Nothing;
-    } else if (isQuoted) {
-        next += next < end;
     } else if (const auto number = tavoText_toNumber(word)) {
         token.kind = TavoTextToken::Number;
         token.number = *number;
     }
+}
+
+/** Takes everything up to the closing quote, or as much as a word may have. */
+void TavoTextFile::takeQuoted(TavoTextToken& token)
+{
+    ++next;
+    while (token.word.size() <= maxQuotedLength) {
+        if (!isLast && end - next < 2) refill(); // a backslash needs the character behind it
+        if (next == end) return;
+        if (*next == '"') {
+            ++next;
+            return;
+        }
+        if (*next == '\\' && ++next == end) return;
+        token.word += *next++;
+    }
+    token.kind = TavoTextToken::Nothing;
 }

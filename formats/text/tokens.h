@@ -23,6 +23,10 @@ struct TavoTextToken
     bool endsLine = false;
 };
 
+/** The most characters of a word without quotes. In quotes it may have 64 times as many: a label can be a
+    whole note, but a quote that is never closed must not take the rest of a long file. */
+constexpr size_t tavoText_longestBareWord = 1023;
+
 /** The number that an unquoted token stands for; no value when the token is a word. */
 std::optional<double> tavoText_toNumber(std::string_view text);
 
@@ -49,6 +53,7 @@ private:
     bool skipWhiteSpace();
     bool takePlainNumber(TavoTextToken& token, bool convert);
     void takeAnything(TavoTextToken& token);
+    void takeQuoted(TavoTextToken& token);
 
     std::FILE* file;
     std::vector<char> buffer;

@@ -56,7 +56,7 @@ public:
     {
         beginItem();
         if (text.find_first_of("\t\n\r 0123456789\\\",;$'") == text.npos && text != "()" &&
-            !tavoText_toNumber(text)) {
+            text.size() <= tavoText_longestBareWord && !tavoText_toNumber(text)) {
             output << text;
             return;
         }
@@ -92,10 +92,10 @@ int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, c
         return status;
     TavoTextOutput output(path);
     if (!output.isOpen()) return TavoFileCannotOpen;
-    if (track->size < 1) return TavoFileNoContent;
+    const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
+    if (frames.count < 1) return TavoFileNoContent;
 
     LineWriter line(output);
-    const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
     for (int i = frames.first; i < frames.end(); ++i) {
         const int count = tavoFile_usedRows(track, i) * track->cols;
         if (track->timeTags)

@@ -75,6 +75,7 @@ TEST(MidiFile, eventsBecomeFrames)
         {header(1, 2) + track(slowTempo(48)) + track(note + note), "- 0: 60 750 100 1 | 750: 60 1000 100 1"},
         {header(1, 3) + track("") + track(note) + track(slowTempo(0)), "- 0: 60 1000 100 1"},
         {header(0, 1, 0xE728) + track(slowTempo(0) + note), "- 0: 60 96 100 1"},
+        {header(0, 1, 0xE328) + track(note), "- 0: 60 80.08 100 1"}, // 29.97 frames a second
         {header(0, 1) + track(bytes({0x87, 0x40, 0xC0, 5})), "- 5000: 5"},
         // What is passed over: a system-exclusive message in two parts, an empty sequence number, a key
         // beyond 127
@@ -121,6 +122,15 @@ TEST(MidiFile, lengthsEndWithTheFile)
                                    bytes({0, 0xFF, 0x7F, 0xFF, 0xFF, 0xFF, 0x7F}), bytes({0, 0x90, 61})}) {
         const ContainerPtr container = makeContainer();
         EXPECT_EQ(read(container.get(), header(0, 1) + track(note + end)), TavoFilePartly);
+        EXPECT_EQ(tracksOf(container.get()), "- 0: 60 500 100 1");
+    }
+}
+
+TEST(MidiFile, tracksBehindTheEndAreMissing)
+{
+    for (const char* end : {"", "MT"}) {
+        const ContainerPtr container = makeContainer();
+        EXPECT_EQ(read(container.get(), header(1, 3) + track("") + track(note) + end), TavoFilePartly);
         EXPECT_EQ(tracksOf(container.get()), "- 0: 60 500 100 1");
     }
 }

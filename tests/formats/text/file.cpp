@@ -114,7 +114,9 @@ TEST(TextFile, noTokenIsLostBetweenBuffers)
     appendNumbers(track, 9000);
     for (int i = 0; i < 9000; ++i) {
         tavoTrack_frameValues(track, i)[1] = std::sin(float(i)) * 1e-4f;
-        tavoTrack_setLabel(track, i, gensym(std::string(i % 100 ? 1 : 1023, '\\').c_str()));
+        // Every hundredth label is a long note, now and then without anything that needs quotes.
+        tavoTrack_setLabel(track, i,
+                           gensym(std::string(i % 100 ? 1 : 1023 + i, i % 500 ? '\\' : 'a').c_str()));
     }
     ASSERT_EQ(read(back.get(), write(container.get()), marked), 0);
     EXPECT_TRUE(write(back.get()) == write(container.get()));
