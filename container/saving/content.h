@@ -5,16 +5,19 @@
 //     CONTENT:  [capacity size rate offset rows cols [row counts] [values] [time tags] ringTail
 //                isDeclared [labels] [info]]
 //
-// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have, and for the ring tail of a
-// plain track. isDeclared is 1 for a track that goes with the box that has declared it. Frames are in the order
-// of time; of frames with row counts only the rows in use are written. Where the layout of a buffer's track
-// differs from TRACK, its CONTENT ends with [hasRowCounts hasTimeTags extraType].
+// There is a CONTENT for each buffer. 0 stands for a list that a track doesn't have, and for the ring tail
+// of a plain track. isDeclared is 1 for a track that goes with the box that has declared it. Frames are in
+// the order of time; of frames with row counts only the rows in use are written. Among the labels, an empty
+// text stands for a frame without a label, and the number 1 for an empty label. Where the layout of a
+// buffer's track differs from TRACK, its CONTENT ends with [hasRowCounts hasTimeTags extraType].
 #pragma once
 
 #include "container/messages/context.h"
 #include "container/saving/atoms.h"
 
 #include <vector>
+
+constexpr t_atom_long TavoEmptyLabel = 1;
 
 /** The most values that are saved in a patch. */
 constexpr int64_t TavoMaxEmbeddedValues = 32768;

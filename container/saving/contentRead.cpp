@@ -81,6 +81,13 @@ t_symbol* nameOf(const t_atom& atom)
     return text && *text->s_name ? text : nullptr;
 }
 
+/** The label of a frame; NULL when it has none. */
+t_symbol* labelOf(const t_atom& atom)
+{
+    const bool isEmpty = atom.a_type == A_LONG && atom.a_w.w_long == TavoEmptyLabel;
+    return isEmpty ? gensym("") : nameOf(atom);
+}
+
 const char* readDescription(Cursor& from, Description* d)
 {
     d->name = nameOf(from.take());
@@ -127,7 +134,7 @@ const char* readFrames(TavoTrack* track, const Frames& frames)
             times.number(&time);
             track->timeTags[i] = i > 0 ? std::max(time, track->timeTags[i - 1]) : time;
         }
-        if (t_symbol* text = nameOf(elements.take())) tavoTrack_setExtraFromAtom(track, i, text);
+        if (t_symbol* text = labelOf(elements.take())) tavoTrack_setExtraFromAtom(track, i, text);
     }
     if (track->data) readValues(track, *frames.values);
     return nullptr;

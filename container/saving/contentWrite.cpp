@@ -96,11 +96,12 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool isDeclared, bool w
     const auto time = [=](int i) { return tavoAtom_fromFloat(tavoTrack_getTimeTag(track, i)); };
     const auto label = [=](int i) {
         t_symbol* text = tavoTrack_getExtraSym(track, i);
+        if (text && !*text->s_name) return tavoAtom_fromLong(TavoEmptyLabel);
         return tavoAtom_fromSym(text ? text : gensym(""));
     };
     Atoms atoms(
         {tavoAtom_fromLong(track->capacity), tavoAtom_fromLong(size), tavoAtom_fromFloat(track->sampleRate),
-         tavoAtom_fromFloat(track->offsetOrEndTime), tavoAtom_fromLong(track->rows),
+         tavoAtom_fromFloat(tavoFile_getSavedOffset(track, 0)), tavoAtom_fromLong(track->rows),
          tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
          withFrames && track->data ? writeValues(track, size) : absent(),
          withFrames && track->timeTags ? listOf(size, time) : absent(),

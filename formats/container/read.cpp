@@ -158,17 +158,6 @@ void Reader::readValues(SdifFile* file)
     if (!tavoSdif_setFrameRows(track, frame, rows)) reports.setOutOfMemory();
 }
 
-constexpr int all = -1, none = -2;
-
-/** The index that the options choose, `all` when they choose nothing, or `none` when the file doesn't have
-    it. `number`, which counts from 1, is used if it exists, and otherwise `named`, the index of the name. */
-int choose(int number, int count, const t_symbol* name, int named)
-{
-    if (number >= 1 && number <= count) return number - 1;
-    if (name) return named >= 0 ? named : none;
-    return number < 0 ? all : none;
-}
-
 /** Before the frames of tracks go behind those of others: notes what they lose there. A sound that the file only
     names can't be appended. */
 TavoFileStatus checkAppended(TavoFileTarget& target, const TavoContainer* read, int readBuffer, int readTrack)
@@ -201,14 +190,10 @@ int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoR
     const TavoFileStatus status = reader.read(path);
     if (status < TavoFileDone) return status;
 
-    const TavoReadOptions whole;
-    if (!options) options = &whole;
     TavoContainer* read = &reader.container;
-    const int readBuffer = choose(options->bufferNumber, read->numBuffers, options->bufferName,
-                                  tavoContainer_getBufferIndex(read, options->bufferName));
-    const int readTrack = choose(options->trackNumber, read->numTracks, options->trackName,
-                                 tavoContainer_getTrackIndex(read, options->trackName));
-    if (readBuffer == none || readTrack == none) return TavoFileNoContent;
+    const auto part = tavoFile_choosePart(read, options ? *options : TavoReadOptions());
+    if (!part) return TavoFileNoContent;
+    const auto [readBuffer, readTrack] = *part;
     const TavoPlacing placing(target);
     const TavoFileStatus appended = checkAppended(target, read, readBuffer, readTrack);
     if (appended < TavoFileDone) return appended;

@@ -150,6 +150,7 @@ int tavoSdif_writeContainer(const TavoContainer* container, int buffer, int trac
     TavoFileRange range(container, buffer, trackIndex);
     if (range.tracks.count < 1) return TavoFileNoContent;
     if (range.buffers.count > tavoContainerFile_maxBuffers) return TavoFileInvalidTracks;
+    if (options && tavoFile_isEmptyExcerpt(container, range, *options)) return TavoFileNoContent;
     const bool hasRoom = range.tracks.count <= tavoContainerFile_maxTracks;
     if (!hasRoom) range.tracks.count = tavoContainerFile_maxTracks;
 

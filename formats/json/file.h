@@ -17,8 +17,8 @@ int tavoJson_write(const TavoContainer* container, int buffer, int trackIndex, c
                    const TavoFileOptions& options);
 
 /**
-    Reads the whole file into a container. If the target is a buffer, reads the file's buffer of the same
-    number, and if it is a track, the file's first track. When appending, the target's indices are ignored:
-    buffers and tracks are appended to those of the same names.
+    Reads the file, or the part of it that the options choose, into a container. If the target is a buffer,
+    reads the file's buffer of the same number, and if it is a track, the file's first track. When appending,
+    the target's indices are ignored: buffers and tracks are appended to those of the same names.
 */
-int tavoJson_read(TavoFileTarget& target, const char* path);
+int tavoJson_read(TavoFileTarget& target, const char* path, const TavoReadOptions& options = {});

@@ -7,6 +7,7 @@
 #include "core/container/merge.h"
 #include "core/container/paste.h"
 #include "core/container/slots.h"
+#include "core/container/tracks.h"
 #include "core/track/copies.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
@@ -41,6 +42,15 @@ void inheritInfo(TavoTrack* track, const TavoTrack* old)
         if (!tavoHash_get(&track->info, entry.key, &own) && atom_getsym(&entry.key) != gensym("ExternalFile"))
             tavoHash_put(&track->info, entry.key, entry.value);
     }
+}
+
+/** Removes everything else from a container that no other thread knows. */
+void keepOnly(TavoFilePart part, TavoContainer* read)
+{
+    for (int b = read->numBuffers - 1; b >= 0 && part.buffer >= 0; --b)
+        if (b != part.buffer) tavoContainer_removeBuffer(read, b);
+    for (int t = read->numTracks - 1; t >= 0 && part.trackIndex >= 0; --t)
+        if (t != part.trackIndex) tavoContainer_removeTrack(read, t);
 }
 
 /** A buffer of the file, and the one of the container that takes it. */
@@ -178,7 +188,7 @@ private:
 
 }
 
-int tavoJson_read(TavoFileTarget& target, const char* path)
+int tavoJson_read(TavoFileTarget& target, const char* path, const TavoReadOptions& options)
 {
     if (tavoFile_isTooLarge(path)) return TavoFileTooLarge;
     const TavoOwnedContainer read(tavoContainer_new());
@@ -189,6 +199,9 @@ int tavoJson_read(TavoFileTarget& target, const char* path)
         if (document->text("format") != gensym(tavoJson_format)) return TavoFileInvalidFormat;
         if (const TavoFileStatus status = tavoTree_read(*document, read.get())) return status;
     }
+    const auto part = tavoFile_choosePart(read.get(), options);
+    if (!part) return TavoFileNoContent;
+    keepOnly(*part, read.get());
     Merge merge(target, read.get());
     const TavoFileStatus status = merge.run();
     return status == TavoFileDone && merge.isOtherRate ? TavoFileOtherRate : status;

@@ -1,6 +1,7 @@
 // The text is the one that JUCE's writer makes of a document, to the byte. It is streamed here, because a
 // document in memory takes four times the room of the tracks, and JUCE makes several strings of every number.
 
+#include "formats/fileRange.h"
 #include "formats/json/file.h"
 #include "formats/juceText.h"
 #include "formats/textOutput.h"
@@ -122,6 +123,8 @@ private:
 int tavoJson_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
                    const TavoFileOptions& options)
 {
+    if (tavoFile_isEmptyExcerpt(container, {container, buffer, trackIndex}, options))
+        return TavoFileNoContent;
     TavoTextOutput output(path);
     if (!output.isOpen()) return TavoFileCannotOpen;
     Writer writer(output);

@@ -24,6 +24,8 @@ using Object = std::unique_ptr<TavoTreeObject>;
     them. */
 constexpr int maxUndescribed = 1 << 14;
 
+constexpr double defaultRate = 1000.0; // Hz
+
 /** Stands for an object that isn't there. */
 struct MissingObject : TavoTreeObject
 {
@@ -139,7 +141,8 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     }
     if (!track) return nullptr;
     readFrames(frames, track.get());
-    tavoTrack_setSampleRate(track.get(), finiteOr(object.number("sampleRate", 0), 0));
+    const double rate = finiteOr(object.number("sampleRate", 0), 0);
+    tavoTrack_setSampleRate(track.get(), rate > 0 ? rate : defaultRate);
     // In a track with time tags, this field is its end time.
     track->offsetOrEndTime = finiteOr(object.number("sampleOffset", 0), 0);
     readInfo(object.list("info"), &track->info);

@@ -108,7 +108,7 @@ void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const Tavo
     writer.put("maxSize", tavoAtom_fromLong(track->capacity));
     writer.put("size", tavoAtom_fromLong(isExternal ? 0 : frames.count));
     writer.put("sampleRate", tavoAtom_fromFloat(track->sampleRate));
-    writer.put("sampleOffset", tavoAtom_fromFloat(track->offsetOrEndTime));
+    writer.put("sampleOffset", tavoAtom_fromFloat(tavoFile_getSavedOffset(track, frames.first)));
     writer.put("mxRows", tavoAtom_fromLong(track->rows));
     writer.put("mxCols", tavoAtom_fromLong(track->cols));
     writeDifferences(writer, track, first);
