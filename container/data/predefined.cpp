@@ -51,12 +51,12 @@ const Entry* lookUp(MaxTavo* data, int index, const t_symbol* name)
 }
 
 /** The registration that holds the track at an index of the locked container, or NULL. */
-const Entry* holderOf(MaxTavo* data, int trackIndex)
+Entry* holderOf(MaxTavo* data, int trackIndex)
 {
     const int run = data->predefined.run;
-    const Entry* placed = trackIndex < run ? atIndex(data, trackIndex) : nullptr;
+    Entry* placed = trackIndex < run ? atIndex(data, trackIndex) : nullptr;
     if (placed) return placed;
-    const Entry* named = ofName(data, tavoContainer_getTrackName(&data->container, trackIndex));
+    Entry* named = ofName(data, tavoContainer_getTrackName(&data->container, trackIndex));
     return named && named->index < run ? named : nullptr; // behind the run, tracks aren't as declared
 }
 
@@ -289,6 +289,12 @@ bool maxTavo_goesWithPredef(MaxTavo* data, int index)
     std::lock_guard lock(data->predefined.mutex);
     const Entry* entry = holderOf(data, index);
     return entry && entry->isMade && !entry->keepsTrack;
+}
+
+void maxTavo_keepPredefTrack(MaxTavo* data, int index)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    if (Entry* entry = holderOf(data, index)) entry->keepsTrack = true;
 }
 
 void maxTavo_notePredefRestored(MaxTavo* data, const t_symbol* name, int index)

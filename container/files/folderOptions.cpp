@@ -116,7 +116,7 @@ std::optional<TavoFolderOptions> tavoFolderOptions_parse(TavoArgs& args)
 
 bool tavoFolderOptions_matchesType(const TavoFolderOptions& options, t_fourcc code, const std::string& name)
 {
-    const std::string extension = tavoFile_getExtension(name);
+    const std::string extension = tavoFile_getLowerExtension(name);
     for (const FileType& type : fileTypes)
         if (code == 0 && type.byExtension && extension == type.word) code = type.code;
     return options.types.empty() || std::ranges::count(options.types, code) > 0;

@@ -41,7 +41,7 @@ int writeSdif(const TavoFileJob& job)
 
 int readJson(TavoFileJob& job)
 {
-    return tavoJson_read(job.target, job.path.c_str());
+    return tavoJson_read(job.target, job.path.c_str(), job.part);
 }
 
 int writeJson(const TavoFileJob& job)
@@ -53,6 +53,11 @@ int writeJson(const TavoFileJob& job)
 int readMidi(TavoFileJob& job)
 {
     return tavoMidi_read(job.target, job.path.c_str(), job.attributes);
+}
+
+int refuseToWrite(const TavoFileJob&)
+{
+    return TavoFileOnlyReadable;
 }
 
 int readAudio(TavoFileJob& job)
@@ -90,31 +95,20 @@ constexpr TavoFileKind kinds[] = {
     {"tavo", "Tavo ", readContainer, writeContainer},
     {"sdif", "SDIF ", readSdif, writeSdif},
     {"json", "JSON ", readJson, writeJson},
-    {"mid", "MIDI ", readMidi, nullptr},
-    {"midi", "MIDI ", readMidi, nullptr},
-    {"txt", "text ", readText, writeText},
+    {"mid", "MIDI ", readMidi, refuseToWrite},
+    {"midi", "MIDI ", readMidi, refuseToWrite},
+    {"txt", "text ", readText, writeText}, // the last one, see tavoFile_textKind
 };
-
-template <typename Function>
-const TavoFileKind* findKind(const std::string& path, Function TavoFileKind::*function)
-{
-    const std::string extension = tavoFile_getExtension(path);
-    for (const TavoFileKind& kind : kinds)
-        if (extension == kind.extension && kind.*function) return &kind;
-    return &tavoFile_audioKind;
-}
 
 }
 
 const TavoFileKind tavoFile_audioKind = {"", "audio ", readAudio, writeAudio};
 const TavoFileKind tavoFile_textKind = kinds[std::size(kinds) - 1];
 
-const TavoFileKind* tavoFile_findReader(const std::string& path)
+const TavoFileKind* tavoFile_findKind(const std::string& path)
 {
-    return findKind(path, &TavoFileKind::read);
-}
-
-const TavoFileKind* tavoFile_findWriter(const std::string& path)
-{
-    return findKind(path, &TavoFileKind::write);
+    const std::string extension = tavoFile_getLowerExtension(path);
+    for (const TavoFileKind& kind : kinds)
+        if (extension == kind.extension) return &kind;
+    return &tavoFile_audioKind;
 }

@@ -29,10 +29,9 @@ struct TavoFileKind
     int (*write)(const TavoFileJob& job);
 };
 
-// The reader or writer for a path, by its extension; upper and lower case differ. Other extensions are taken
-// for audio files.
-const TavoFileKind* tavoFile_findReader(const std::string& path);
-const TavoFileKind* tavoFile_findWriter(const std::string& path);
+/** The kind of file that a path's extension names, in small letters or capitals. Other extensions are taken
+    for audio files. */
+const TavoFileKind* tavoFile_findKind(const std::string& path);
 
 extern const TavoFileKind tavoFile_audioKind;
 /** The reader for files that were taken for audio but aren't: they are read as text. */

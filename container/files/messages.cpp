@@ -108,11 +108,11 @@ void maxTavo_writeTrack(const TavoContext& context, t_symbol* selector, long ac,
     TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 2) || !takeBuffer(args, request) || !takeTrack(args, request)) return;
-    const TavoReadOptions part = tavoSdif_parseReadOptions(args);
-    {
+    tavoArgs_takeOption(args, "@track"); // the message has named its track
+    if (const auto other = tavoArgs_takeOption(args, "@buffer"); !other.empty()) {
         TavoReadGuard guard(context.container()->lock);
-        const int other = tavoReadOptions_getBuffer(part, context.container());
-        if (other >= 0) request.buffer = other;
+        request.buffer = tavoArgs_readBuffer(args, other[0]);
+        if (request.buffer == TavoInvalid) return;
     }
     request.file = tavoArgs_getSymbol(args);
     maxTavo_writeFile(args, request);

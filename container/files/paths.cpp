@@ -67,6 +67,14 @@ std::string tavoFile_getExtension(const std::string& path)
     return point == std::string::npos ? std::string() : path.substr(point + 1);
 }
 
+std::string tavoFile_getLowerExtension(const std::string& path)
+{
+    std::string extension = tavoFile_getExtension(path);
+    for (char& letter : extension)
+        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+    return extension;
+}
+
 std::string tavoFile_withoutExtension(const std::string& path)
 {
     return path.substr(0, findExtension(path));

@@ -25,6 +25,8 @@ std::string tavoFile_saveDialog(std::span<const uint32_t> types);
 bool tavoFile_namesFile(const std::string& path);
 /** The extension, without its dot. */
 std::string tavoFile_getExtension(const std::string& path);
+/** The extension in small letters, to compare it with those that are known. */
+std::string tavoFile_getLowerExtension(const std::string& path);
 /** The path without its extension and the dot before it. */
 std::string tavoFile_withoutExtension(const std::string& path);
 /** Makes a name safe as part of a file name: "/" and the like become "_". */

@@ -13,9 +13,11 @@
 #include "container/messages/reply.h"
 #include "container/messages/trackArguments.h"
 #include "core/container/listeners.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "formats/audio/paths.h"
+#include "formats/fileRange.h"
 
 #include <max/files.h>
 
@@ -163,6 +165,33 @@ TavoFilePlace describeBuffer(const TavoFileJob& job, TavoBufferAttrs& attributes
     return place;
 }
 
+int64_t countArrivals(const TavoContainer* container)
+{
+    TavoReadGuard guard(container->lock);
+    return container->arrivals;
+}
+
+/** The track indices into which a file has brought frames, in one buffer or in all (-1): those of its
+    target, and those with a track that has come into the container since. */
+std::vector<int> findReadTracks(const TavoFileTarget& target, int buffer, int64_t arrivalsBefore)
+{
+    const TavoContainer* container = target.container;
+    TavoReadGuard guard(container->lock);
+    const TavoIndexRange buffers = TavoIndexRange::of(buffer, container->numBuffers);
+    const auto hasCome = [=](int b, int t) {
+        const TavoTrack* track = tavoContainer_getTrack(container, b, t);
+        const bool hasFrames = tavoTrack_getShownSize(track) > 0 || tavoFile_isReference(track);
+        return hasFrames && track->arrival > arrivalsBefore;
+    };
+    std::vector<int> found;
+    for (int t = 0; t < container->numTracks; t++) {
+        bool isRead = t == target.trackIndex;
+        for (int b = buffers.first; b < buffers.end() && !isRead; b++) isRead = hasCome(b, t);
+        if (isRead) found.push_back(t);
+    }
+    return found;
+}
+
 int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
 {
     const TavoContext& context = args.context;
@@ -184,13 +213,20 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
     job.attributes = &trackAttrs;
-    const TavoFileKind* kind = tavoFile_findReader(path);
+    const TavoFileKind* kind = tavoFile_findKind(path);
     int status = checkIndices(args, request);
     const bool isPredefined = maxTavo_getPredefStatus(context.data, -1, trackAttrs.name);
     if (status == TavoFileDone && isPredefined) status = aimAtPredefined(args, job, kind);
     if (isPredefined || request.isOneOfMany) tavoFile_takeName(&trackAttrs); // only chose the track
+    const int64_t arrivals = countArrivals(container);
     if (status == TavoFileDone) status = runReader(job, kind, request);
-    if (status >= TavoFileDone) request.place = describeBuffer(job, bufferAttrs);
+    if (status >= TavoFileDone) {
+        request.place = describeBuffer(job, bufferAttrs);
+        const bool isInOneBuffer = request.buffer >= 0 || request.isOneOfMany;
+        request.tracks = findReadTracks(job.target, isInOneBuffer ? request.place.buffer : -1, arrivals);
+        TavoReadGuard guard(container->lock);
+        for (const int track : request.tracks) maxTavo_keepPredefTrack(context.data, track);
+    }
 
     reportReading(context, status, request, kind, path);
     if (status >= TavoFileDone) reportLosses(context, job.target, path);
@@ -230,7 +266,7 @@ int write(TavoArgs& args, const TavoFileRequest& request, std::string path)
     args.next = args.positionalEnd;
     TavoMessageAttrs trackAttrs(args);
     job.attributes = &trackAttrs;
-    const TavoFileKind* kind = tavoFile_findWriter(path);
+    const TavoFileKind* kind = tavoFile_findKind(path);
     tavoContainer_noteRelativePaths(container, context.patchFolder);
     int status;
     {

@@ -14,6 +14,8 @@
 #include "formats/audio/file.h"
 #include "formats/fileStatus.h"
 
+#include <vector>
+
 /** A buffer and a track index, from 0. */
 struct TavoFilePlace
 {
@@ -37,6 +39,8 @@ struct TavoFileRequest
     // After reading
     TavoFilePlace place = {}; // the place of the file's (last) track
     TavoSound sound = {};     // of an audio file, unless it was moved to the completion record
+    /** The track indices that have got frames, in the buffer of `place` or, when all were read, in any. */
+    std::vector<int> tracks = {};
 };
 
 int maxTavo_readFile(TavoArgs& args, TavoFileRequest& request);

@@ -35,7 +35,7 @@ int maxTavo_writeBufferData(const TavoContext& context, int buffer, t_symbol* na
 {
     std::string path = name ? tavoFile_getDefaultPathName(name->s_name) : tavoFile_saveDialog({});
     if (path.empty() && !name) return TavoFileNotFound;
-    if (!path.empty() && tavoFile_getExtension(path) != "txt") path += ".txt";
+    if (!path.empty() && tavoFile_getLowerExtension(path) != "txt") path += ".txt";
     const int status = write(context.container(), buffer, path);
     report(context, status, buffer, path.c_str());
     return maxTavo_completeRequest(context, {.buffer = buffer, .file = gensym(path.c_str())}, status);

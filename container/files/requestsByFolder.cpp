@@ -1,6 +1,9 @@
 // The message "readfolder": reads every file of a folder, in the order of their names, with a request for
 // each.
 //
+// A file that goes beside older tracks belongs to the buffer that has its name. Buffers that have names are
+// neither filled by their place nor named anew.
+//
 // A file that can't be read is reported and skipped. The container's listeners are notified once, after the
 // last file. Files in sub-folders always go to new buffers, and filters for names don't apply to them.
 
@@ -67,6 +70,9 @@ public:
     {
         unanswered.reply = nullptr;
         unanswered.resampleSounds |= options.resample;
+        TavoReadGuard guard(container->lock);
+        for (int b = 0; b < before.numBuffers; b++)
+            if (tavoContainer_getBufferName(container, b)) namedBuffers.insert(b);
     }
 
     void readSingleFile(const std::string& path)
@@ -142,7 +148,23 @@ private:
         appendsBuffer = options.concat && isKnown && nextBuffer < 0;
     }
 
-    /** Reads a file into a new buffer, or into the next existing one. */
+    /** The buffer that has the name of the file, when the files go beside older tracks. -1 when there is
+        none, or another file of that name has gone there. */
+    int findOwnBuffer(const std::string& path) const
+    {
+        if (!options.buffersAfterFiles || options.concat || !options.trackName || before.namedTrack >= 0)
+            return -1;
+        TavoReadGuard guard(container->lock);
+        const int buffer = tavoContainer_getBufferIndex(container, nameAfter(path));
+        return namedBuffers.contains(buffer) && !filledBuffers.contains(buffer) ? buffer : -1;
+    }
+
+    void goToNextBuffer()
+    {
+        if (++nextBuffer >= before.numBuffers) nextBuffer = -1;
+    }
+
+    /** Reads a file into the buffer of its name, into the next existing one, or into a new one. */
     void readInTurn(const std::string& path)
     {
         if (joined.trackIndex >= 0) {
@@ -153,9 +175,14 @@ private:
             readFile(path, joined.buffer, joined.trackIndex);
             return;
         }
+        if (const int own = findOwnBuffer(path); own >= 0) {
+            readFile(path, own, -1);
+            return;
+        }
+        const bool isInTurn = isRunning && !options.concat;
+        while (isInTurn && options.bufferName && namedBuffers.contains(nextBuffer)) goToNextBuffer();
         if (readFile(path, nextBuffer, -1) && options.concat) joined = last;
-        if (isRunning && !options.concat && nextBuffer >= 0 && ++nextBuffer >= before.numBuffers)
-            nextBuffer = -1;
+        if (isInTurn && nextBuffer >= 0) goToNextBuffer();
     }
 
     bool readFile(const std::string& path, int buffer, int trackIndex)
@@ -172,6 +199,8 @@ private:
 
         last = request.place;
         if (count++ == 0) firstBuffer = last.buffer;
+        filledBuffers.insert(last.buffer);
+        for (const int track : request.tracks) filledTracks.insert({last.buffer, track});
         hasOnlySounds &= request.sound.track != nullptr;
         if (request.sound.track) keep(std::move(request.sound), trackIndex >= 0);
         giveNames(path);
@@ -194,7 +223,7 @@ private:
     {
         TavoWriteGuard guard(container->lock);
         if (options.tracksAfterFiles) tavoContainer_setTrackName(container, last.trackIndex, nameAfter(path));
-        if (!options.bufferName) return;
+        if (!options.bufferName || namedBuffers.contains(last.buffer)) return;
         const std::string numbered = std::string(options.bufferName->s_name) + "-" + std::to_string(count);
         tavoContainer_setBufferName(container, last.buffer,
                                     options.buffersAfterFiles ? nameAfter(path) : gensym(numbered.c_str()));
@@ -205,13 +234,16 @@ private:
     std::vector<t_atom> describePlaces() const
     {
         const Extent now(container, options.trackName);
-        const int numBuffers = now.numBuffers == before.numBuffers || options.concat ? 1 : count;
-        const bool isOneTrack = numBuffers > 1 || now.numTracks == before.numTracks || now.numTracks == 1;
+        const bool hasNewBuffers = now.numBuffers > before.numBuffers;
+        std::set<int> indices;
+        for (const auto& [buffer, track] : filledTracks) indices.insert(track);
+        // Files that went into buffers that were there count as tracks of the first one, when it has others.
+        const size_t numTracks = hasNewBuffers || now.numTracks == 1 ? indices.size() : filledTracks.size();
         const int firstTrack =
             now.namedTrack >= 0 ? now.namedTrack : std::min(before.numTracks, now.numTracks - 1);
-        return {tavoAtom_fromLong(firstBuffer + 1), tavoAtom_fromLong(numBuffers),
-                tavoAtom_fromLong(firstTrack + 1),
-                tavoAtom_fromLong(isOneTrack || options.concat ? 1 : count)};
+        return {tavoAtom_fromLong(firstBuffer + 1),
+                tavoAtom_fromLong(hasNewBuffers ? long(filledBuffers.size()) : 1),
+                tavoAtom_fromLong(firstTrack + 1), tavoAtom_fromLong(long(numTracks))};
     }
 
     TavoArgs& args;
@@ -224,11 +256,14 @@ private:
     int nextBuffer = -1;        // the buffer for the next file; -1: a new one
     bool isRunning = false;     // files go to the existing buffers, one after the other
     bool appendsBuffer = false; // the files that are joined go to a new buffer
+    std::set<int> namedBuffers; // those that had a name before
     std::set<std::filesystem::path> visited;
 
     int status = TavoFileDone; // of the last file
     int count = 0;             // how many files were read
     int firstBuffer = 0;
+    std::set<int> filledBuffers;
+    std::set<std::pair<int, int>> filledTracks; // buffer and track index
     bool hasOnlySounds = true;
     TavoFilePlace last, joined;
     std::vector<TavoSound> sounds;
