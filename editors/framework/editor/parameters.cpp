@@ -3,13 +3,15 @@
 
 #include "editors/framework/drawing/numberLabels.h"
 #include "editors/framework/editor/editor.h"
+#include "editors/framework/parameters/columnWords.h"
 
 namespace {
 
-/** How a text names a column or a parameter: by its name, or else by its number. Empty if there is neither. */
+/** How a text names a column or a parameter: by its name, or by its number if the text can't hold that name. Empty
+    if there is neither. */
 juce::String wordFor(const juce::String& name, int number)
 {
-    if (name.isNotEmpty() && name != "-") return name;
+    if (name != "-" && fitsIntoText(name)) return name;
     return number >= 0 ? juce::String(number) : juce::String();
 }
 

@@ -5,6 +5,7 @@
 #include "editors/framework/parameters/parameterEditor.h"
 
 #include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/parameters/columnWords.h"
 
 namespace {
 
@@ -186,8 +187,9 @@ String ParameterEditor::getParamColumnsString() const
 {
     StringArray words;
     for (int row = 0; row < params.size(); ++row) {
-        const bool isNumber = params[row].isBoundByNumber() && params.hasColumn(row);
-        words.add(isNumber ? String(params[row].column) : params[row].columnName);
+        const Parameter& parameter = params[row];
+        const bool byNumber = parameter.isBoundByNumber() || !fitsIntoText(parameter.columnName);
+        words.add(byNumber && params.hasColumn(row) ? String(parameter.column) : parameter.columnName);
     }
     return words.joinIntoString(" ");
 }

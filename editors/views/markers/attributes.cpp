@@ -66,10 +66,10 @@ bool MarkersEditor::setParamColumns(const StringArray& names, const Indices& col
 bool MarkersEditor::setParamColumn(const String& param, int column, const String& columnName)
 {
     if (activeRole.findKeyword(param) < 0) return ParameterEditor::setParamColumn(param, column, columnName);
-    WexaEditor::setParamColumn(param, column, columnName); // notes it for the saved text
-    if (!activeRole.bind(0, columnName, column, getNumColumnsFor(0))) return false;
-    paramColumnsChanged();
-    return true;
+    const bool changed = activeRole.bind(0, columnName, column, getNumColumnsFor(0));
+    if (changed) paramColumnsChanged();
+    WexaEditor::setParamColumn(param, activeRole[0].column, columnName); // notes it for the saved text
+    return changed;
 }
 
 int MarkersEditor::findRanged(RangeKind kind, int column, const String& name) const
