@@ -5,6 +5,7 @@
 
 #include "core/support/hash.h"
 #include "editors/container/editorContainer.h"
+#include "editors/framework/properties/accessors.h"
 #include "gui/box/changes.h"
 #include "gui/box/screen.h"
 #include "gui/box/work.h"
@@ -33,7 +34,8 @@ void itavo_setViewInterface(ITavo* x, t_symbol* interfaceName, short, t_atom* av
 bool editorShowsBuffer(const WexaEditor& editor, int buffer)
 {
     const Indices& shown = editor.buffers.visibleIndices;
-    return editor.buffers.allBuffersShown || shown.empty() || std::ranges::find(shown, buffer) != shown.end();
+    return accessors::showsEveryBuffer(editor) || shown.empty() ||
+           std::ranges::find(shown, buffer) != shown.end();
 }
 
 }
@@ -111,6 +113,9 @@ void ITavoListener::setMouseCursor(juce::MouseCursor::StandardCursorType kind)
 
 void ITavoListener::requestInterfaceChange(WexaEditor& editor, const juce::String& interfaceName)
 {
+    // For a column that is open alone, the button of the view around it shows all columns again.
+    WexaEditor* around = editor.getEditContext();
+    if (around && interfaceName == around->getInterface()->name) return around->finishEdit();
     t_atom view = tavoAtom_fromLong(editor.getViewIndex().value);
     defer_low(x, asMethod(&itavo_setViewInterface), itavo_stringToSymbol(interfaceName), 1, &view);
 }

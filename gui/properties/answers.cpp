@@ -82,8 +82,9 @@ Answer answerSamples(WexaEditor& view, EditorAtoms arguments)
     return toValues(samples);
 }
 
-Answer answerSelection(WexaEditor& view, EditorAtoms arguments)
+Answer answerSelection(WexaEditor& addressed, EditorAtoms arguments)
 {
+    const WexaEditor& view = accessors::getSelectingView(addressed);
     const bool hasDimension = arguments.size() == 1 && arguments[0].isText();
     Indices selected = hasDimension ? view.getSelectionDataFor(arguments[0].text) : view.getSelectionData();
     selected.resize(std::min(selected.size(), view.isSampled() ? 2 : mostOfView));
@@ -94,8 +95,7 @@ Answer answerSelection(WexaEditor& view, EditorAtoms arguments)
 Answer answerRow(const WexaEditor& view, const ViewProperty* property)
 {
     if (!property || !property->has(answered)) return {};
-    return property->counted(property->options.asAnswer ? property->options.asAnswer(view)
-                                                        : property->get(view));
+    return property->counted(property->get(view));
 }
 
 /** Answers properties whose names have two words, like "header fontsize". The second word is the only

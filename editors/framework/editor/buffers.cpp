@@ -3,6 +3,7 @@
 #include "editors/framework/drawing/columns.h"
 #include "editors/framework/editing/indexSelection.h"
 #include "editors/framework/editor/editor.h"
+#include "editors/framework/properties/accessors.h"
 
 int WexaEditor::getNumBuffers() const
 {
@@ -41,7 +42,7 @@ void WexaEditor::setReferenceBufferIndex(int buffer)
 
 bool WexaEditor::isBufferVisible(WexaData of) const
 {
-    return buffers.allBuffersShown ||
+    return accessors::showsEveryBuffer(*this) ||
            std::ranges::count(buffers.visibleIndices, table->getBufferIndex(of)) > 0;
 }
 
@@ -70,7 +71,7 @@ std::vector<WexaEditor::ShownTrack> WexaEditor::getShownTracks(bool withInvisibl
 
     const int count = getNumBuffers();
     IndexSelection listed;
-    if (buffers.allBuffersShown || withInvisible)
+    if (withInvisible || accessors::showsEveryBuffer(*this))
         listed.add(FrameRange{0, count});
     else
         listed.assign(buffers.visibleIndices, false, count);

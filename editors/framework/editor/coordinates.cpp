@@ -25,6 +25,25 @@ bool isFinite(ValueRange range)
     return std::isfinite(range.extent());
 }
 
+/** Ends that were given in any order, as they are shown. */
+ValueRange shownAs(ValueRange ends)
+{
+    const ValueRange ordered = between(ends.lower, ends.upper);
+    return {ordered.lower, ordered.extent() > 0 ? ordered.upper : ordered.lower + 1};
+}
+
+/** Sets one end of the bounds. It may pass the other one before that gets its own message, which must then find both
+    ends as they were given. */
+void setEnd(WexaEditor& view, double ValueRange::*end, double value)
+{
+    const ValueRange shown = view.bounds.shown, given = view.bounds.user.value_or(shown);
+    ValueRange ends = shownAs(given) == shown ? given : shown;
+    ends.*end = value;
+    if (!isFinite(ends)) return;
+    view.setBounds(shownAs(ends));
+    view.bounds.user = ends;
+}
+
 std::optional<DataRead> readIf(bool retain, const WexaEditor& view)
 {
     if (!retain) return std::nullopt;
@@ -177,18 +196,12 @@ bool WexaEditor::setBounds(ValueRange range)
 
 void WexaEditor::setBoundsMin(double lower)
 {
-    if (!isFinite({lower, bounds.shown.upper})) return;
-    bounds.shown.lower = lower;
-    bounds.areDefault = false;
-    forward(&WexaEditor::setBoundsMin, lower);
+    setEnd(*this, &ValueRange::lower, lower);
 }
 
 void WexaEditor::setBoundsMax(double upper)
 {
-    if (!isFinite({bounds.shown.lower, upper})) return;
-    bounds.shown.upper = upper;
-    bounds.areDefault = false;
-    forward(&WexaEditor::setBoundsMax, upper);
+    setEnd(*this, &ValueRange::upper, upper);
 }
 
 bool WexaEditor::setBoundsList(const std::vector<double>& pairs)
@@ -211,7 +224,7 @@ bool WexaEditor::setAutoMode(int& stored, int mode)
 {
     if (std::exchange(stored, mode) == mode) return false;
     updateBoundsFromData(true);
-    if (!bounds.areAutomatic() && bounds.user) setBounds(*bounds.user);
+    if (!bounds.areAutomatic() && bounds.user) setBounds(shownAs(*bounds.user));
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "editors/framework/editor/pictures.h"
 #include "editors/framework/editor/placeholder.h"
 #include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/listeners.h"
 #include "editors/framework/properties/text.h"
 
@@ -27,6 +28,7 @@ WexaEditor::WexaEditor(const ViewBinding& binding)
     colours.gradientEnd = colours.background;
     colours.backgroundAlpha = container.getOpacity();
     deriveColours();
+    buffers.referenceIndex = listener.getCurrentBufferIndex();
     colours.progress = colours.defaultProgress =
         Colour::contrasting(colours.background, juce::Colours::lightblue).darker(0.4f);
     setWantsKeyboardFocus(true);

@@ -2,6 +2,7 @@
 
 #include "editors/framework/editor/editor.h"
 #include "editors/framework/interfaces/container.h"
+#include "editors/framework/interfaces/editorListener.h"
 
 namespace {
 
@@ -14,9 +15,32 @@ void resetColours(EditorColours& colours, float containerOpacity)
     colours.foreground = colours.gradientStart = colours.stave = fresh.foreground;
     colours.gradientNames = fresh.gradientNames;
     colours.highlight = fresh.highlight;
-    colours.selection.isAutomatic = colours.envelope.isAutomatic = true;
+    colours.selection.isAutomatic = colours.envelope.isAutomatic = colours.inactive.isAutomatic = true;
     colours.backgroundAlpha = containerOpacity;
     colours.opacity = fresh.opacity;
+}
+
+void derive(EditorColours& colours)
+{
+    const auto follow = [](DerivedColour& derived, juce::Colour colour) {
+        if (derived.isAutomatic) derived.colour = colour;
+    };
+    const juce::Colour foreground = colours.foreground;
+    follow(colours.selection,
+           juce::Colour::contrasting(colours.background, foreground).withAlpha(colours.selectionAlpha));
+    follow(colours.envelope, foreground.withMultipliedAlpha(0.6f));
+    follow(colours.inactive, foreground.interpolatedWith(EditorColours::lightGrey, 0.7f).withAlpha(0.3f));
+}
+
+/** Sets a derived colour and says whether it changed. A colour that it would have anyway goes on following the
+    others. */
+bool choose(EditorColours& colours, DerivedColour& chosen, juce::Colour colour)
+{
+    const juce::Colour previous = chosen.colour;
+    chosen.isAutomatic = true;
+    derive(colours);
+    if (chosen.colour != colour) chosen = {colour, false};
+    return colour != previous;
 }
 
 void resetPlacement(EditorPlacement& placement)
@@ -49,10 +73,8 @@ void WexaEditor::setDefaultAttributes()
     tableStyle = {.headerFontName = style.fontName,
                   .scrollbarsVisible = tableStyle.scrollbarsVisible,
                   .toolbarVisible = tableStyle.toolbarVisible};
-    buffers.allBuffersVisible = false;
-    buffers.allBuffersShown = true;
-    buffers.referenceIndex = -1;
-    buffers.otherFade = 0;
+    buffers = {};
+    buffers.referenceIndex = listener.getCurrentBufferIndex();
     overlays.highlightMode = HighlightMode::index;
     overlays.progressMode = ProgressMode::bar;
     paramTexts = {};
@@ -62,14 +84,7 @@ void WexaEditor::setDefaultAttributes()
 
 void WexaEditor::deriveColours()
 {
-    const auto derive = [](DerivedColour& derived, Colour colour) {
-        if (derived.isAutomatic) derived.colour = colour;
-    };
-    const Colour foreground = colours.foreground;
-    derive(colours.selection,
-           Colour::contrasting(colours.background, foreground).withAlpha(colours.selectionAlpha));
-    derive(colours.envelope, foreground.withMultipliedAlpha(0.6f));
-    derive(colours.inactive, foreground.interpolatedWith(EditorColours::lightGrey, 0.7f).withAlpha(0.3f));
+    derive(colours);
 }
 
 bool WexaEditor::colourChanged(bool (WexaEditor::*setter)(Colour), Colour colour)
@@ -99,16 +114,13 @@ bool WexaEditor::setForegroundColour(Colour colour)
 
 bool WexaEditor::setSelectionColour(Colour colour)
 {
-    if (colour == colours.selection.colour) return false;
-    colours.selection = {colour, false};
-    return colourChanged(&WexaEditor::setSelectionColour, colour);
+    return choose(colours, colours.selection, colour) &&
+           colourChanged(&WexaEditor::setSelectionColour, colour);
 }
 
 bool WexaEditor::setEnvelopeColour(Colour colour)
 {
-    if (colour == colours.envelope.colour) return false;
-    colours.envelope = {colour, false};
-    return colourChanged(&WexaEditor::setEnvelopeColour, colour);
+    return choose(colours, colours.envelope, colour) && colourChanged(&WexaEditor::setEnvelopeColour, colour);
 }
 
 bool WexaEditor::setStaveColour(Colour colour)
@@ -129,7 +141,7 @@ void WexaEditor::setProgressColour(Colour colour)
 
 void WexaEditor::setInactiveColour(Colour colour)
 {
-    colours.inactive = {colour, false};
+    choose(colours, colours.inactive, colour);
 }
 
 juce::Colour WexaEditor::getBackgroundColour() const

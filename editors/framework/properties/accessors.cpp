@@ -5,11 +5,12 @@
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
 
-#include <numeric>
+#include <map>
 
 namespace {
 
 using juce::String;
+using juce::StringArray;
 
 const String byIndex = "-";         // in place of the name of a column that was chosen by its index
 const String ofColumns = "columns"; // in saved bounds, before those of the columns
@@ -60,7 +61,7 @@ struct Parameter
 using ParameterTest = bool (WexaEditor::*)(int, const String&, const String&) const;
 
 /** Whether another parameter has the same column, so that only a parameter's own name tells them apart. */
-bool sharesColumn(const juce::StringArray& columns, const Indices& indices, int i)
+bool sharesColumn(const StringArray& columns, const Indices& indices, int i)
 {
     if (columns[i] != byIndex) return std::ranges::count(columns, columns[i]) > 1;
     return size_t(i) < indices.size() && indices[size_t(i)] >= 0 &&
@@ -69,7 +70,7 @@ bool sharesColumn(const juce::StringArray& columns, const Indices& indices, int 
 
 std::vector<Parameter> parametersWhere(const WexaEditor& view, ParameterTest holds, int most)
 {
-    const juce::StringArray names = view.getParamNames(), columns = view.getParamColumnNames();
+    const StringArray names = view.getParamNames(), columns = view.getParamColumnNames();
     const Indices indices = view.getParamColumnIndices();
     std::vector<Parameter> found;
     for (int i = 0; i < columns.size() && int(found.size()) < most; i++) {
@@ -99,7 +100,7 @@ Values rangesOf(const WexaEditor& view, const std::vector<Parameter>& parameters
 
 namespace accessors {
 
-void setColourPattern(WexaEditor& view, const juce::StringArray& names)
+void setColourPattern(WexaEditor& view, const StringArray& names)
 {
     std::vector<juce::Colour> colours;
     for (const String& name : names)
@@ -216,13 +217,17 @@ void setInspector(WexaEditor& view, EditorAtoms values)
     view.setInspectorState(integerOf(values[0]) != 0, hasShare ? values[1].number() : 0.5);
 }
 
-Indices getVisibleBuffers(const WexaEditor& view)
+Values getVisibleBuffers(const WexaEditor& view)
 {
-    Indices buffers = view.getVisibleBufferIndices();
-    if (!buffers.empty() || !view.getAllBuffersVisible()) return buffers;
-    buffers.resize(size_t(view.getNumBuffers()));
-    std::iota(buffers.begin(), buffers.end(), 0);
-    return buffers;
+    if (!view.buffers.allBuffersShown) return toValues(view.getVisibleBufferIndices());
+    return view.getAllBuffersVisible() ? toValues("all") : Values();
+}
+
+bool showsEveryBuffer(const WexaEditor& view)
+{
+    const Indices& chosen = view.buffers.visibleIndices;
+    return view.buffers.allBuffersShown ||
+           (!chosen.empty() && std::ranges::min(chosen) >= view.getNumBuffers());
 }
 
 void setVisibleBuffers(WexaEditor& view, EditorAtoms values)
@@ -242,8 +247,13 @@ void setVisibleIndices(WexaEditor& view, EditorAtoms values)
 
 Values getVisibleColumns(const WexaEditor& view)
 {
-    const juce::StringArray names = view.getVisibleColumnNames();
-    return names.isEmpty() ? toValues(view.getVisibleIndicesArray()) : toValues(names);
+    std::map<int, String> names; // of those columns that were chosen by name
+    for (const String& name : view.getVisibleColumnNames())
+        names.emplace(view.getColumnIndexByName(name), name);
+    Values columns;
+    for (const int index : view.getVisibleIndicesArray())
+        columns.push_back(columnOf(names.contains(index) ? names[index] : String(), index));
+    return columns;
 }
 
 void setVisibleColumns(WexaEditor& view, EditorAtoms values)
@@ -252,7 +262,7 @@ void setVisibleColumns(WexaEditor& view, EditorAtoms values)
     if (!isAll(values))
         for (EditorAtom& atom : indices)
             if (atom.isText()) atom = view.getColumnIndexByName(atom.text);
-    view.setVisibleColumns(isAll(values) ? juce::StringArray() : wordsOf(values));
+    view.setVisibleColumns(isAll(values) ? StringArray() : wordsOf(values));
     setVisibleIndices(view, indices);
 }
 
@@ -279,7 +289,7 @@ Values getColumnSizes(const WexaEditor& view)
 
 void setColumnSizes(WexaEditor& view, EditorAtoms values)
 {
-    juce::StringArray names;
+    StringArray names;
     Indices sizes;
     for (; values.size() >= 2; values = values.subspan(2)) {
         if (!values[0].isText() || !values[1].isNumber()) continue;
@@ -295,24 +305,19 @@ EditorAtom columnOf(const String& name, int index)
     return hasName || index == -1 ? EditorAtom(name) : EditorAtom(index);
 }
 
-Values columnsOf(const juce::StringArray& names, const Indices& indices)
+Values getParamColumns(const WexaEditor& view)
 {
+    const StringArray names = view.getParamColumnNames();
+    Indices indices = view.getParamColumnIndices();
+    indices.resize(size_t(names.size()));
     Values columns;
     for (const int index : indices) columns.push_back(columnOf(names[int(columns.size())], index));
     return columns;
 }
 
-Values getParamColumns(const WexaEditor& view)
-{
-    const juce::StringArray names = view.getParamColumnNames();
-    Indices indices = view.getParamColumnIndices();
-    indices.resize(size_t(names.size()));
-    return columnsOf(names, indices);
-}
-
 bool setParamColumns(WexaEditor& view, EditorAtoms values)
 {
-    juce::StringArray names;
+    StringArray names;
     Indices indices;
     for (const EditorAtom& atom : values) {
         if (!atom.isNumber() && !atom.isText()) continue;
@@ -392,8 +397,14 @@ void setHighlight(WexaEditor& view, EditorAtoms values)
     view.setHighlightedIndices(elements, buffer);
 }
 
-void setSelection(WexaEditor& view, EditorAtoms values)
+WexaEditor& getSelectingView(WexaEditor& view)
 {
+    return view.isMultiColumn() ? view.innermost() : view;
+}
+
+void setSelection(WexaEditor& addressed, EditorAtoms values)
+{
+    WexaEditor& view = getSelectingView(addressed);
     view.followSelection(); // the new indices are those of the frames as they are now
     const String dimension = values.empty() ? String() : values[0].text;
     if (beginsWithWord(values)) values = values.subspan(1);

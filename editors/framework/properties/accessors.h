@@ -33,7 +33,10 @@ void setInspector(WexaEditor&, EditorAtoms);
 
 // Buffers and columns
 
-Indices getVisibleBuffers(const WexaEditor&);
+/** The word "all" for a view that also draws the buffers that come later. */
+Values getVisibleBuffers(const WexaEditor&);
+/** Whether no buffers were chosen, or none of the chosen ones is left. */
+bool showsEveryBuffer(const WexaEditor&);
 void setVisibleBuffers(WexaEditor&, EditorAtoms);
 void setInactiveBuffers(WexaEditor&, EditorAtoms);
 void setVisibleIndices(WexaEditor&, EditorAtoms);
@@ -44,7 +47,6 @@ Values getColumnSizes(const WexaEditor&);
 void setColumnSizes(WexaEditor&, EditorAtoms);
 /** A column by its name where it has one, else by its index. */
 EditorAtom columnOf(const juce::String& name, int index);
-Values columnsOf(const juce::StringArray& names, const Indices& indices);
 
 // Parameters
 
@@ -62,6 +64,8 @@ bool setParamAutoDisplayRanges(WexaEditor&, EditorAtoms);
 // Elements
 
 void setHighlight(WexaEditor&, EditorAtoms);
+/** The view whose elements the user selects: of several columns, the one that is open alone. */
+WexaEditor& getSelectingView(WexaEditor&);
 void setSelection(WexaEditor&, EditorAtoms);
 
 }

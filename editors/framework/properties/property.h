@@ -153,7 +153,6 @@ struct PropertyOptions
     PropertyConstant absent{};      // what a missing key in a dictionary means; not given: no change
     PropertyConstant withoutView{}; // what the attribute shows without a view; not given: 0, black or nothing
     PropertyGetter asText{};        // where a text holds something else than the getter says
-    PropertyGetter asAnswer{};      // the same for the answer to a patch
     PropertyGetter asSaved{};       // the same for a dictionary
 };
 

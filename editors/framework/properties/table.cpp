@@ -1,5 +1,6 @@
 // Every property of views, a row each. property.h tells what the columns mean.
 
+#include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/guiInterface.h"
 #include "editors/framework/properties/accessors.h"
@@ -55,11 +56,19 @@ bool hasSome(const E& view)
     return (view.*count)() > 0;
 }
 
-template <void (E::*edit)(EditorAtoms)>
-void editWith(E& view, EditorAtoms values)
+/** A new view has the container's colour, so a white one needs its own in a coloured container. */
+bool hasColouredBackground(const E& view)
 {
-    constexpr size_t most = 1024;
-    (view.*edit)(values.first(std::min(values.size(), most)));
+    const Colour white = EditorColours::defaultBackground;
+    return view.getBackgroundColour() != white || view.container.getBackgroundColour() != white;
+}
+
+/** Tables show another colour than this one until it is set. */
+Values savedSelectionColour(const E& view)
+{
+    const Colour chosen = view.innermost().colours.selection.colour;
+    return {chosen.getRed() / 255.0, chosen.getGreen() / 255.0, chosen.getBlue() / 255.0,
+            toValues(chosen.getFloatAlpha())[0]};
 }
 
 /** The view's place in the list as long as no view has been moved: the audio view comes first. */
@@ -67,6 +76,12 @@ int trackPosition(const E& view)
 {
     const bool isAudioView = juce::String(view.getInterface()->name).startsWith("buffer_");
     return isAudioView ? 0 : view.getTrackIndex().value + view.listener.isContainerConnected();
+}
+
+bool hasOwnBounds(const E& view)
+{
+    const bool hasColumnBounds = view.usesColumnBounds() && !view.bounds.areAutomatic();
+    return hasColumnBounds || view.bounds.shown != view.bounds.data;
 }
 
 double middle(const E& view)
@@ -89,9 +104,11 @@ std::vector<ViewProperty> colourRows()
           .usual = EditorColours::defaultForeground}},
         {"bgcolor", colour, &E::getBackgroundColour, &E::setBackgroundColour,
          {.rules = answered | readByViews, .unknownColour = Colours::white,
-          .usual = EditorColours::defaultBackground}},
+          .isModified = &hasColouredBackground}},
         {"selectioncolor", colour, &E::getSelectionColour, &E::setSelectionColour,
-         {.unknownColour = lightGrey, .isModified = &isChosen<&EditorColours::selection>}},
+         {.unknownColour = lightGrey,
+          .isModified = &isChosen<&EditorColours::selection>,
+          .asSaved = &savedSelectionColour}},
         {"stavecolor", colour, &seen<&E::colours, &EditorColours::stave>, &E::setStaveColour,
          {.unknownColour = Colours::white}},
         {"envelopecolor", colour, &derived<&EditorColours::envelope>, &E::setEnvelopeColour,
@@ -122,7 +139,7 @@ std::vector<ViewProperty> shapeRows()
 {
     return {
         {"shape", word, &E::getDisplayModeName, &E::setDisplayMode,
-         {.rules = answered | readByViews | rereads, .refresh = R::domain, .usual = ""}},
+         {.rules = answered | readByViews | rereads, .refresh = R::shiftedDomain, .usual = ""}},
         {"mode", word, &E::getInterpolationModeName, &E::setInterpolationMode,
          {.rules = answered, .refresh = R::domain}},
         {"pointsinshape", flag, &own<&E::style, &EditorStyle::showPoints>,
@@ -143,7 +160,7 @@ std::vector<ViewProperty> shapeRows()
         {"fontstyle", integer, &E::getFontStyle, &E::setFontStyle,
          {.rules = answered | rereads, .words = fontStyles, .usual = 0, .absent = 0}},
         {"fontname", name, &E::getFontName, &E::setFontName,
-         {.rules = answered | ignoresBad, .withoutView = "Arial"}},
+         {.rules = answered | ignoresBad, .usual = "Arial", .withoutView = "Arial"}},
         {"allowinspector", onFlag, &own<&E::style, &EditorStyle::inspectorVisible>, &E::setInspectorVisible,
          {.rules = rereads, .refresh = R::thumbnails}},
         {"inspector", numbers, {}, &A::setInspector, {.rules = ignoresBad}},
@@ -157,7 +174,7 @@ std::vector<ViewProperty> boundsRows()
          {.rules = answered | readByViews,
           .refresh = R::bounds,
           .group = 2,
-          .isModified = [](const E& view) { return view.bounds.shown != view.bounds.data; },
+          .isModified = &hasOwnBounds,
           .withoutView = ValueRange{0, 1},
           .asText = &A::getChosenBounds,
           .asSaved = &A::getSavedBounds}},
@@ -257,11 +274,7 @@ std::vector<ViewProperty> columnRows()
           .asText = &E::getVisibleIndicesString,
           .asSaved = &own<&E::columns, &EditorColumns::visibleIndices>}},
         {"visiblecolumns", atoms, &A::getVisibleColumns, &A::setVisibleColumns,
-         {.rules = answered | orAll | rereads,
-          .refresh = R::domain,
-          .asAnswer = [](const E& view) {
-              return A::columnsOf(view.getVisibleColumnNames(), view.getVisibleIndicesArray());
-          }}},
+         {.rules = answered | orAll | rereads, .refresh = R::domain}},
         {"columnorder", words, &E::getColumnOrder, &E::setColumnOrder, ofSummary},
         {"visiblesummarycolumns", words, &E::getVisibleSummaryColumns, &E::setVisibleSummaryColumns,
          {.rules = ofSummary.rules, .refresh = R::domain, .asText = &E::getVisibleSummaryColumnsString}},
@@ -272,7 +285,7 @@ std::vector<ViewProperty> columnRows()
         {"columnsizes", atoms, &A::getColumnSizes, &A::setColumnSizes,
          {.rules = mayBeEmpty | rereads, .refresh = R::domain}},
         {"rowsize", integer, &E::getRowHeight, &E::setRowHeight,
-         {.rules = rereads, .limits = ValueRange{1, mostPixels}}},
+         {.rules = rereads, .limits = ValueRange{0, mostPixels}}},
     };
 }
 
@@ -326,7 +339,7 @@ std::vector<ViewProperty> tableRows()
         {"header fontstyle", integer, &E::getHeaderFontStyle, &E::setHeaderFontStyle,
          {.rules = ofHeader | writtenAsWord, .words = fontStyles, .usual = "italic", .absent = 2}},
         {"header fontname", name, &E::getHeaderFontName, &E::setHeaderFontName,
-         {.rules = ofHeader & ~readByViews, .withoutView = "Arial"}},
+         {.rules = ofHeader & ~readByViews, .usual = "Arial", .withoutView = "Arial"}},
         {"header fgcolor", colour, &E::getHeaderForegroundColour, &E::setHeaderForegroundColour,
          {.rules = ofHeader, .unknownColour = Colours::black, .usual = EditorColours::defaultForeground}},
         {"header bgcolor", colour, &E::getHeaderBackgroundColour, &E::setHeaderBackgroundColour,
@@ -383,9 +396,9 @@ std::vector<ViewProperty> elementRows()
 {
     return {
         {"selection", atoms, {}, &A::setSelection, {.rules = mayBeEmpty}},
-        {"set", atoms, {}, &editWith<&E::editElements>, {.rules = ignoresBad}},
-        {"add", atoms, {}, &editWith<&E::addElements>, {.rules = ignoresBad}},
-        {"delete", atoms, {}, &editWith<&E::removeElements>, {.rules = ignoresBad}},
+        {"set", atoms, {}, &E::editElements, {.rules = ignoresBad}},
+        {"add", atoms, {}, &E::addElements, {.rules = ignoresBad}},
+        {"delete", atoms, {}, &E::removeElements, {.rules = ignoresBad}},
     };
 }
 

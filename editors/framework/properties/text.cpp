@@ -36,6 +36,9 @@ constexpr const char* shortItems =
     "header bgcolor, header bordercolor, grid color, header visible, header fontstyle, grid visible, "
     "scrollbars visible, toolbar visible";
 
+// Items that the short text leaves out, but a saved one needs when they are modified.
+constexpr const char* savedItems = "fontname, header fontname";
+
 // Further items that are kept, like those of the full text, when a view changes to another kind and back. The
 // height of rows comes last.
 constexpr const char* rememberedItems =
@@ -188,7 +191,9 @@ String WexaEditor::getInterfaceDescription() const
 
 String WexaEditor::getSavedDescription() const
 {
-    return withSavedBounds(*this, getInterfaceDescription());
+    const String text = withSavedBounds(*this, getInterfaceDescription());
+    const String more = writeItems(*this, savedItems, true);
+    return more.isEmpty() ? text : text + separator + more;
 }
 
 String WexaEditor::getChosenAttributes(WexaEditor& untouched) const

@@ -139,7 +139,9 @@ std::optional<juce::Colour> colourOf(EditorAtoms atoms, juce::Colour unknownName
         return juce::Colours::findColourForName(atoms[0].text, unknownName);
     if (!beginsWithNumbers(atoms, 3)) return {};
     const double scale = atoms[0].isInt() ? 1 : 255;
-    const auto part = [&](size_t i) { return juce::uint8(saturated(atoms[i].number() * scale)); };
+    const auto part = [&](size_t i) {
+        return juce::uint8(ValueRange{0, 255}.clamp(atoms[i].number() * scale));
+    };
     const double alpha = beginsWithNumbers(atoms, 4) ? atoms[3].number() : 1;
     return juce::Colour(part(0), part(1), part(2)).withAlpha(float(ValueRange{0, 1}.clamp(alpha)));
 }

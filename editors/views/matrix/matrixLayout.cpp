@@ -110,9 +110,11 @@ void MatrixEditor::setToolbarVisible(int mode)
     if (rowOptions.rowsEditable) restyle(tableStyle.toolbarVisible, mode);
 }
 
+/** Rows go on following the font when they get 0, or the height that they would have anyway. */
 void MatrixEditor::setRowHeight(int height)
 {
-    restyle(rowSize, std::max(height, leastSize));
+    const bool followsFont = height == 0 || height == getAutomaticHeight();
+    restyle(rowSize, followsFont ? 0 : std::max(height, leastSize));
 }
 
 void MatrixEditor::setColumnSize(int width)

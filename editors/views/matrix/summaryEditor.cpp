@@ -5,6 +5,7 @@
 
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
+#include "editors/framework/properties/accessors.h"
 #include "editors/views/matrix/matrixEditor.h"
 
 namespace {
@@ -244,7 +245,8 @@ private:
     bool isHidden(int buffer) const
     {
         const Indices& visible = buffers.visibleIndices;
-        return !buffers.allBuffersShown && !visible.empty() && std::ranges::count(visible, buffer) == 0;
+        return !accessors::showsEveryBuffer(*this) && !visible.empty() &&
+               std::ranges::count(visible, buffer) == 0;
     }
 
     bool isInactive(int buffer) const
