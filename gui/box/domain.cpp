@@ -4,7 +4,7 @@
 #include "core/support/hash.h"
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
-#include "gui/box/itavo.h"
+#include "gui/box/screen.h"
 #include "gui/bridge/editorHost.h"
 
 namespace {
@@ -15,14 +15,14 @@ std::optional<double> numberAt(std::span<const t_atom> atoms, size_t i)
                                                            : std::nullopt;
 }
 
-/** No value for -1, which means "keep the present one". */
+/** No value for -1, which means "keep the present one": no extent is negative. */
 std::optional<double> unlessKept(std::optional<double> number)
 {
     return number == -1 ? std::nullopt : number;
 }
 
-/** The range that the keyword "min", "max" or "bounds" makes of the present one. With "min" and "max", a
-    second number is the width of the new range. */
+/** The ends that the keyword "min", "max" or "bounds" makes of the present ones, in any order. With "min" and
+    "max", a second number is the width of the new range. */
 ValueRange withEnds(ValueRange range, std::string_view keyword, double first, std::optional<double> second)
 {
     if (keyword == "min") return {first, second ? first + *second : range.upper};
@@ -35,31 +35,56 @@ bool setsEnds(std::string_view keyword)
     return keyword == "min" || keyword == "max" || keyword == "bounds";
 }
 
-int applyDomainMessage(EditorContainer& editors, std::string_view keyword, std::span<const t_atom> atoms)
+bool hasViews(const ITavo* x)
 {
-    DomainEngine& engine = editors.domainEngine();
+    return x->host->getNumEditors() > 0;
+}
+
+/** The part that is shown, or without views, the one that the first views will show. */
+ValueRange shownDomain(const ITavo* x)
+{
+    return hasViews(x) ? x->host->editors().getDomain().shown : x->settings.domain;
+}
+
+void show(ITavo* x, ValueRange part)
+{
+    if (hasViews(x))
+        x->host->editors().domainEngine().setDomain(part);
+    else
+        x->screen->awaitedDomain = x->settings.domain = part;
+}
+
+void showAll(ITavo* x)
+{
+    x->screen->awaitedDomain.reset();
+    if (hasViews(x)) x->host->editors().domainEngine().resetDomain();
+}
+
+void setEnds(ITavo* x, std::string_view keyword, double first, std::optional<double> second)
+{
+    GivenEnds& given = x->screen->givenDomain;
+    const ValueRange ends = withEnds(given.orElse(shownDomain(x)), keyword, first, second);
+    if (ends.extent() != 0) show(x, between(ends.lower, ends.upper));
+    given = {ends, shownDomain(x)};
+}
+
+/** Returns 1, 0 or -1 like `itavo_applyDomainProperty`. */
+int applyDomainMessage(ITavo* x, std::string_view keyword, std::span<const t_atom> atoms)
+{
     if (keyword == "reset") {
-        engine.resetDomain();
+        showAll(x);
         return 1;
     }
     if (!setsEnds(keyword) && keyword != "range" && keyword != "morva") return 0;
     const auto first = numberAt(atoms, 0), second = numberAt(atoms, 1);
     if (!first) return -1;
-    if (keyword == "range") engine.setDomainCentreAndRange({}, unlessKept(first));
-    if (keyword == "morva") engine.setDomainCentreAndRange(unlessKept(first), unlessKept(second));
-    if (!setsEnds(keyword)) return 1;
-    const auto [from, to] = withEnds(editors.getDomain().shown, keyword, *first, second);
-    if (from != to) engine.setDomain({std::min(from, to), std::max(from, to)});
-    return 1;
-}
-
-/** Without views there is no domain, so the new ends are only stored in the settings. */
-int noteEnds(ValueRange& domain, std::string_view keyword, std::span<const t_atom> atoms)
-{
-    if (!setsEnds(keyword)) return 1;
-    const auto first = numberAt(atoms, 0);
-    if (!first) return -1;
-    domain = withEnds(domain, keyword, *first, keyword == "bounds" ? numberAt(atoms, 1) : std::nullopt);
+    if (setsEnds(keyword)) {
+        setEnds(x, keyword, *first, second);
+    } else if (hasViews(x)) {
+        DomainEngine& engine = x->host->editors().domainEngine();
+        if (keyword == "range") engine.setDomainCentreAndRange({}, unlessKept(first));
+        if (keyword == "morva") engine.setDomainCentreAndRange(first, unlessKept(second));
+    }
     return 1;
 }
 
@@ -74,14 +99,19 @@ void outputDomain(ITavo* x)
 
 int itavo_applyDomainProperty(ITavo* x, t_symbol* keyword, std::span<const t_atom> atoms)
 {
-    EditorContainer& editors = x->host->editors();
-    const bool hasDomain = editors.getDomainExtent() > 0;
-    const int result = hasDomain ? applyDomainMessage(editors, keyword->s_name, atoms)
-                                 : noteEnds(x->settings.domain, keyword->s_name, atoms);
-    if (result > 0 && hasDomain) x->settings.domain = editors.getDomain().shown;
+    const int result = applyDomainMessage(x, keyword->s_name, atoms);
+    if (result > 0) x->settings.domain = shownDomain(x);
     if (result > 0) itavo_refreshLayers(x);
     outputDomain(x);
     return result;
+}
+
+void itavo_showDomainAgain(ITavo* x, ValueRange part)
+{
+    if (hasViews(x)) show(x, part);
+    x->settings.domain = shownDomain(x);
+    itavo_refreshLayers(x);
+    outputDomain(x);
 }
 
 void itavo_resetDomain(ITavo* x)

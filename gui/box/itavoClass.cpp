@@ -274,8 +274,8 @@ void itavo_guiReset(ITavo* x, t_symbol*, long, t_atom*)
     itavo_resetProperties(x);
     x->host->forgetTexts();
     itavo_rebuildViews(x);
+    itavo_setForemost(x, ViewIndex(0)); // not before the views stand in the order of their tracks again
     x->host->editors().refreshDomain(false, false);
-    itavo_touchViewAttributes(x);
 }
 
 /** Returns -1 also on success, as the application has always been answered. */

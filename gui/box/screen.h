@@ -12,6 +12,18 @@
 
 #include <array>
 #include <atomic>
+#include <optional>
+
+/** The two ends of the shown part, as messages set them one by one. The first message may move its end past the other
+    one. They are then shown in their order, but the second message must find them as they were given. */
+struct GivenEnds
+{
+    ValueRange ends;
+    ValueRange shownAs;
+
+    /** The ends that the next message changes: the given ones, unless something else is shown by now. */
+    ValueRange orElse(ValueRange shown) const { return shown == shownAs ? ends : shown; }
+};
 
 struct ITavoScreen
 {
@@ -33,6 +45,9 @@ struct ITavoScreen
     void* lookClock;    // keeps a changed look that couldn't be kept at once
     double nextLookTime = 0;
 
+    GivenEnds givenDomain;                   // by "domain min" and "max"
+    std::optional<ValueRange> awaitedDomain; // asked for without any view, to be shown by the first ones
+
     bool isVisible = false;
     std::vector<t_object*> patcherViews; // the views that have painted the box; it is attached to them
     bool isResizingItself = false;
@@ -42,6 +57,11 @@ struct ITavoScreen
     juce::Point<double> lastMousePosition{-1, -1};
     juce::Point<double> lastDragDelta;
 };
+
+// The domain (domain.cpp)
+
+/** Shows a part again that was shown before the views have changed, and sends "domain bounds". */
+void itavo_showDomainAgain(ITavo* x, ValueRange part);
 
 // Redrawing (redraw.cpp)
 

@@ -5,6 +5,7 @@
 #include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/valueAxes.h"
+#include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
@@ -177,9 +178,8 @@ void itavo_applyViewOrder(ITavo* x)
 
 void itavo_viewOrderDone(ITavo* x)
 {
-    const t_atom shown[] = {tavoAtom_fromFloat(x->settings.domain.lower),
-                            tavoAtom_fromFloat(x->settings.domain.upper)};
+    const ValueRange shown = x->settings.domain;
     x->host->sortViewsByDisplayOrder();
-    itavo_applyDomainProperty(x, gensym("bounds"), shown);
+    itavo_showDomainAgain(x, shown);
     itavo_schedule(x, ITavoTask::attributeLists);
 }

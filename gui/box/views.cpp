@@ -9,6 +9,7 @@
 #include "editors/container/valueAxes.h"
 #include "editors/container/widgets.h"
 #include "gui/box/changes.h"
+#include "gui/box/screen.h"
 #include "gui/box/viewSlots.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
@@ -134,6 +135,9 @@ void itavo_rebuildViews(ITavo* x)
         editors.clearBufferImages();
         editors.widgets().updateBufferChooser();
         editors.refreshDomain(true, !editors.domainEngine().showsWholeDomain());
+        if (editors.getNumEditors() > 0)
+            if (const auto awaited = std::exchange(x->screen->awaitedDomain, {}))
+                editors.domainEngine().setDomain(*awaited);
     }
     for (const char* name : {"vieworder", "foremost", "viewconfig"}) itavo_touch(x, gensym(name));
     itavo_schedule(x, ITavoTask::attributeLists);
@@ -144,15 +148,13 @@ void itavo_bufferIndexChanged(ITavo* x)
 {
     EditorContainer& editors = x->host->editors();
     const bool isZoomed = !editors.domainEngine().isDomainZoomOne();
-    const t_atom shown[] = {tavoAtom_fromFloat(editors.getDomainMin()),
-                            tavoAtom_fromFloat(editors.getDomainMax())};
+    const ValueRange shown = editors.getDomain().shown;
     followAudioBuffer(x);
     x->host->rebindViewsToBuffer();
     editors.refreshDomain(true, false);
-    if (WexaEditor* first = editors.getEditor(ViewIndex(0)))
-        first->setReferenceBufferIndex(x->obj.bufferIndex);
+    for (const auto& view : editors.getEditors()) view->setReferenceBufferIndex(x->obj.bufferIndex);
     itavo_touch(x, gensym("view_foremostvisiblebuffer"));
-    if (isZoomed) itavo_applyDomainProperty(x, gensym("bounds"), shown);
+    if (isZoomed) itavo_showDomainAgain(x, shown);
     itavo_refreshLayers(x);
 }
 
@@ -176,8 +178,10 @@ void itavo_dropAudioView(ITavo* x)
     itavo_refreshLayers(x);
 }
 
+/** An index without a view changes nothing, unless the box has no views yet: then it is kept for them. */
 void itavo_setForemost(ITavo* x, ViewIndex view)
 {
+    if (x->host->getNumEditors() > 0 && !x->host->getEditor(view)) return;
     x->host->editors().setForemostEditor(view);
     x->settings.foremost = x->settings.viewTrack = view.value;
     itavo_touch(x, gensym("foremost"));

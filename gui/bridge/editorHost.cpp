@@ -63,12 +63,17 @@ WexaEditor* ITavoEditorContainer::getEditor(ViewIndex view) const
 
 ViewIndex ITavoEditorContainer::viewOfNumber(int number) const
 {
-    return ViewIndex(audio.editor ? std::max(number, -1) : std::max(number, 0) - 1);
+    if (number < 1) return number == 0 ? audioView() : ViewIndex();
+    const bool isBehindAudioView = audio.editor && audioView().value < number;
+    return ViewIndex(isBehindAudioView ? number : number - 1);
 }
 
 int ITavoEditorContainer::numberOfView(ViewIndex view) const
 {
-    return view.value < 0 ? -1 : view.value + (audio.editor ? 0 : 1);
+    if (view.value < 0) return -1;
+    if (view == audioView()) return 0;
+    const bool isBehindAudioView = audio.editor && audioView() < view;
+    return isBehindAudioView ? view.value : view.value + 1;
 }
 
 ViewIndex ITavoEditorContainer::viewOfSlot(TrackSlot slot) const

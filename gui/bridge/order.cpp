@@ -2,6 +2,7 @@
 // order of their own, which is the index of the place that they ask for.
 
 #include "gui/bridge/rearrangement.h"
+#include "gui/properties/boxProperty.h"
 
 namespace {
 
@@ -53,8 +54,12 @@ void ITavoEditorContainer::sortViewsByDisplayOrder()
     sortByDisplayOrder(views);
     if (std::ranges::equal(views, container->getEditors(), {}, {}, &std::unique_ptr<WexaEditor>::get)) return;
 
-    const Rearrangement rearrangement(*this);
-    for (ViewIndex to{0}; to.value < int(views.size()); to.value++)
-        if (const ViewIndex from = container->getEditorIndex(views[to.value]); from != to)
-            container->moveEditor(from, to);
+    {
+        const Rearrangement rearrangement(*this);
+        for (ViewIndex to{0}; to.value < int(views.size()); to.value++)
+            if (const ViewIndex from = container->getEditorIndex(views[to.value]); from != to)
+                container->moveEditor(from, to);
+    }
+    // The number of the main track leaves out the audio view, which may stand elsewhere now.
+    if (audio.editor && owner.settings.mainTrackNumber > 0) itavo_applyMainTrack(&owner, true);
 }

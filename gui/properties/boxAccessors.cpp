@@ -9,6 +9,7 @@
 #include "editors/container/region.h"
 #include "editors/container/toolSet.h"
 #include "editors/container/widgets.h"
+#include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
@@ -48,6 +49,16 @@ void applyDomainBounds(ITavo* x, t_symbol*, short ac, t_atom* av)
         itavo_resetDomain(x);
     else
         applyDomain(x, "bounds", Values{ac == 2 ? first : 0.0, last});
+    // A box that was saved without views has these ends, and nobody has asked for them.
+    if (x->screen->awaitedDomain == ITavoSettings().domain) x->screen->awaitedDomain.reset();
+}
+
+/** Whether the user has chosen the region's colour. Else it is that of a new box, or of the background. */
+bool hasOwnRegionColour(ITavo* x)
+{
+    const Rgba& colour = x->settings.regionColour;
+    return colour != ITavoSettings().regionColour &&
+           itavo_toColour(colour) != editorsOf(x).getBackgroundColour();
 }
 
 void selectTool(ITavo* x, int number)
@@ -75,7 +86,8 @@ Values answerLayout(ITavo* x)
 {
     if (editorsOf(x).isSuperposedLayout()) return toValues("superposed");
     Values values = toValues(editorsOf(x).arrangement().getEditorSizes());
-    values.emplace(values.begin(), editorsOf(x).isJuxtaposedLayout() ? "juxtaposed" : "mixedjuxtaposed");
+    const Words& layouts = itavo_findBoxProperty("layout")->options.words;
+    values.emplace(values.begin(), layouts.nameOf(x->settings.layout));
     return values;
 }
 
@@ -86,8 +98,13 @@ void clampOpacity(ITavo* x)
 
 void spreadBackground(ITavo* x)
 {
+    const bool hasRegionColour = hasOwnRegionColour(x);
     editorsOf(x).setBackgroundColour(itavo_toColour(x->settings.background));
-    for (const char* name : {"region_color", "tabs_bgcolor", "domainscrollbar_color", "bufferchooser_bgcolor",
+    if (!hasRegionColour) {
+        x->settings.regionColour = x->settings.background;
+        itavo_touch(x, gensym("region_color"));
+    }
+    for (const char* name : {"tabs_bgcolor", "domainscrollbar_color", "bufferchooser_bgcolor",
                              "domainruler_bgcolor", "toolbar_bgcolor", "splitbars_color", "split_color"}) {
         x->settings.*std::get<Rgba ITavoSettings::*>(itavo_findBoxProperty(name)->field) =
             x->settings.background;
@@ -122,6 +139,12 @@ void setDomainBounds(ITavo* x, EditorAtoms values)
     if (values.empty() || values.size() > 2 || !beginsWithNumbers(values, values.size())) return;
     std::vector<t_atom> atoms = itavo_toAtoms(values, values.size());
     defer_low(x, asMethod(&applyDomainBounds), nullptr, short(atoms.size()), atoms.data());
+}
+
+Values getDomainBounds(ITavo* x)
+{
+    const bool isEmpty = editorsOf(x).getNumEditors() == 0;
+    return toValues(isEmpty ? x->screen->awaitedDomain.value_or(ITavoSettings().domain) : x->settings.domain);
 }
 
 void setDomainMin(ITavo* x, EditorAtoms values)
@@ -253,7 +276,7 @@ Values answerForemost(ITavo* x)
     if (view && index == x->host->audioView()) return toValues("~");
     if (view && x->settings.outputViewName && view->getEditorName().isNotEmpty())
         return toValues(view->getEditorName());
-    return toValues(index.value + (itavo_getAudioBuffer(x) ? 2 : 1));
+    return toValues(x->host->numberOfView(index) + (itavo_getAudioBuffer(x) ? 2 : 0));
 }
 
 void setViewTrack(ITavo* x, EditorAtoms values)

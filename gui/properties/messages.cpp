@@ -174,8 +174,11 @@ void domainMessage(ITavo* x, const Message& message, EditorAtoms values)
 void viewMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
     ViewIndex view = allViews;
-    if (beginsWithNumbers(values) && integerOf(values[0]) != 0)
-        view = x->host->viewOfNumber(integerOf(values[0]));
+    if (const int number = beginsWithNumbers(values) ? integerOf(values[0]) : 0; number > 0) {
+        view = x->host->viewOfNumber(number);
+        if (x->host->getNumEditors() > 0 && !x->host->getEditor(view))
+            return itavo_error(x, "invalid view index %d for view message", number);
+    }
     if (beginsWithWord(values)) {
         const String& name = values[0].text;
         view = itavo_viewOfName(x, name);
@@ -249,9 +252,9 @@ void askView(ITavo* x, const Message& message, EditorAtoms values)
     ViewIndex view;
     if (beginsWithNumbers(values)) {
         const int number = integerOf(values[0]);
-        if (number > x->host->getNumEditors() || (number < 1 && !itavo_getAudioBuffer(x)))
-            return itavo_error(x, "invalid view index %d in message getview", number);
         view = x->host->viewOfNumber(number);
+        if (!x->host->getEditor(view))
+            return itavo_error(x, "invalid view index %d in message getview", number);
     } else if (beginsWithWord(values)) {
         const String& name = values[0].text;
         view = itavo_viewOfName(x, name);

@@ -64,7 +64,7 @@ constexpr struct Section
 };
 
 // The keys of a view's dictionary, after the key "interface". They are set in this order: the inset of a
-// score fits its bounds anew, so it comes before them.
+// score fits its bounds anew, so it comes before them. The last three follow other keys until they are chosen.
 constexpr const char* viewKeys =
     "visible allbuffersvisible visiblebufferindices buffersopacity invisiblebuffersopacity "
     "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost inset bounds autobounds shape "
@@ -74,7 +74,7 @@ constexpr const char* viewKeys =
     "header_bordercolor header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible "
     "toolbar_visible fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode "
     "mode domainoffset displayorder visibleindices paramautodisplayrange pointsinshape "
-    "visiblesummarycolumns columnorder";
+    "visiblesummarycolumns columnorder selectioncolor inactivecolor rowsize";
 
 juce::StringArray wordsIn(const char* keys)
 {

@@ -10,6 +10,7 @@
 #include "editors/container/region.h"
 #include "editors/container/toolSet.h"
 #include "editors/container/valueAxes.h"
+#include "gui/box/screen.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
 #include "gui/properties/boxAccessors.h"
@@ -128,7 +129,7 @@ std::vector<float> itavo_toSizes(EditorAtoms values)
 void itavo_applyLayout(ITavo* x, EditorAtoms sizes)
 {
     const auto mode = EditorLayoutMode(x->settings.layout);
-    const bool hasStack = mode != EditorLayoutMode::superposed && mode != EditorLayoutMode::trackForBuffers;
+    const bool hasStack = mode != EditorLayoutMode::superposed;
     x->host->editors().setLayout(mode, itavo_toSizes(hasStack ? sizes : EditorAtoms()));
     itavo_resetAllViewStates(x); // other tracks may count for the domain now
 }
@@ -185,11 +186,11 @@ void itavo_resetProperties(ITavo* x)
     itavo_setRefreshRate(x, usual.refreshRate);
     itavo_setWindowResize(x, usual.windResize);
     x->settings = usual;
+    x->screen->awaitedDomain.reset();
 
     editors.resetViewDefaults(allViews);
     editors.setEditorVisible(allViews, true);
     itavo_applySettings(x);
-    itavo_setForemost(x, ViewIndex(0));
     editors.region().clearRegion();
     editors.valueAxes().handleContentChange(allViews);
     editors.domainEngine().resetDomain();

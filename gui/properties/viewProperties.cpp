@@ -44,6 +44,7 @@ std::vector<ViewIndex> existingViews(ITavo* x, ViewIndex view)
     return views;
 }
 
+/** An extent, or no value for -1, which means "keep the present one". */
 std::optional<double> unlessKept(EditorAtoms values, size_t i)
 {
     const bool isGiven = beginsWithNumbers(values, i + 1) && values[i].number() != -1;
@@ -73,7 +74,7 @@ Outcome autoBoundsOnce(ITavo* x, ViewIndex view, EditorAtoms values)
 Outcome centreBounds(ITavo* x, ViewIndex view, EditorAtoms values)
 {
     if (!beginsWithNumbers(values)) return invalid;
-    x->host->editors().valueAxes().setValueRange(view, unlessKept(values, 0), unlessKept(values, 1));
+    x->host->editors().valueAxes().setValueRange(view, values[0].number(), unlessKept(values, 1));
     return handled;
 }
 
@@ -122,27 +123,43 @@ Outcome renameTrack(ITavo* x, ViewIndex view, EditorAtoms values)
     {
         const ContainerLock lock(container, true);
         if (tavoPredef_refuseName(tavoObj_dataContext(&x->obj), slot, name)) return handled;
-        tavoContainer_setTrackName(container, slot, name);
+        if (tavoContainer_setTrackName(container, slot, name) < 0) {
+            if (x->obj.verbose)
+                object_warn(&x->obj.object, "cannot name a track %s (name is already taken)", name->s_name);
+            return handled;
+        }
     }
     tavoContainer_notify(container, TavoTrackNameChanged, -1, slot);
     return handled;
 }
 
-/** Stores the configuration text of each view in the info of the view's track. */
+void storeInTrack(ITavo* x, int buffer, TrackSlot slot, const t_atom& text)
+{
+    TavoContainer* container = tavoObj_container(&x->obj);
+    TavoTrack* track = nullptr;
+    {
+        const ContainerLock lock(container, true);
+        track = tavoContainer_getTrack(container, buffer, slot.value);
+        if (!track) return;
+        tavoTrack_retain(track);
+        tavoTrack_setInfo(track, gensym("gui"), &text);
+    }
+    tavoTrack_changed(track);
+    tavoTrack_release(track);
+}
+
+/** Stores the configuration text of each view in the info of the view's track. The first buffer's track gets it,
+    too, because new views read it there. */
 Outcome storeInTracks(ITavo* x, ViewIndex view, EditorAtoms)
 {
     if (view.value >= 0 && view == x->host->audioView())
         itavo_error(x, "no storeparams property for audio buffer");
     for (const ViewIndex each : existingViews(x, view)) {
-        TavoTrack* track = x->host->getViewTrack(each);
-        if (!track) continue;
         const t_atom text =
             tavoAtom_fromSym(itavo_stringToSymbol(x->host->getEditor(each)->getSavedDescription()));
-        {
-            const ContainerLock lock(tavoObj_container(&x->obj), true);
-            tavoTrack_setInfo(track, gensym("gui"), &text);
-        }
-        tavoTrack_changed(track);
+        const TrackSlot slot = x->host->slotOfView(each);
+        storeInTrack(x, 0, slot, text);
+        if (x->obj.bufferIndex != 0) storeInTrack(x, x->obj.bufferIndex, slot, text);
     }
     return handled;
 }
@@ -184,8 +201,12 @@ bool changesLook(const ViewProperty& property)
     return property.options.refresh < PropertyRefresh::cursorLayer;
 }
 
-void reorder(ITavo* x)
+/** Moves a view to the place that it asks for, which another one may have had until now. */
+void moveToItsPlace(ITavo* x, const WexaEditor* view)
 {
+    for (const auto& other : x->host->editors().getEditors())
+        if (other.get() != view && other->getDisplayOrder() == view->getDisplayOrder())
+            other->setDisplayOrder(-1);
     itavo_applyViewOrder(x);
     itavo_schedule(x, ITavoTask::viewOrder);
 }
@@ -200,9 +221,9 @@ PropertyResult applyRow(ITavo* x, ViewIndex view, const String& keyword, EditorA
         return property->has(ignoresBad) && !(atoms.empty() && property->has(needsValue)) ? handled : invalid;
 
     const bool isOrder = keyword == "displayorder";
-    if (isOrder && view.value < 0) return handled;
+    if (isOrder && !x->host->getEditor(view)) return handled;
     if (!itavo_storeViewProperty(x, view, *property, property->stored(*values))) return handled;
-    if (isOrder) reorder(x);
+    if (isOrder) moveToItsPlace(x, x->host->getEditor(view));
     touch(x, "view_" + itavo_keyOf(*property));
     if (!changesLook(*property)) return handled; // such properties change many times a second
     touch(x, view == x->host->audioView() ? "audiobuffergui_config" : "viewconfig");
