@@ -51,9 +51,10 @@ bool hasColumn(const TavoTrack& track, const char* name)
     return itavo_findColumn(&track, name) >= 0;
 }
 
-bool itavo_trackHasScoreColumns(const TavoTrack& track)
+/** Notes without a column for their duration all have the same. */
+bool hasNotes(const TavoTrack& track)
 {
-    return track.timeTags && hasColumn(track, "pitch") && hasColumn(track, "duration");
+    return track.timeTags && hasColumn(track, "pitch");
 }
 
 struct TrackInterface
@@ -73,7 +74,7 @@ constexpr TrackInterface trackInterfaces[] = {
     {"scatterplot", [](const TavoTrack& t) { return t.data && t.cols > 1; }},
     {"sonogram", [](const TavoTrack&) { return true; }},
     {"markers", [](const TavoTrack& t) { return t.timeTags != nullptr; }},
-    {"score", &itavo_trackHasScoreColumns},
+    {"score", &hasNotes},
     {"traces", [](const TavoTrack& t) { return t.data != nullptr; }},
     {"spline", [](const TavoTrack& t) { return t.timeTags && t.data && tavoTrack_frameSize(&t) > 2; }},
     {"info", [](const TavoTrack&) { return true; }},
@@ -105,7 +106,7 @@ const char* defaultName(const TavoTrack& track)
     constexpr int mostCurves = 8;
     const int64_t values = tavoTrack_frameSize(&track);
     if (!isVector(track)) return "matrix";
-    if (track.timeTags && hasColumn(track, "pitch")) return "score";
+    if (hasNotes(track)) return "score";
     if (track.timeTags && track.extraType == TavoExtraLabel) return "markers";
     if (values > mostCurves) return "sonogram";
     if (track.timeTags) return values == 1 ? "bpf" : "multibpf";

@@ -26,11 +26,22 @@ void setField(WexaData data, int index, const char* name, double number)
     edit.changed({index, 1});
 }
 
+/** The velocity of a new note: that of its neighbours, since 0 would silence it. */
+double usualVelocity(const FrameData& notes, int column)
+{
+    constexpr double ofFirstNote = 100;
+    if (column < 0 || notes.numFrames < 1) return ofFirstNote;
+    return itavo_findDeviation(notes, notes.all(), column).mean;
+}
+
 std::optional<int> insertNote(WexaData data, Note note)
 {
+    constexpr const char* velocityColumnName = "velocity";
     TrackEdit edit(data);
+    const double velocity = usualVelocity(edit, getColumnIndex(data, velocityColumnName));
     const std::optional<int> index = itavo_insertTimedFrame(edit, note.time);
     if (!index) return index;
+    setField(data, *index, velocityColumnName, velocity);
     setField(data, *index, pitchColumnName, note.pitch);
     setField(data, *index, durationColumnName, note.duration);
     return index;

@@ -13,10 +13,10 @@ namespace {
 
 constexpr double shortestDragged = 1, shortestStepped = 10; // ms
 
-/** Truncates a number that may have come out a rounding error too low. */
-double whole(double number)
+/** Keys and notes are centred on their pitches. On staves there is no pitch between two notes. */
+double nearestNote(double pitch)
 {
-    return std::trunc(number + 1e-6);
+    return allPitches.clamp(std::round(pitch));
 }
 
 Indices reversed(const Indices& indices)
@@ -52,6 +52,7 @@ void ScoreEditor::editNotes(EditMessage message, Edit edit)
 template <typename NewValue>
 void ScoreEditor::setField(const char* name, const Indices& order, NewValue newValue)
 {
+    if (score().getColumnIndex(data, name) < 0) return;
     const auto write =
         std::string_view(name) == pitchColumnName ? score().setNotePitch : score().setNoteDuration;
     editNotes({*this, {"set", name}}, [&](const Notes& notes, EditMessage& message) {
@@ -91,7 +92,7 @@ void ScoreEditor::moveInPitch(double pixels)
     setField(pitchColumnName, selection.inOrder(), [&](Note note) -> double {
         if (!isFiniteValue(note.pitch)) return NAN;
         if (interval) return allPitches.clamp(std::trunc(note.pitch + *interval));
-        const double pitch = allPitches.clamp(whole(getPitchAxis().moved(note.pitch, pixels)));
+        const double pitch = nearestNote(getPitchAxis().moved(note.pitch, pixels));
         interval = std::trunc(pitch - note.pitch);
         return pitch;
     });
@@ -110,13 +111,13 @@ void ScoreEditor::lengthen(double pixels)
              [&](Note note) { return std::max(note.duration + more, shortestDragged); });
 }
 
-/** Changes the durations of the selected notes, to whole pixels and whole milliseconds. */
+/** Steps are whole milliseconds, unless they are shorter than one, so a step back undoes a step. */
 void ScoreEditor::stepDurations(double pixels)
 {
-    const double scale = oneIfZero(getPlot().domain.pixelsPerUnit);
-    setField(durationColumnName, selection.inOrder(), [&](Note note) {
-        return std::max(whole(whole(note.duration * scale + pixels) / scale), shortestStepped);
-    });
+    const double step = pixels / oneIfZero(getPlot().domain.pixelsPerUnit);
+    const double more = std::abs(step) < 1 ? step : std::trunc(step);
+    setField(durationColumnName, selection.inOrder(),
+             [&](Note note) { return std::max(note.duration + more, shortestStepped); });
 }
 
 void ScoreEditor::deleteSelection()
@@ -132,8 +133,8 @@ void ScoreEditor::deleteSelection()
 
 void ScoreEditor::toolDrawAt(Pixel pixel, bool extend)
 {
-    const double pitch = valueAt(pixel), oldEnd = Notes(score(), data).endTime();
-    const Note note{.time = domainAt(pixel), .pitch = allPitches.clamp(std::trunc(pitch))};
+    const double pitch = valueAt(pixel), oldEnd = finder.findEnd(Notes(score(), data));
+    const Note note{.time = domainAt(pixel), .pitch = nearestNote(pitch)};
     drag = {};
     if (!extend) clearSelection();
     const std::optional<int> index = score().insertNote(data, note);

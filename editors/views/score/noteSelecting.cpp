@@ -11,10 +11,9 @@ void ScoreEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 SelectionRecord ScoreEditor::getSelection() const
 {
     const Notes notes(score(), data);
-    if (selection.empty()) return {};
-    const int first = selection.inOrder().front(), last = selection.inOrder().back();
-    if (first >= notes.size()) return {};
-    return {between(notes[first].time, notes[last < notes.size() ? last : first].time), {}};
+    if (selection.empty() || selection.ascending().first() >= notes.size()) return {};
+    const int last = std::min(selection.ascending().last(), notes.size() - 1);
+    return {{notes[selection.ascending().first()].time, notes[last].time}, {}};
 }
 
 void ScoreEditor::clearSelection()
@@ -29,7 +28,7 @@ void ScoreEditor::selectAll()
     for (int index = 0; index < count; ++index) selection.add(index);
 }
 
-/** The first note that lies at most two pixels from the pointer. */
+/** The first note in sight that lies at most two pixels from the pointer. */
 std::optional<int> ScoreEditor::hitNoteAt(Pixel pixel)
 {
     constexpr double reach = 2;
@@ -42,7 +41,7 @@ std::optional<int> ScoreEditor::hitNoteAt(Pixel pixel)
     for (int i = near.first; i < near.end(); ++i) {
         const Note note = notes[i];
         if (along >= std::trunc(times.toPixel(note.time)) - reach &&
-            along <= std::trunc(times.toPixel(note.end())) + reach && isFiniteValue(note.pitch) &&
+            along <= std::trunc(times.toPixel(note.end())) + reach && bounds.shown.contains(note.pitch) &&
             std::abs(level - std::trunc(pitches.toPixel(note.pitch))) <= reach)
             return i;
     }
@@ -72,7 +71,9 @@ void ScoreEditor::endAreaSelection()
     ParameterEditor::endAreaSelection();
     const Notes notes(score(), data);
     const ValueRange times{domainAt(rubberBand.getTopLeft()), domainAt(rubberBand.getBottomRight())};
-    const ValueRange pitches = getValuesOf(rubberBand), shown = getPlot().shownDomain();
+    const ValueRange band = getValuesOf(rubberBand), shown = getPlot().shownDomain();
+    const ValueRange pitches{std::max(band.lower, bounds.shown.lower),
+                             std::min(band.upper, bounds.shown.upper)};
     const FrameRange near = finder.findSounding(notes, {shown.clamp(times.lower), shown.clamp(times.upper)});
     for (int i = near.first; i < near.end(); ++i)
         if (notes[i].end() >= times.lower && pitches.contains(notes[i].pitch)) selection.add(i);

@@ -37,3 +37,13 @@ FrameRange NoteFinder::findSounding(const Notes& notes, ValueRange times)
     while (first < end && std::max(notes[first].time, notes[first].end()) < times.lower) ++first;
     return {first, end - first};
 }
+
+double NoteFinder::findEnd(const Notes& notes)
+{
+    if (notes.size() == 0) return 0;
+    follow(notes);
+    double end = notes[notes.size() - 1].time;
+    for (int i = notes.frames.firstAtOrAfter(end - longest); i < notes.size(); ++i)
+        if (const double other = notes[i].end(); isFiniteValue(other)) end = std::max(end, other);
+    return end;
+}

@@ -16,8 +16,6 @@ public:
     /** The note must exist. */
     Note operator[](int index) const;
     double field(int index, int column, double missing) const;
-    /** Where the last note ends. */
-    double endTime() const { return size() > 0 ? (*this)[size() - 1].end() : 0; }
 
     const FrameAccess frames;
     const int pitchColumn, durationColumn;
@@ -31,6 +29,8 @@ public:
 
     /** From the first note that sounds in these times to the last. Some in between may have ended before. */
     FrameRange findSounding(const Notes&, ValueRange times);
+    /** When the last sound ends, which may be that of an earlier note. 0 without notes. */
+    double findEnd(const Notes&);
 
 private:
     void follow(const Notes&);

@@ -122,8 +122,7 @@ double PitchAxis::pitchAcross(double across) const
 
 double PitchAxis::toPitch(double pixel) const
 {
-    const double pitch = pitchAcross(flip(pixel));
-    return axes.vertical ? bounds.clamp(pitch) : pitch;
+    return pitchAcross(flip(pixel));
 }
 
 PixelRange PitchAxis::bar(double pitch) const

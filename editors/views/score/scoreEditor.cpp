@@ -80,8 +80,10 @@ juce::StringArray ScoreEditor::getOwnAttributes() const
 
 ValueRange ScoreEditor::getDomainRange(WexaData of)
 {
-    const double end = Notes(score(), of).endTime();
-    return {0, end > 0 ? end : 1};
+    const Notes notes(score(), of);
+    const double end = finder.findEnd(notes);
+    const double start = notes.size() > 0 ? std::min(0.0, notes[0].time) : 0;
+    return {isFiniteValue(start) ? start : 0, isFiniteValue(end) && end > 0 ? end : 1};
 }
 
 void ScoreEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
