@@ -69,13 +69,13 @@ ValueRange getColumnStats(WexaData data, int code, int first)
     case scatterColumnTime:
         return {tavoTrack_getFrameTime(track, first), tavoTrack_getFrameTime(track, last)};
     }
-    if (isColumn(frames, code)) return itavo_findRange(frames, {first, last - first + 1}, code);
+    if (isColumn(frames, code) && !frames.rowCounts)
+        return itavo_findRange(frames, {first, last - first + 1}, code);
 
     ValueRange range = noValues;
-    for (int frame = first; code == scatterColumnDuration && frame <= last; ++frame) {
-        const double duration = *getColumnValue(track, frames, code, frame);
-        range = range.joined({duration, duration});
-    }
+    for (int frame = first; frame <= last; ++frame)
+        if (const auto value = getColumnValue(track, frames, code, frame); value && isFiniteValue(*value))
+            range = range.joined({*value, *value});
     return range;
 }
 
@@ -127,21 +127,21 @@ void setPointParam(WexaData data, int frame, ScatterValue given)
     if (write(edit, frame, given)) edit.changed({frame, 1});
 }
 
-std::optional<int> insertPoint(WexaData data, ScatterValue x, ScatterValue y,
+std::optional<int> insertPoint(WexaData data, std::span<const ScatterValue> values,
                                std::span<const int> meanColumns)
 {
     TrackEdit edit(data);
+    std::vector<ScatterValue> means;
+    for (const int column : meanColumns)
+        if (isColumn(edit, column))
+            means.push_back({itavo_findDeviation(edit, edit.all(), column).mean, column});
     if (!edit.values || tavoTrack_appendFrames(edit.track, 1) < 1) return std::nullopt;
     edit.changed();
     const int frame = edit.numFrames - 1;
     tavoTrack_growVarRows(edit.track, frame, 1, true);
     std::fill_n(&edit.at(frame, 0), edit.cols, -1.0f);
-    for (const int column : meanColumns)
-        if (isColumn(edit, column))
-            write(edit, frame, {itavo_findDeviation(edit, edit.all(), column).mean, column});
-    // The position comes last, because it wins if a column holds both the position and the colour.
-    write(edit, frame, x);
-    write(edit, frame, y);
+    for (const ScatterValue mean : means) write(edit, frame, mean);
+    for (const ScatterValue value : values) write(edit, frame, value);
     return frame;
 }
 

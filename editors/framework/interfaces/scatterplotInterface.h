@@ -53,10 +53,10 @@ struct WexaScatterplotInterface : WexaGuiInterface
     // Numbers that a track can't hold are not written.
 
     /**
-        Appends a point, in which each of the `meanColumns` gets its mean over the track. Answers nothing when
-        the track is full.
+        Appends a point. Each of the `meanColumns` gets its mean over the other points, and then the values are
+        written. Answers nothing when the track is full.
     */
-    std::optional<int> (*insertPoint)(WexaData, ScatterValue x, ScatterValue y,
+    std::optional<int> (*insertPoint)(WexaData, std::span<const ScatterValue>,
                                       std::span<const int> meanColumns) = nullptr;
     void (*setPointParam)(WexaData, int frame, ScatterValue) = nullptr;
     void (*removePoints)(WexaData, FrameRange) = nullptr;

@@ -337,7 +337,7 @@ bool setParamColumnPairs(WexaEditor& view, EditorAtoms values)
 bool setParamDefaults(WexaEditor& view, EditorAtoms values)
 {
     return forGroups(values, 2, [&](EditorAtoms pair) {
-        const double number = pair[1].isNumber() ? pair[1].number() : -1;
+        const double number = pair[1].isNumber() ? pair[1].number() : NAN; // views know some words
         return pair[0].isText() && view.setParamDefault(pair[0].text, number, pair[1].text);
     });
 }

@@ -38,7 +38,7 @@ void Cloud::readColumn(Param param, WexaData from, FrameRange frames)
     if (frames.first == 0) column.range = noValues;
     column.values.resize(column.code == scatterColumnNone ? 0 : size_t(frames.first));
     if (column.code == scatterColumnNone) return;
-    column.values.resize(size_t(frames.end()), param == x || param == y ? 0 : NAN);
+    column.values.resize(size_t(frames.end()), NAN);
     table.getPointParams(from, column.code, frames.first,
                          std::span(column.values).subspan(size_t(frames.first)));
     column.range = column.range.joined(table.getColumnStats(from, column.code, frames.first));

@@ -59,8 +59,9 @@ private:
 
     Colour withoutColumns(Param param) const
     {
-        const Colour colour = getDefaultColour(figures.params[param], view.colours.foreground);
-        return colour.isOpaque() ? colourOf(figures, param, -1, view.colours.foreground) : colour;
+        const bool hasOpacity = figures.params[param + 1].defaultValue != 1;
+        return hasOpacity ? colourOf(figures, param, -1, view.colours.foreground)
+                          : getDefaultColour(figures.params[param], view.colours.foreground);
     }
 
     Paint own(int point) const
@@ -83,12 +84,12 @@ private:
 
 void drawPoint(Dots& dots, const Figures& figures, int point, Place centre, Size size, Paint paint)
 {
-    if (figures.angleOf(point) == 0) {
+    if (!figures.isTurned(point)) {
         const Box box = boxAround(centre, size);
         return dots.draw(box.withPosition(float(int(box.getX())), float(int(box.getY()))), paint.fill,
                          paint.edge);
     }
-    const juce::Path outline = figures.buildRotatedEllipse(point);
+    const juce::Path outline = figures.buildOutline(point);
     Graphics& g = dots.graphics();
     g.setColour(paint.fill);
     g.fillPath(outline);
@@ -171,7 +172,7 @@ void drawTrackPoints(Dots& dots, const WexaEditor& view, const Figures& figures)
     Graphics& g = dots.graphics();
     for (int point = 0; point < cloud.size(); ++point) {
         const Place centre = figures.centre(point);
-        const Size mapped = figures.mappedSize(point), size{std::max(mapped.x, 1.0), std::max(mapped.y, 1.0)};
+        const Size own = figures.size(point), size{std::max(own.x, 1.0), std::max(own.y, 1.0)};
         if (!figures.isVisible(centre, size)) continue;
         drawPoint(dots, figures, point, centre, size, palette.of(point));
         if (const int shape = saturatedInt(figures.scalar(type, point)); shape != 0) {

@@ -45,13 +45,9 @@ double getStored(const WexaScatterplotInterface& table, WexaData data, int point
 /** What the column must hold for a side of so many pixels. */
 double valueOfSide(const Figures& figures, const Dimension& dimension, double pixels)
 {
-    if (!dimension.isFixed(figures.params))
-        return std::abs(pixels) / oneIfZero(figures.pixelsPerUnit(dimension));
-    const Parameter& size = figures.params[dimension.fixedSize];
-    if (!size.display.isSet) return pixels;
-    const ValueRange shown = size.display.range;
-    return size.autoRange.lower +
-           size.autoRange.extent() * (pixels - shown.lower) / oneIfZero(shown.extent());
+    const bool isFixed = dimension.isFixed(figures.params);
+    return unmapLinearly(figures.params[dimension.sizeIn(figures.params)],
+                         isFixed ? pixels : pixels / oneIfZero(figures.pixelsPerUnit(dimension)));
 }
 
 }
@@ -61,7 +57,7 @@ double valueOfSide(const Figures& figures, const Dimension& dimension, double pi
 void ScatterplotEditor::toolClickAt(Pixel pixel, bool)
 {
     readData();
-    forgetDrag();
+    forgetGesture();
     const std::optional<Pick> point = hitTestPoint(pixel);
     if (point && (params.hasColumn(domainDimension.sizeIn(params)) ||
                   params.hasColumn(valueDimension.sizeIn(params)))) {
@@ -95,13 +91,14 @@ void ScatterplotEditor::toolDragAt(const MouseDrag& mouse)
 void ScatterplotEditor::endDragging()
 {
     isConnecting() ? connectAnchor() : applyDragOffset();
-    forgetDrag();
+    forgetGesture();
     refresh(false, false);
 }
 
-void ScatterplotEditor::forgetDrag()
+void ScatterplotEditor::forgetGesture()
 {
     drag.reset();
+    band.reset();
     gestures.dragging = false;
 }
 
@@ -121,7 +118,7 @@ std::vector<WexaEditor::Element> ScatterplotEditor::getHeldElements() const
 void ScatterplotEditor::dropEdit()
 {
     if (drag) clearSelection();
-    forgetDrag();
+    forgetGesture();
     ParameterEditor::dropEdit();
 }
 
@@ -144,12 +141,13 @@ void ScatterplotEditor::moveSelection(Pixel offset)
     {
         const DataEdit edit(points(), data);
         readData();
-        if (!drag || selectedPoints.empty()) return;
+        if (!drag) return;
         for (const auto [buffer, point] : selectedPoints) {
             const Cloud* cloud = clouds.at(buffer).get();
-            moves.push_back(
-                {cloud, point, cloud->value(Param::x, point) + dx, cloud->value(Param::y, point) + dy});
+            const Place place(cloud->value(Param::x, point), cloud->value(Param::y, point));
+            if (place.isFinite()) moves.push_back({cloud, point, place.x + dx, place.y + dy});
         }
+        if (moves.empty()) return;
         // A time stays between its neighbours', so the frames in front have to make way first.
         const bool toLater = (ownCloud->codeOf(Param::x) == scatterColumnTime ? dx : dy) > 0;
         std::vector<Move> inTurn = moves;
@@ -176,12 +174,12 @@ void ScatterplotEditor::resizeSelection(Pixel offset)
         const Figures figures = figuresOf(pick);
         const auto resize = [&](const Dimension& dimension, double side, int by) {
             if (by == 0) return;
-            points().setPointParam(
-                figures.cloud.data(), pick.index,
-                {valueOfSide(figures, dimension, side + by), params[dimension.sizeIn(params)].column});
+            points().setPointParam(figures.cloud.data(), pick.index,
+                                   {valueOfSide(figures, dimension, std::max(side + by, 0.0)),
+                                    params[dimension.sizeIn(params)].column});
         };
         // Where one column holds both sides, the greater movement counts.
-        const Size size = figures.rawSize(pick.index);
+        const Size size = figures.size(pick.index);
         const bool widthCounts = std::abs(offset.x) > std::abs(offset.y);
         if (!widthCounts) resize(domainDimension, size.x, offset.x);
         resize(valueDimension, size.y, offset.y);
@@ -237,7 +235,7 @@ void ScatterplotEditor::deleteSelection()
         }
     }
     clearSelection();
-    forgetDrag();
+    forgetGesture();
     for (const auto& [buffer, indices] : deleted) {
         EditMessage message = getAllBuffersVisible() ? EditMessage(*this, {"buffer", buffer, "delete"})
                                                      : EditMessage(*this, {"delete"});
@@ -254,19 +252,20 @@ std::optional<int> ScatterplotEditor::insertPointAt(Pixel pixel)
     const DataEdit edit(points(), data);
     readData();
     if (!ownCloud) return std::nullopt;
-    Indices meanColumns;
-    for (const Param param :
-         {domainDimension.sizeIn(params), valueDimension.sizeIn(params), angle, edgeColour, fillColour})
-        if (std::ranges::count(meanColumns, params[param].column) == 0)
-            meanColumns.push_back(params[param].column);
-    return points().insertPoint(data, {domainAt(pixel), ownCloud->codeOf(Param::x)},
-                                {valueAt(pixel), ownCloud->codeOf(Param::y)}, meanColumns);
+    std::set<int> meanColumns;
+    for (int param = Param::y + 1; !isOfConnections(param); ++param)
+        if (params.hasColumn(param)) meanColumns.insert(params[param].column);
+    // The place comes last, because it wins if its column has another use, too.
+    const std::array values{ScatterValue{1, ownCloud->codeOf(active)},
+                            ScatterValue{domainAt(pixel), ownCloud->codeOf(Param::x)},
+                            ScatterValue{valueAt(pixel), ownCloud->codeOf(Param::y)}};
+    return points().insertPoint(data, values, Indices(meanColumns.begin(), meanColumns.end()));
 }
 
 void ScatterplotEditor::toolDrawAt(Pixel pixel, bool extend)
 {
     if (!extend) clearSelection();
-    forgetDrag();
+    forgetGesture();
     gestures.drawing = container.getToolParameter() > 0;
     const std::optional<int> index = insertPointAt(pixel);
     if (!index) return;

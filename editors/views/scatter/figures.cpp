@@ -21,12 +21,6 @@ Box boxAround(Place centre, Size size)
     return {reachable(centre - size / 2.0), reachable(centre + size / 2.0)};
 }
 
-double Figures::raw(Param param, int index) const
-{
-    const double value = cloud.value(param, index);
-    return std::isfinite(value) ? value : params[param].defaultValue;
-}
-
 double Figures::scalar(Param param, int index) const
 {
     const double value = cloud.value(param, index);
@@ -45,43 +39,33 @@ double Figures::pixelsPerUnit(const Dimension& dimension) const
     return std::abs((dimension.position == x ? plot.domain : plot.value).pixelsPerUnit);
 }
 
-double Figures::mappedUnits(const Dimension& dimension, int point) const
+double Figures::side(const Dimension& dimension, int point) const
 {
-    return std::abs(mapLinearly(params[dimension.size], raw(dimension.sizeIn(params), point)));
+    const Param param = dimension.sizeIn(params);
+    const double value = cloud.value(param, point);
+    if (!std::isfinite(value)) return std::abs(params[param].defaultValue);
+    return dimension.isFixed(params) ? mapFixedSize(params[param], value)
+                                     : std::abs(mapLinearly(params[param], value));
 }
 
-double Figures::mappedSide(const Dimension& dimension, int point) const
+Size Figures::size(int point) const
 {
-    if (dimension.isFixed(params)) return rawSide(dimension, point);
-    return mappedUnits(dimension, point) * pixelsPerUnit(dimension);
+    const auto pixels = [&](const Dimension& dimension) {
+        return side(dimension, point) * (dimension.isFixed(params) ? 1 : pixelsPerUnit(dimension));
+    };
+    return {pixels(domainDimension), pixels(valueDimension)};
 }
 
-double Figures::rawSide(const Dimension& dimension, int point) const
+Size Figures::markSize(Size size, Size fallback)
 {
-    if (dimension.isFixed(params))
-        return mapFixedSize(params[dimension.fixedSize], raw(dimension.fixedSize, point));
-    return std::abs(raw(dimension.size, point)) * pixelsPerUnit(dimension);
-}
-
-Size Figures::mappedSize(int point) const
-{
-    return {mappedSide(domainDimension, point), mappedSide(valueDimension, point)};
-}
-
-Size Figures::rawSize(int point) const
-{
-    return {rawSide(domainDimension, point), rawSide(valueDimension, point)};
-}
-
-Size Figures::filledIn(Size size, Size fallback)
-{
-    if (size.isOrigin()) return fallback;
-    return {size.x > 0 ? size.x : size.y, size.y > 0 ? size.y : size.x};
+    const Size filled =
+        size.isOrigin() ? fallback : Size(size.x > 0 ? size.x : size.y, size.y > 0 ? size.y : size.x);
+    return {std::max(filled.x, usualSize.x), std::max(filled.y, usualSize.y)};
 }
 
 Size Figures::markSize(int point) const
 {
-    return filledIn(rawSize(point), {params[fixedWidth].defaultValue, params[fixedHeight].defaultValue});
+    return markSize(size(point), {params[fixedWidth].defaultValue, params[fixedHeight].defaultValue});
 }
 
 bool Figures::isVisible(Place centre, Size size) const
@@ -93,9 +77,19 @@ bool Figures::isVisible(Place centre, Size size) const
     return overlaps(centre.x, size.x, plot.axes.width()) && overlaps(centre.y, size.y, plot.axes.height());
 }
 
-juce::Path Figures::buildRotatedEllipse(int point) const
+bool Figures::isTurned(int point) const
 {
-    const Size radii = Size(mappedUnits(domainDimension, point), mappedUnits(valueDimension, point)) / 2.0;
+    if (angleOf(point) == 0) return false;
+    const Size drawn = size(point);
+    return drawn.x > 1 || drawn.y > 1;
+}
+
+juce::Path Figures::buildOutline(int point) const
+{
+    if (domainDimension.isFixed(params) || valueDimension.isFixed(params))
+        return buildTurnedEllipse(point, centre(point), size(point));
+
+    const Size radii = Size(side(domainDimension, point), side(valueDimension, point)) / 2.0;
     const double radius = radii.getDistanceFromOrigin() / std::sqrt(2.0) *
                           pixelsPerUnit(plot.axes.vertical ? valueDimension : domainDimension);
     const int vertices = int(ValueRange{30, 70}.clamp(2 * pi * radius / 15));
@@ -114,7 +108,12 @@ juce::Path Figures::buildRotatedEllipse(int point) const
     return outline;
 }
 
-juce::Path Figures::buildTurnedMark(int point, Place centre, Size size) const
+juce::Path Figures::buildMark(int point, Size mark) const
+{
+    return mark == size(point) ? buildOutline(point) : buildTurnedEllipse(point, centre(point), mark);
+}
+
+juce::Path Figures::buildTurnedEllipse(int point, Place centre, Size size) const
 {
     const Box box = boxAround(centre, size);
     const double turn = (plot.axes.vertical ? pi / 2 : 0) - std::fmod(angleOf(point), 2 * pi);
@@ -126,7 +125,7 @@ juce::Path Figures::buildTurnedMark(int point, Place centre, Size size) const
 
 Figures::Loop Figures::loopOf(int point) const
 {
-    const Size size = filledIn(rawSize(point));
+    const Size size = markSize(this->size(point));
     if (size.x >= 14) return {boxAround(centre(point) - size / 2.0, size / 2.0), true};
     const double reach = std::max(8.0, size.x / 2 + 5);
     return {Box(7, 7).withPosition(reachable(centre(point).translated(-reach, -reach))), false};

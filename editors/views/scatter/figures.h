@@ -27,31 +27,39 @@ public:
         : cloud(cloud), params(params), plot(plot)
     {}
 
-    /** The value in the column, or else the parameter's default. */
-    double raw(Param, int index) const;
-    /** Like `raw`, but with the column's value scaled. */
+    /** The value in the column, scaled, or else the parameter's default. */
     double scalar(Param, int index) const;
 
     Place centre(int point) const
     {
         return plot.axes.toXY(plot.at(cloud.value(x, point), cloud.value(y, point)));
     }
-    double angleOf(int point) const;
-    /** The size at which the point is drawn. */
-    Size mappedSize(int point) const;
-    /** The size at which the point is marked and picked, without display ranges. Either side may be 0. */
-    Size rawSize(int point) const;
-    /** Replaces sides that are 0: one of them by the other side, both by the fallback. */
-    static Size filledIn(Size, Size fallback = usualSize);
-    /** The raw size, with the defaults of the fixed sizes as its fallback. */
-    Size markSize(int point) const;
-    bool isVisible(Place centre, Size) const;
+    /** One side of a point: in pixels if the dimension's sizes are fixed, else in the units of its axis. */
+    double side(const Dimension&, int point) const;
+    /** Both sides in pixels. Either may be 0. */
+    Size size(int point) const;
     double pixelsPerUnit(const Dimension&) const;
 
-    /** The outline of a point with an angle. It is turned in the units of the axes, and follows their scales. */
-    juce::Path buildRotatedEllipse(int point) const;
+    /**
+        The size of a mark over something so large: a side of 0 takes the other's, or both the fallback's, and
+        none is too small to be seen.
+    */
+    static Size markSize(Size, Size fallback = usualSize);
+    /** The size at which the point is picked, with the defaults of the fixed sizes as its fallback. */
+    Size markSize(int point) const;
+    bool isVisible(Place centre, Size) const;
+
+    /** Whether the point has an angle, and is large enough to show it. */
+    bool isTurned(int point) const;
+    /**
+        The outline of a turned point. Sizes in units are turned in the units of the axes and follow their
+        scales; sizes in pixels are turned in pixels.
+    */
+    juce::Path buildOutline(int point) const;
     /** An ellipse of pixels, turned like the point. */
-    juce::Path buildTurnedMark(int point, Place centre, Size) const;
+    juce::Path buildTurnedEllipse(int point, Place centre, Size) const;
+    /** A mark over a turned point: its outline, or an ellipse of the mark's size if that is larger. */
+    juce::Path buildMark(int point, Size) const;
 
     /** The box of the arc that connects a point to itself; only a large one has room for arrowheads. */
     struct Loop
@@ -68,9 +76,7 @@ public:
     const Plot plot;
 
 private:
-    double mappedUnits(const Dimension&, int point) const;
-    double mappedSide(const Dimension&, int point) const;
-    double rawSide(const Dimension&, int point) const;
+    double angleOf(int point) const;
 };
 
 }

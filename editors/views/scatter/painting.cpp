@@ -34,8 +34,8 @@ void fillAndStroke(juce::Graphics& g, const juce::Path& outline, juce::Colour co
 void drawPreview(Dots& dots, const Figures& figures, int point, Place centre, Size size, juce::Colour colour)
 {
     if (!figures.isVisible(centre, size)) return;
-    if (figures.angleOf(point) == 0) return dots.draw(boxAround(centre, size), colour, colour);
-    fillAndStroke(dots.graphics(), figures.buildTurnedMark(point, centre, size), selectedGrey, noRim);
+    if (!figures.isTurned(point)) return dots.draw(boxAround(centre, size), colour, colour);
+    fillAndStroke(dots.graphics(), figures.buildTurnedEllipse(point, centre, size), selectedGrey, noRim);
 }
 
 }
@@ -87,11 +87,10 @@ void ScatterplotEditor::drawSelection(Graphics& g)
     Dots marks(g, areaOf(*this), selectedPoints.size(), markRim);
     forEachSelected([&](const Figures& figures, int point) {
         const Place centre = figures.centre(point);
-        const Size size = Figures::filledIn(figures.rawSize(point));
+        const Size size = Figures::markSize(figures.size(point));
         if (!figures.isVisible(centre, size)) return;
-        if (figures.angleOf(point) == 0)
-            return marks.draw(boxAround(centre, size), selectedGrey, selectedGrey);
-        fillAndStroke(marks.graphics(), figures.buildRotatedEllipse(point), selectedGrey, noRim);
+        if (!figures.isTurned(point)) return marks.draw(boxAround(centre, size), selectedGrey, selectedGrey);
+        fillAndStroke(marks.graphics(), figures.buildMark(point, size), selectedGrey, noRim);
     });
 
     Graphics& over = marks.graphics();
@@ -112,7 +111,7 @@ bool ScatterplotEditor::drawGesture(Graphics& g)
 {
     g.setColour(getSelectionColour().withAlpha(gestures.areaSelecting ? 0.3f : 0.2f));
     if (gestures.areaSelecting) {
-        g.fillRect(selectionRectangle);
+        if (band) g.fillRect(*band);
     } else if (isConnecting()) {
         drawConnectionDrag(g);
     } else if (drag && gestures.dragging) {
@@ -134,7 +133,7 @@ void ScatterplotEditor::drawMovePreview(Graphics& g) const
     Dots previews(g, areaOf(*this), selectedPoints.size(), markRim);
     forEachSelected([&](const Figures& figures, int point) {
         drawPreview(previews, figures, point, figures.centre(point) + offset,
-                    Figures::filledIn(figures.rawSize(point)), colour);
+                    Figures::markSize(figures.size(point)), colour);
     });
 
     previews.graphics().setColour(colour);
@@ -153,15 +152,17 @@ void ScatterplotEditor::drawMovePreview(Graphics& g) const
 
 void ScatterplotEditor::drawResizePreview(Graphics& g) const
 {
-    const auto grown = [](double side, int by) {
-        return side > 0 && side + by > 0 ? side + by : usualSize.x;
+    const auto grown = [&](const Dimension& dimension, double side, int by) {
+        const bool canGrow = params.hasColumn(dimension.sizeIn(params));
+        return std::max(canGrow ? side + by : side, usualSize.x);
     };
     const Pixel offset = drag->pending();
     Dots previews(g, areaOf(*this), selectedPoints.size(), noRim);
     forEachSelected([&](const Figures& figures, int point) {
-        const Size size = figures.rawSize(point);
+        const Size size = figures.size(point);
         drawPreview(previews, figures, point, figures.centre(point),
-                    {grown(size.x, offset.x), grown(size.y, offset.y)}, getSelectionColour().withAlpha(0.5f));
+                    {grown(domainDimension, size.x, offset.x), grown(valueDimension, size.y, offset.y)},
+                    getSelectionColour().withAlpha(0.5f));
     });
 }
 
@@ -174,7 +175,7 @@ void ScatterplotEditor::drawConnectionDrag(Graphics& g) const
         const Figures figures = figuresOf(*target);
         end = figures.centre(target->index);
         Dots(g, {}, 1, markRim)
-            .draw(boxAround(end, Figures::filledIn(figures.mappedSize(target->index))), colour, colour);
+            .draw(boxAround(end, Figures::markSize(figures.size(target->index))), colour, colour);
     }
     g.setColour(colour);
     drawArrow(g, getAxes(), figuresOf(drag->anchor).centre(drag->anchor.index), end, 1);
@@ -195,7 +196,7 @@ void ScatterplotEditor::setHighlightedIndices(const Indices& indices, int buffer
 
 const Cloud* ScatterplotEditor::cloudToMark(int buffer) const
 {
-    if (!getAllBuffersVisible() || buffer < 0) return ownCloud;
+    if (buffer < 0) return ownCloud;
     const auto found = clouds.find(buffer);
     return found == clouds.end() ? nullptr : found->second.get();
 }
@@ -228,12 +229,12 @@ void ScatterplotEditor::drawHighlight(Graphics& g)
     Dots marks(g, areaOf(*this), highlighted.indices.size(), markRim);
     for (const int point : highlighted.indices) {
         const Place centre = truncated(figures.centre(point));
-        const Size size = truncated(figures.markSize(point));
+        const Size size = figures.markSize(point);
         if (!figures.isVisible(centre, size)) continue;
-        if (figures.angleOf(point) == 0)
-            marks.draw(boxAround(centre, size), colour, colour);
+        if (!figures.isTurned(point))
+            marks.draw(boxAround(centre, truncated(size)), colour, colour);
         else
-            fillAndStroke(marks.graphics(), figures.buildRotatedEllipse(point), colour, markRim);
+            fillAndStroke(marks.graphics(), figures.buildMark(point, size), colour, markRim);
     }
 }
 
@@ -249,10 +250,10 @@ void ScatterplotEditor::drawNearestMarks(Graphics& g, Pixel cursor, Colour colou
         const Place centre = truncated(figures.centre(point));
         const Size size = figures.markSize(point);
         if (!figures.isVisible(centre, size)) continue;
-        if (figures.angleOf(point) == 0)
+        if (!figures.isTurned(point))
             marks.draw(boxAround(centre, size), colour, colour);
         else
-            fillAndStroke(g, figures.buildTurnedMark(point, centre, size), colour, nearestRim);
+            fillAndStroke(g, figures.buildTurnedEllipse(point, centre, size), colour, nearestRim);
         g.setColour(colours.background.overlaidWith(colour).withAlpha(0.8f));
         if (areaOf(*this).contains(cursor)) g.drawLine({cursor.toFloat(), reachable(centre)});
     }

@@ -101,6 +101,13 @@ double mapLinearly(const Parameter& parameter, double value)
     return to.lower + (value - from.lower) * to.extent() / oneIfZero(from.extent());
 }
 
+double unmapLinearly(const Parameter& parameter, double mapped)
+{
+    if (!parameter.display.isSet) return mapped;
+    const ValueRange from = sourceOf(parameter), to = parameter.display.range;
+    return from.lower + (mapped - to.lower) * from.extent() / oneIfZero(to.extent());
+}
+
 double mapScalar(const Parameter& parameter, double value)
 {
     value = clipped(parameter, value);

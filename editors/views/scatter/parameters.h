@@ -69,6 +69,8 @@ std::vector<juce::String> expandAlias(const juce::String&);
 
 /** Maps a value from the data range, or else the column's range, to the display range if there is one. */
 double mapLinearly(const Parameter&, double value);
+/** The value that `mapLinearly` maps to this one. */
+double unmapLinearly(const Parameter&, double mapped);
 /** For shapes, styles, fonts and offsets: the value itself is scaled, not its distance from the least. */
 double mapScalar(const Parameter&, double value);
 /** A size of 0 pixels stays 0. */

@@ -7,6 +7,7 @@ namespace scatter {
 namespace {
 
 constexpr double nearEnough = 4; // pixels from a connection
+constexpr float nearOutline = 2; // pixels from a turned point, which may be a mere line
 
 /** Below 1 inside an ellipse, above 1 outside. */
 double levelIn(Place centre, Size size, Place place)
@@ -16,8 +17,8 @@ double levelIn(Place centre, Size size, Place place)
 
 Size bandSize(const Figures& figures, int point)
 {
-    const Size size = figures.rawSize(point);
-    return {size.x > 0 ? size.x : usualSize.x, size.y > 0 ? size.y : usualSize.y};
+    const Size size = figures.size(point);
+    return {std::max(size.x, usualSize.x), std::max(size.y, usualSize.y)};
 }
 
 bool containsPixel(juce::Rectangle<int> band, Place place)
@@ -46,10 +47,14 @@ bool Picks::toggle(Pick pick)
 bool hitsPoint(const Figures& figures, int point, Place pointer)
 {
     const Place centre = figures.centre(point);
-    if (figures.angleOf(point) != 0)
-        return centre.isFinite() && figures.buildRotatedEllipse(point).contains(pointer.toFloat());
-    const Size size = figures.markSize(point);
-    return levelIn(centre, {std::max(size.x, usualSize.x), std::max(size.y, usualSize.y)}, pointer) < 1;
+    if (!figures.isTurned(point)) return levelIn(centre, figures.markSize(point), pointer) < 1;
+    if (!centre.isFinite()) return false;
+    const juce::Path outline = figures.buildOutline(point);
+    const juce::Point<float> place = pointer.toFloat();
+    if (!outline.getBounds().expanded(nearOutline).contains(place)) return false;
+    juce::Point<float> nearest;
+    outline.getNearestPoint(place, nearest);
+    return outline.contains(place) || nearest.getDistanceFrom(place) < nearOutline;
 }
 
 bool hitsConnection(const Figures& figures, const ScatterConnection& connection, Place pointer)

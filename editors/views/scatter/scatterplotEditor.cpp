@@ -95,7 +95,7 @@ void ScatterplotEditor::gatherClouds(const Codes& codes)
         const auto isOfBuffer = [&](Pick pick) { return pick.buffer == buffer; };
         const bool hasMoved = !isNew && cloud->buffer() != buffer; // into the place of another buffer
         if (hasMoved) selectedPoints.removeIf(isOfBuffer);
-        if ((hasMoved || isNew) && drag && isOfBuffer(drag->anchor)) forgetDrag();
+        if ((hasMoved || isNew) && drag && isOfBuffer(drag->anchor)) forgetGesture();
         if (cloud->update(buffer, codes, linkedSlot()) || isNew) selectedConnections.removeIf(isOfBuffer);
         followSelectedPoints(*cloud);
     };
@@ -141,7 +141,7 @@ void ScatterplotEditor::dropWhatIsGone()
     };
     selectedPoints.removeIf(isGone);
     selectedConnections.removeIf([&](Pick pick) { return isGone({pick.buffer, 0}); });
-    if (drag && isGone(drag->anchor)) forgetDrag();
+    if (drag && isGone(drag->anchor)) forgetGesture();
 }
 
 const Cloud* ScatterplotEditor::findCloud(WexaData of) const
@@ -153,23 +153,22 @@ const Cloud* ScatterplotEditor::findCloud(WexaData of) const
 ValueRange ScatterplotEditor::getExtent(WexaData of, const Dimension& dimension, int pixels) const
 {
     const Cloud* cloud = findCloud(of);
+    if (!cloud) return {0, 1};
+    const Figures figures = figuresOf(*cloud);
+    const bool isFixed = dimension.isFixed(params);
     Outermost low, high;
-    for (int point = 0; cloud && point < cloud->size(); ++point) {
+    for (int point = 0; point < cloud->size(); ++point) {
         const double place = cloud->value(dimension.position, point),
-                     size = cloud->value(dimension.size, point);
-        const double half = std::isfinite(size) ? size / 2 : 0;
+                     half = isFixed ? 0 : figures.side(dimension, point) / 2;
         low.offer(half - place, point);
         high.offer(place + half, point);
     }
     if (high.point < 0) return {0, 1};
     const ValueRange extent = between(0 - low.reach, high.reach); // a minus alone makes -0
-    if (!dimension.isFixed(params) || pixels < 1) return extent;
+    if (!isFixed || pixels < 1) return extent;
 
-    const Figures figures = figuresOf(*cloud);
     const auto margin = [&](int point) {
-        const double size =
-            mapFixedSize(params[dimension.fixedSize], figures.raw(dimension.fixedSize, point));
-        return size / 2 * oneIfZero(extent.extent()) / pixels;
+        return figures.side(dimension, point) / 2 * oneIfZero(extent.extent()) / pixels;
     };
     return {extent.lower - margin(low.point), extent.upper + margin(high.point)};
 }

@@ -149,7 +149,7 @@ private:
     void pressPoint(Pick, const MouseDrag&);
     void pressConnection(Pick, bool extend);
 
-    void forgetDrag();
+    void forgetGesture();
     void applyDragOffset();
     void moveSelection(Pixel offset);
     void resizeSelection(Pixel offset);
@@ -164,7 +164,7 @@ private:
     std::optional<scatter::Dots> dots;    // while the picture is rendered
 
     scatter::Picks selectedPoints, selectedConnections;
-    juce::Rectangle<int> selectionRectangle;
+    std::optional<juce::Rectangle<int>> band; // the rubber band, until the next press or edit
     std::optional<Drag> drag;
 
     EditorTimer drawingTimer{[this] { onDrawingTimer(); }};

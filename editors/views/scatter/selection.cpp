@@ -16,16 +16,24 @@ Indices ScatterplotEditor::listSelection(int Pick::*part) const
 
 SelectionRecord ScatterplotEditor::getSelection() const
 {
-    const Pixel start = selectionRectangle.getTopLeft(), end = selectionRectangle.getBottomRight();
-    // The values are those of the two corners. As values grow upwards, the range comes out falling, and
-    // patches get no bounds for it.
-    return {{domainAt(start), domainAt(end)}, {valueAt(start), valueAt(end)}};
+    if (band) {
+        const Pixel start = band->getTopLeft(), end = band->getBottomRight();
+        // The values are those of the two corners. As values grow upwards, the range comes out falling, and
+        // patches get no bounds for it.
+        return {{domainAt(start), domainAt(end)}, {valueAt(start), valueAt(end)}};
+    }
+    ValueRange places = noValues;
+    for (const auto [buffer, point] : selectedPoints)
+        if (const double place = clouds.at(buffer)->value(x, point); isFiniteValue(place))
+            places = places.joined({place, place});
+    return {places == noValues ? ValueRange() : places, {}};
 }
 
 void ScatterplotEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 {
     if (asRanges) return;
     readData();
+    band.reset();
     selectedPoints.clear();
     for (const int index : indices)
         if (ownCloud && ownCloud->has(index)) selectedPoints.add({ownCloud->buffer(), index});
@@ -33,6 +41,7 @@ void ScatterplotEditor::setSelectedIndices(const Indices& indices, bool asRanges
 
 void ScatterplotEditor::clearSelection()
 {
+    band.reset();
     selectedPoints.clear();
     selectedConnections.clear();
 }
@@ -90,8 +99,8 @@ void ScatterplotEditor::pressPoint(Pick point, const MouseDrag& mouse)
         drag = Drag{.kind = Drag::connect, .anchor = point, .press = mouse.press};
         return;
     }
-    if (mouse.shift && !selectedPoints.toggle(point)) return;
-    if (!selectedPoints.contains(point)) clearSelection();
+    if (mouse.shift && !withBoth && !selectedPoints.toggle(point)) return;
+    if (!mouse.shift && !selectedPoints.contains(point)) clearSelection();
     selectedPoints.add(point);
     drag = Drag{.kind = Drag::move, .anchor = point, .keepsToAxis = withBoth};
     gestures.dragging = true;
@@ -107,7 +116,7 @@ void ScatterplotEditor::pressConnection(Pick connection, bool extend)
 void ScatterplotEditor::toolSelectAt(const MouseDrag& mouse)
 {
     readData();
-    forgetDrag();
+    forgetGesture();
     if (const std::optional<Pick> point = hitTestPoint(mouse.press)) {
         pressPoint(*point, mouse);
     } else if (const std::optional<Pick> connection = hitTestConnection(mouse.press)) {
@@ -122,19 +131,19 @@ void ScatterplotEditor::toolSelectAt(const MouseDrag& mouse)
 
 void ScatterplotEditor::setSelectionRectangle(const MouseDrag& mouse)
 {
-    selectionRectangle = {mouse.press, mouse.pointer()};
+    band = {mouse.press, mouse.pointer()};
 }
 
 void ScatterplotEditor::endAreaSelection()
 {
     readData();
+    const juce::Rectangle<int> area = band.value_or(juce::Rectangle<int>());
     for (const Cloud* cloud : getPickableClouds()) {
         const Figures figures = figuresOf(*cloud);
         for (int point = 0; point < cloud->size(); ++point)
-            if (bandTouchesPoint(figures, point, selectionRectangle))
-                selectedPoints.add({cloud->buffer(), point});
+            if (bandTouchesPoint(figures, point, area)) selectedPoints.add({cloud->buffer(), point});
         for (size_t i = 0; i < cloud->connections().size(); ++i)
-            if (bandTouchesConnection(figures, cloud->connections()[i], selectionRectangle))
+            if (bandTouchesConnection(figures, cloud->connections()[i], area))
                 selectedConnections.add({cloud->buffer(), int(i)});
     }
     gestures.areaSelecting = false;

@@ -19,6 +19,23 @@ std::vector<int> rangedOrderOf(const ParameterTable& params)
     return {params.rangedOrder().begin(), params.rangedOrder().end()};
 }
 
+bool isColour(int param)
+{
+    return param == edgeColour || param == fillColour || param == labelColour || param == connectionColour;
+}
+
+/** The hue of a colour's name, or the number of a font style. NaN for any other word, and for colours without a
+    hue, such as black. */
+double valueOfWord(int param, const juce::String& word)
+{
+    if (isColour(param)) {
+        const juce::Colour colour = juce::Colours::findColourForName(word, {});
+        return colour.getSaturation() > 0 ? colour.getHue() : NAN;
+    }
+    const int style = juce::StringArray{"plain", "bold", "italic", "underlined"}.indexOf(word);
+    return param == labelFontStyle && style >= 0 ? style : NAN;
+}
+
 bool isSize(int param)
 {
     return width <= param && param <= fixedHeight;
@@ -82,8 +99,7 @@ bool ScatterplotEditor::setParamDefault(const String& param, double value, const
 {
     WexaEditor::setParamDefault(param, value, word);
     const int row = params.find(scatterColumnNone, param, params.rangedOrder());
-    if (row == labelFontStyle && word.isNotEmpty())
-        value = std::max(StringArray{"plain", "bold", "italic", "underlined"}.indexOf(word), 0);
+    if (word.isNotEmpty()) value = valueOfWord(row, word);
     if (row < 0 || !std::isfinite(value) || params[row].defaultValue == value) return false;
     params[row].defaultValue = value;
     params[row].defaultSet = true;
