@@ -98,7 +98,7 @@ void ScatterplotEditor::endDragging()
 void ScatterplotEditor::forgetGesture()
 {
     drag.reset();
-    band.reset();
+    isRectangleSelected = false;
     gestures.dragging = false;
 }
 

@@ -111,7 +111,7 @@ bool ScatterplotEditor::drawGesture(Graphics& g)
 {
     g.setColour(getSelectionColour().withAlpha(gestures.areaSelecting ? 0.3f : 0.2f));
     if (gestures.areaSelecting) {
-        if (band) g.fillRect(*band);
+        g.fillRect(selectionRectangle);
     } else if (isConnecting()) {
         drawConnectionDrag(g);
     } else if (drag && gestures.dragging) {

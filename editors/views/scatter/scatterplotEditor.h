@@ -164,7 +164,8 @@ private:
     std::optional<scatter::Dots> dots;    // while the picture is rendered
 
     scatter::Picks selectedPoints, selectedConnections;
-    std::optional<juce::Rectangle<int>> band; // the rubber band, until the next press or edit
+    juce::Rectangle<int> selectionRectangle;
+    bool isRectangleSelected = false; // until something else is selected, or an edit
     std::optional<Drag> drag;
 
     EditorTimer drawingTimer{[this] { onDrawingTimer(); }};

@@ -16,8 +16,8 @@ Indices ScatterplotEditor::listSelection(int Pick::*part) const
 
 SelectionRecord ScatterplotEditor::getSelection() const
 {
-    if (band) {
-        const Pixel start = band->getTopLeft(), end = band->getBottomRight();
+    if (isRectangleSelected) {
+        const Pixel start = selectionRectangle.getTopLeft(), end = selectionRectangle.getBottomRight();
         // The values are those of the two corners. As values grow upwards, the range comes out falling, and
         // patches get no bounds for it.
         return {{domainAt(start), domainAt(end)}, {valueAt(start), valueAt(end)}};
@@ -33,7 +33,7 @@ void ScatterplotEditor::setSelectedIndices(const Indices& indices, bool asRanges
 {
     if (asRanges) return;
     readData();
-    band.reset();
+    isRectangleSelected = false;
     selectedPoints.clear();
     for (const int index : indices)
         if (ownCloud && ownCloud->has(index)) selectedPoints.add({ownCloud->buffer(), index});
@@ -41,7 +41,7 @@ void ScatterplotEditor::setSelectedIndices(const Indices& indices, bool asRanges
 
 void ScatterplotEditor::clearSelection()
 {
-    band.reset();
+    isRectangleSelected = false;
     selectedPoints.clear();
     selectedConnections.clear();
 }
@@ -131,21 +131,23 @@ void ScatterplotEditor::toolSelectAt(const MouseDrag& mouse)
 
 void ScatterplotEditor::setSelectionRectangle(const MouseDrag& mouse)
 {
-    band = {mouse.press, mouse.pointer()};
+    selectionRectangle = {mouse.press, mouse.pointer()};
+    isRectangleSelected = true;
 }
 
 void ScatterplotEditor::endAreaSelection()
 {
     readData();
-    const juce::Rectangle<int> area = band.value_or(juce::Rectangle<int>());
     for (const Cloud* cloud : getPickableClouds()) {
         const Figures figures = figuresOf(*cloud);
         for (int point = 0; point < cloud->size(); ++point)
-            if (bandTouchesPoint(figures, point, area)) selectedPoints.add({cloud->buffer(), point});
+            if (bandTouchesPoint(figures, point, selectionRectangle))
+                selectedPoints.add({cloud->buffer(), point});
         for (size_t i = 0; i < cloud->connections().size(); ++i)
-            if (bandTouchesConnection(figures, cloud->connections()[i], area))
+            if (bandTouchesConnection(figures, cloud->connections()[i], selectionRectangle))
                 selectedConnections.add({cloud->buffer(), int(i)});
     }
+    isRectangleSelected = true;
     gestures.areaSelecting = false;
     refresh(false, false);
 }

@@ -134,7 +134,8 @@ void ScoreEditor::deleteSelection()
 void ScoreEditor::toolDrawAt(Pixel pixel, bool extend)
 {
     const double pitch = valueAt(pixel), oldEnd = finder.findEnd(Notes(score(), data));
-    const Note note{.time = domainAt(pixel), .pitch = nearestNote(pitch)};
+    // The margins belong to the outermost keys, so a new note is always in sight.
+    const Note note{.time = domainAt(pixel), .pitch = nearestNote(bounds.shown.clamp(pitch))};
     drag = {};
     if (!extend) clearSelection();
     const std::optional<int> index = score().insertNote(data, note);
