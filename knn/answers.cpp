@@ -67,9 +67,8 @@ void excluded(const TavoKnn& x, Answer& answer)
     if (answer.lacksData) return;
     if (x.data.buffers.empty()) return answer.add(0);
     const int numBuffers = tavo_getNumBuffers(x.container);
-    if (int(x.data.buffers.size()) == numBuffers) return;
     for (int b = 0; b < numBuffers; b++)
-        if (!x.included.has(b)) answer.add(b + 1);
+        if (!std::ranges::binary_search(x.data.buffers, b, {}, &KnnDataSet::Buffer::index)) answer.add(b + 1);
 }
 
 float rangeOf(const ColumnStatistics& column)

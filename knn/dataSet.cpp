@@ -16,23 +16,36 @@ int64_t frameSize(const TavoTrackHead& track)
     return track.data ? int64_t(track.rows) * track.cols : 0;
 }
 
+int dimensionOf(const TavoTrackHead& track)
+{
+    return int(std::min<int64_t>(frameSize(track), ZanMaxDimensions));
+}
+
+int sizeOf(const TavoTrackHead& track)
+{
+    return __atomic_load_n(&track.size, __ATOMIC_ACQUIRE);
+}
+
+/** The first track with frames tells how large they are, and tracks with other frames are left out. An empty
+    track stays whatever its layout is, since the data set has to hear when it is filled. */
 void collectTracks(KnnDataSet& data, MaxTavo* container, int trackIndex, const IncludedBuffers& included)
 {
     const int numBuffers = tavo_getNumBuffers(container);
     for (int b = 0; b < numBuffers; b++) {
         if (!included.has(b)) continue;
         KnnDataSet::Buffer buffer = {b, {tavo_getTrack(container, b, trackIndex), {}}};
-        if (!buffer.track) continue;
-        const int64_t size = frameSize(*buffer.track);
-        const int dimension = int(std::min<int64_t>(size, ZanMaxDimensions));
-        if (size > dimension) data.clippedSize = size;
-        if (!data.buffers.empty() && dimension != data.dimension) {
-            data.error = KnnError::DifferentDimensions;
-            return;
-        }
-        data.dimension = dimension;
-        data.buffers.push_back(std::move(buffer));
+        if (buffer.track) data.buffers.push_back(std::move(buffer));
     }
+    if (data.buffers.empty()) return;
+    const auto hasFrames = [](const KnnDataSet::Buffer& buffer) { return sizeOf(*buffer.track) > 0; };
+    const auto found = std::ranges::find_if(data.buffers, hasFrames);
+    const TavoTrackHead& first = *(found == data.buffers.end() ? data.buffers.front() : *found).track;
+    data.dimension = dimensionOf(first);
+    if (frameSize(first) > data.dimension) data.clippedSize = frameSize(first);
+    const size_t numLeftOut = std::erase_if(data.buffers, [&](const KnnDataSet::Buffer& buffer) {
+        return hasFrames(buffer) && dimensionOf(*buffer.track) != data.dimension;
+    });
+    if (numLeftOut > 0) data.error = KnnError::DifferentDimensions;
 }
 
 /** Has the tracks tell the data set when their frames change. */
@@ -47,12 +60,14 @@ void listen(KnnDataSet& data)
     }
 }
 
-/** Adds the frames that a track has now, and answers how many. */
+/** Adds the frames that a track has now, and answers how many. A track that was empty a moment ago may have got
+    frames of another size. */
 int addRuns(KnnDataSet& data, std::vector<zan_kdtree_block>& blocks, const KnnDataSet::Buffer& buffer)
 {
     const TavoTrackHead& track = *buffer.track;
+    if (dimensionOf(track) != data.dimension) return 0;
     const size_t stride = size_t(frameSize(track));
-    const int size = __atomic_load_n(&track.size, __ATOMIC_ACQUIRE);
+    const int size = sizeOf(track);
     const int head = track.ringTail > 0 ? __atomic_load_n(&track.ringHead, __ATOMIC_ACQUIRE) : 0;
     const int64_t storage = int64_t(track.capacity) + std::max(track.ringTail, 0);
     const int untilEnd = int(std::min<int64_t>(size, storage - head));

@@ -23,11 +23,11 @@ struct IncludedBuffers
     bool has(int buffer) const { return byDefault != exceptions.contains(buffer); }
 };
 
-/** Why an update left nothing to search. */
+/** Why an update left nothing to search, or not all that is included. */
 enum class KnnError
 {
     None = 0,
-    DifferentDimensions = 1, // buffers before the one that differs are still searched
+    DifferentDimensions = 1, // only the tracks that differ from the first are left out
     IllegalValues = 2,
     NoFrames = 3,
     NoBuffers = 4,

@@ -29,6 +29,7 @@ public:
 
     float worst() const { return distances[last]; }
     int count() const { return int(last) + (worst() < radius); }
+    bool takes(float distance) const { return distance <= worst() && distance < radius; }
 
     /** Inserts a vector at its place; behind those of equal distance. */
     void add(zan_kdtree_index index, float distance)
@@ -106,7 +107,7 @@ private:
             const float* vector = vectorAt(i);
             if (activeColumn >= 0 && vector[activeColumn] == 0) continue;
             const float distance = distanceTo(vector);
-            if (distance <= results.worst()) results.add(tree.dataIndex[i], distance);
+            if (results.takes(distance)) results.add(tree.dataIndex[i], distance);
         }
     }
 

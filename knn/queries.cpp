@@ -96,17 +96,16 @@ void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av)
     static t_symbol* const bang = gensym("bang");
     static t_symbol* const select = gensym("select");
     Neighbours neighbours;
-    bool isFirstInVain = false;
+    bool hasNewError;
     {
         std::lock_guard guard(x->mutex);
-        if (x->data.frameCount < 1) {
-            isFirstInVain = !std::exchange(x->errorReported, true);
-        } else {
+        hasNewError = !std::exchange(x->errorReported, true);
+        if (x->data.frameCount > 0) {
             if (selector != bang) setTarget(x, {av, size_t(ac)}, selector == select);
             search(x, neighbours);
         }
     }
-    if (isFirstInVain) reportError(x);
+    if (hasNewError) reportError(x);
     send(x, neighbours, selector == bang);
 }
 
@@ -115,7 +114,10 @@ void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
     std::vector<int> columns;
     std::unique_lock guard(x->mutex);
     for (const t_atom& id : Atoms(av, size_t(ac))) columns.push_back(resolveColumn(x, id));
-    if (!std::ranges::all_of(columns, isColumn)) {
+    // Without a column that the track has, all frames would be equally near.
+    const int present = x->data.dimension;
+    const bool leavesNone = present > 0 && !columns.empty() && std::ranges::min(columns) >= present;
+    if (leavesNone || !std::ranges::all_of(columns, isColumn)) {
         guard.unlock();
         return object_error(&x->object, "column out of range");
     }

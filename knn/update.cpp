@@ -11,10 +11,9 @@
 
 namespace {
 
-/** After an update, queries tell again why they find nothing, and a column's name may mean another column. */
-void beginAnew(TavoKnn* x)
+/** To be called after each change of the container, as a name may mean another column then. */
+void resolveActiveColumn(TavoKnn* x)
 {
-    x->errorReported = false;
     x->activeColumn = resolveColumn(x, x->activeColumnId);
 }
 
@@ -24,7 +23,8 @@ void install(TavoKnn* x, KnnDataSet& data)
 {
     std::swap(x->data, data);
     x->dataUpdate = x->updates;
-    beginAnew(x);
+    x->errorReported = false;
+    resolveActiveColumn(x);
 }
 
 /** Uses the container to which the main library has set `reference`. */
@@ -82,7 +82,7 @@ void update(TavoKnn* x, bool mayKeep)
         resolveTrack(x);
         data = knnDataSet_collect(x->container, x->trackIndex, x->included);
         const bool isLatest = x->dataUpdate == x->updates; // no other thread is just making a newer one
-        if (mayKeep && isLatest && x->data.isStillRightFor(data)) return beginAnew(x);
+        if (mayKeep && isLatest && x->data.isStillRightFor(data)) return resolveActiveColumn(x);
         number = ++x->updates;
     }
     knnDataSet_index(data, &x->object);
