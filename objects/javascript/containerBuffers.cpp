@@ -34,7 +34,7 @@ void onBuffer(On& on, TavoAtoms atoms)
 
 void clearAll(On& on, TavoAtoms)
 {
-    on.x->bufferIndex = 1;
+    on.x->bufferIndex = 0;
     maxTavo_clearAll(on.context, nullptr, 0, nullptr);
     on.notify(TavoNumBuffersChanged);
 }
@@ -131,9 +131,10 @@ void addBufferPaste(On& on, TavoAtoms)
         const TavoClipboardGuard clipboard;
         if (clipboard->container.numTracks < 1) return;
         TavoWriteGuard guard(on.container->lock);
-        if (on.container->numTracks > 0)
+        if (on.container->numTracks > 0) {
             buffer = tavoContainer_insertBufferFor(on.container, -1, nullptr, false, &clipboard->container);
-        else if (on.container->numBuffers > 1)
+            if (buffer >= 0) maxTavo_formNewBuffers(on.context.data, buffer);
+        } else if (on.container->numBuffers > 1)
             buffer = -1;
     }
     if (buffer == -4)

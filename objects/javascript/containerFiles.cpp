@@ -29,7 +29,7 @@ void readFolder(const TavoContext& context, t_symbol* selector, long ac, const t
 struct FileMethod
 {
     const char* name;
-    std::string_view arguments; // the types of the arguments: i an integer, s a symbol, t either
+    std::string_view arguments; // the types of the arguments: i a number, s a symbol, t either
     TavoMessageBody* body;
     TavoReplyCallback onReply = nullptr;
     bool needsOptions = false;
@@ -49,7 +49,7 @@ constexpr FileMethod methods[] = {
 
 bool fits(char kind, const t_atom& atom)
 {
-    return (kind != 's' && atom.a_type == A_LONG) || (kind != 'i' && atom.a_type == A_SYM);
+    return (kind != 's' && tavoAtom_isNumber(atom)) || (kind != 'i' && atom.a_type == A_SYM);
 }
 
 void requestFile(t_object* x, t_symbol* selector, long ac, t_atom* av)

@@ -91,7 +91,7 @@ bool bind(TavoTrackJavascript* x, int buffer, Find findTrack)
 
 int bufferIn(TavoAtoms atoms)
 {
-    return !atoms.empty() && atoms[0].a_type == A_LONG ? std::max(tavoAtom_getInt(atoms[0]), 1) - 1 : 0;
+    return tavoAtoms_beginWithNumber(atoms) ? std::max(tavoAtom_getInt(atoms[0]), 1) - 1 : 0;
 }
 
 /** The arguments are [container] [buffer [track]]. Returns true if a track is bound. */
@@ -159,8 +159,8 @@ void setLayout(TavoTrack* track, const t_atom& value)
 template <auto Set>
 void setTiming(TavoTrack* track, const t_atom& value)
 {
-    if (value.a_type != A_FLOAT || !std::isfinite(value.a_w.w_float)) return;
-    Set(track, value.a_w.w_float);
+    if (!tavoAtom_isNumber(value) || !std::isfinite(tavoAtom_getNumber(value))) return;
+    Set(track, tavoAtom_getNumber(value));
     tavoTrack_changed(track);
 }
 

@@ -241,10 +241,9 @@ void message(On& on, TavoAtoms atoms)
 
 void removeFrames(On& on, TavoAtoms atoms)
 {
-    const auto integer = [&](size_t i, int otherwise) {
-        return i < atoms.size() && atoms[i].a_type == A_LONG ? tavoAtom_getInt(atoms[i]) : otherwise;
-    };
-    if (tavoTrack_removeFrames(on.track, integer(0, 0), integer(1, 1), 0.0) > 0) tavoTrack_changed(on.track);
+    const int first = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 0, 0));
+    const int count = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 1, 1));
+    if (tavoTrack_removeFrames(on.track, first, count, 0.0) > 0) tavoTrack_changed(on.track);
 }
 
 constexpr t_atom zero = {A_FLOAT, {.w_float = 0.0}};
