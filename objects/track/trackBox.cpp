@@ -156,14 +156,18 @@ bool refusesName(TavoTrackClient* x, TavoAtoms values)
     return tavoPredef_refuseAttribute(context, container.trackIndex, TavoAttrName, values);
 }
 
-/** Renames the track, on which the box stays. A track that loses its name goes by its number. */
+/** Renames the track, on which the box stays. A track that loses its name goes by its number. Among the
+    creation arguments there is no track yet, and the name stands beside the number that they give. */
 void setName(TavoTrackClient* x, void* attribute, TavoAtoms values)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(x);
     if (refusesName(x, values) || !tavoTrackClient_setTrackAttr(x, attribute, values, track.get())) return;
     const bool isNameless = track && tavoAtoms_getSymbol(values) == gensym("");
-    const t_atom id = isNameless ? tavoAtom_fromLong(track->trackIndex + 1) : values[0];
-    tavoTrackClient_setTrackId(x, {&id, 1});
+    std::vector<t_atom> id;
+    if (isNameless) id.push_back(tavoAtom_fromLong(track->trackIndex + 1));
+    if (x->initialising && x->trackIndex >= 0) id.push_back(tavoAtom_fromLong(x->trackIndex + 1));
+    if (!isNameless) id.push_back(values[0]);
+    tavoTrackClient_setTrackId(x, id);
 }
 
 t_max_err setTrackAttr(TavoTrackClient* x, void* attribute, long ac, t_atom* av)
