@@ -156,6 +156,9 @@ TavoRecord* tavorecord_new(t_class* c, int channels, long ac, t_atom* av)
     if (channels == 0 && hasAttributes && !x->client.predef)
         object_warn(&x->client.object, "ignored definition of track attributes");
     tavoTrackClient_start(&x->client);
+    const t_atom on = tavoAtom_fromLong(1);
+    if (x->recordsFromStart) tavorecord_setRecord(x, {&on, 1});
+    x->recordsFromStart = false;
     return x;
 }
 

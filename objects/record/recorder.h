@@ -61,6 +61,7 @@ struct TavoRecord
     std::atomic<int> progressMode = TavoProgressFill;
     std::atomic<double> defer = 0.0;            // ms
     std::atomic<bool> hasNewAttributes = false; // track attributes that the declared track doesn't have yet
+    bool recordsFromStart = false; // "record" was among the creation arguments, and hasn't taken effect yet
 
     std::atomic<bool> punchedIn = true;
     std::atomic<bool> full = false;
@@ -90,6 +91,8 @@ bool tavorecord_hasTake(const TavoRecord* x);
     reported. */
 bool tavorecord_applyDeclaration(TavoRecord* x);
 void tavorecord_recordTask(TavoRecord* x);
+/** Ends the take at once. */
+void tavorecord_stop(TavoRecord* x);
 void tavorecord_clear(TavoRecord* x);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
 /** Called when the current track was committed. */

@@ -47,7 +47,7 @@ void takeRestart(TavoSignalInput& signal)
 {
     if (!signal.restart || !signal.restart.exchange(false)) return;
     signal.time = signal.restartTime;
-    signal.waiting = 0;
+    if (signal.dropsWaiting.exchange(false)) signal.waiting = 0;
 }
 
 /** Writes the backlog and these frames, or adds the frames to the backlog if the gate is taken. Returns false
@@ -75,6 +75,8 @@ void noteProgress(TavoRecord* x)
 void tavorecord_signalTask(TavoRecord* x)
 {
     if (!x->record) return;
+    if (x->signal.hasLostTrack.exchange(false))
+        tavoTrackClient_requireTrack(&x->client); // reports the reason
     if (x->full)
         tavorecord_outputFull(x);
     else if (const TavoTrackRef track = tavoTrackClient_getTrack(&x->client))
@@ -132,10 +134,8 @@ bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied)
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short*, double rate, long, long)
 {
     x->signal.period = 1000.0 / rate;
-    if (x->record && tavoTrackClient_requireTrack(&x->client) && !tavorecord_followRate(x, rate)) {
-        x->record = 0;
-        object_attr_touch(x, gensym("record"));
-    }
+    if (x->record && tavoTrackClient_requireTrack(&x->client) && !tavorecord_followRate(x, rate))
+        tavorecord_stop(x);
     dsp_add64(chain, &x->client.object, tavorecord_perform64, 0, nullptr);
 }
 
@@ -148,6 +148,10 @@ void tavorecord_perform64(t_object* object, t_object*, double** ins, long, doubl
     bool handedBack;
     TavoTrack* track = signal.track.swapIn(&handedBack);
     if (handedBack) qelem_set(signal.collectQueue);
+    if (signal.isOnTrack.exchange(records && track) && records && !track) {
+        signal.hasLostTrack = true;
+        clock_delay(signal.clock, 0);
+    }
     if (!track || (!records && signal.waiting == 0)) return;
 
     const bool takes = records && (x->overdub == TavoOverdubOff || x->punchedIn);

@@ -20,6 +20,10 @@ struct TavoSignalInput
     // A new recording time for the audio thread. `restartTime` is stored first.
     std::atomic<double> restartTime = 0.0;
     std::atomic<bool> restart = false;
+    std::atomic<bool> dropsWaiting = false; // the track was emptied, and the backlog belongs before that
+
+    std::atomic<bool> isOnTrack = false;    // the last vector of this take had a track
+    std::atomic<bool> hasLostTrack = false; // the track was removed during the take, and nobody was told yet
 
     // Only for the audio thread.
     double time = 0.0;            // the recording time of the next vector

@@ -14,21 +14,41 @@
 
 namespace {
 
-/** Makes `time` the recording time of this moment. The caller must hold the time lock. */
-void tavorecord_resetTime(TavoRecord* x, double time)
+// The callers of the next three functions must hold the time lock.
+
+void restartSignals(TavoRecord* x, double time)
 {
-    x->time = {.offset = time, .base = systimer_gettime(), .reached = time};
     x->progressTime = time;
     x->signal.restartTime = time;
     x->signal.restart = true;
+}
+
+/** Makes `time` the recording time of this moment. */
+void tavorecord_resetTime(TavoRecord* x, double time)
+{
+    x->time = {.offset = time, .base = systimer_gettime(), .reached = time};
+    restartSignals(x, time);
+}
+
+/** Makes `time` the recording time of the next message, and of the next sample. */
+void setNextTime(TavoRecord* x, double time)
+{
+    x->time.pending = time;
+    restartSignals(x, time);
 }
 
 /** Resets the state of a recorder for a new take. The track may be NULL. */
 void tavorecord_start(TavoRecord* x, const TavoTrack* track)
 {
     const double last = x->append && track && track->size > 0 ? tavoTrack_getLastTime(track) : 0.0;
+    const bool isOverdub = x->overdub != TavoOverdubOff;
     std::lock_guard lock(x->timeLock);
-    tavorecord_resetTime(x, !x->append && x->overdub != TavoOverdubOff ? x->time.offset : last);
+    // A time that was set before the take is that of its first frame.
+    const bool isTimeSet = x->time.pending && !x->record && !isOverdub;
+    const double first = x->time.pending.value_or(0.0);
+    x->signal.dropsWaiting = true;
+    tavorecord_resetTime(x, !x->append && isOverdub ? x->time.offset : last);
+    if (isTimeSet) setNextTime(x, first);
     x->intervals = {};
     x->full = false;
 }
@@ -73,7 +93,9 @@ bool prepareTake(TavoRecord* x)
     const bool isRedeclared = x->client.predef && x->hasNewAttributes;
     if (isRedeclared && !haveMemoryForTrack(x)) return reportNoMemory(x);
 
-    const TavoTrackRef last = tavoTrackClient_requireTrack(&x->client);
+    const bool isMadeLater = x->recordsFromStart && x->client.predef; // the declared track comes in a moment
+    const TavoTrackRef last =
+        isMadeLater ? tavoTrackClient_getTrack(&x->client) : tavoTrackClient_requireTrack(&x->client);
     if (replaces && last) {
         tavoTrack_clear(last.get());
         tavoTrack_commit(last.get());
@@ -102,6 +124,16 @@ void warnOfOtherRate(TavoRecord* x, const TavoTrack* track)
                     nameTrack(x).c_str(), track->sampleRate, rate);
 }
 
+/** Warns if a take is about to replace another one because its own buffer is missing. */
+void warnOfOtherBuffer(TavoRecord* x)
+{
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
+    const TavoClientContainer container(&x->client);
+    if (track && track->size > 0 && replacesLastTake(x) && track->bufferIndex != container.bufferIndex)
+        object_warn(&x->client.object, "there is no buffer %d: the take replaces the frames of buffer %d",
+                    container.bufferIndex + 1, track->bufferIndex + 1);
+}
+
 /** Returns false if nothing has changed. */
 bool switchRecord(TavoRecord* x, bool on)
 {
@@ -111,9 +143,13 @@ bool switchRecord(TavoRecord* x, bool on)
     if (on && track && track->size > 0 && replacesLastTake(x) && !prepareTake(x)) return false;
     if (on) {
         tavorecord_start(x, track.get());
+        x->signal.isOnTrack = false;
         x->toldOfCut = false;
         if (track) tavorecord_warnOfCut(x, track.get(), x->signal.channels);
         if (track) warnOfOtherRate(x, track.get());
+    } else {
+        std::lock_guard lock(x->timeLock);
+        x->time.pending.reset();
     }
     x->record = on;
     return true;
@@ -139,12 +175,17 @@ void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms)
     if (!tavoAtoms_beginWithNumber(atoms))
         return object_error(&x->client.object, "missing or invalid arguments for record");
     const bool on = tavoAtom_getInt(atoms[0]) != 0;
+    if (x->client.initialising) {
+        x->recordsFromStart = on;
+        return;
+    }
     if (on == x->recordSwitch.getAsked(x->record)) return;
     if (on && !tavorecord_hasTake(x)) {
         // The last take has stayed on its track, which may have another number now.
         std::lock_guard lock(x->client.lock);
         tavoTrackClient_resolveTrack(&x->client);
     }
+    if (on) warnOfOtherBuffer(x);
     if (on && !prepareTake(x)) return;
     if (x->recordSwitch.ask(on, x->defer) && switchRecord(x, on)) object_attr_touch(x, gensym("record"));
 }
@@ -176,7 +217,7 @@ void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms)
     if (x->overdub != TavoOverdubOff)
         tavorecord_resetTime(x, time);
     else
-        x->time.pending = time;
+        setNextTime(x, time);
 }
 
 /** A track that somebody has emptied begins anew. One whose frames have only become too old goes on in time. */
@@ -198,10 +239,14 @@ void tavorecord_outputProgress(TavoRecord* x, TavoTrack* track)
     }
 }
 
+void tavorecord_stop(TavoRecord* x)
+{
+    if (switchRecord(x, false)) object_attr_touch(x, gensym("record"));
+}
+
 void tavorecord_outputFull(TavoRecord* x)
 {
-    x->record = 0;
-    object_attr_touch(x, gensym("record"));
+    tavorecord_stop(x);
     outlet_bang(x->infoOutlet);
 }
 
