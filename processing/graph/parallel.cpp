@@ -1,12 +1,11 @@
 // Joins the outputs of parallel branches. The announced sizes of the branches aren't relied on: a block is as
 // large as what really arrives, and where a branch delivers less than the first one, the block has zeros.
-// Times of merged streams are whole milliseconds.
 
 #include "processing/graph/parallel.h"
 
 #include <algorithm>
-#include <cmath>
 #include <sstream>
+#include <utility>
 
 void VuroParallel::addBranch(Vuro* branch)
 {
@@ -22,6 +21,9 @@ int VuroParallel::callBranches(int (Vuro::*operation)(Parameters...),
     for (size_t i = 0; i < receivers.size(); i++) {
         merge.turnTo(i, receivers.size());
         if ((result = (receivers[i]->*operation)(arguments...)) < 0) break;
+        if (!merge.isEven() && !std::exchange(hasWarned, true))
+            signalWarning(
+                "parallel branches give different numbers of frames: a part of the result is missing");
     }
     return result;
 }
@@ -44,6 +46,7 @@ int VuroParallel::streamAttributes(bool hasTimeTags, double rate, double offset,
 
 int VuroParallel::reset()
 {
+    hasWarned = false;
     return callBranches(&Vuro::reset);
 }
 
@@ -69,6 +72,7 @@ void VuroParallel::VuroMerge::turnTo(size_t index, size_t total)
     isLast = index + 1 == total;
     blocksDelivered = 0;
     if (index == 0) blocksBegun = 0;
+    isCut = false;
 }
 
 std::string VuroParallel::VuroMerge::differences(bool hasTimeTags, double rate, uint32_t height,
@@ -123,7 +127,7 @@ VuroParallel::VuroMerge::Block& VuroParallel::VuroMerge::nextBlock(double time, 
     Block& block = blocks[blocksDelivered++];
     if (blocksDelivered <= blocksBegun) return block;
     blocksBegun++;
-    block.time = std::trunc(time);
+    block.time = time;
     block.rows = rows;
     block.count = count;
     block.values.assign(count * rows * names.size(), 0);
@@ -134,7 +138,9 @@ int VuroParallel::VuroMerge::frames(double time, double, float* values, uint32_t
 {
     const auto [first, width] = columns[branch];
     const size_t rows = width > 0 ? size / width : 1;
+    isCut |= branch > 0 && blocksDelivered == blocksBegun;
     Block& block = nextBlock(time, rows, count);
+    isCut |= count != block.count;
     for (size_t f = 0; f < std::min<size_t>(count, block.count); f++)
         for (size_t r = 0; r < std::min(rows, block.rows); r++)
             std::copy_n(values + f * size + r * width, width,
@@ -146,5 +152,5 @@ int VuroParallel::VuroMerge::frames(double time, double, float* values, uint32_t
 
 int VuroParallel::VuroMerge::finalize(double inputEnd)
 {
-    return isLast ? propagateFinalize(std::trunc(inputEnd)) : 0;
+    return isLast ? propagateFinalize(inputEnd) : 0;
 }

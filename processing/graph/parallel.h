@@ -32,6 +32,8 @@ private:
 
         /** Tells the merge which branch is about to be called. */
         void turnTo(size_t index, size_t total);
+        /** Whether the present branch has delivered as many blocks and frames as the first. */
+        bool isEven() const { return !isCut && blocksDelivered == blocksBegun; }
 
         int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width, uint32_t height,
                              const char** labels, bool hasVarSize, double domain,
@@ -65,6 +67,7 @@ private:
         std::vector<Block> blocks;    // reused, so that their memory is kept
         size_t blocksBegun = 0;       // number of blocks begun in this call of the parallel
         size_t blocksDelivered = 0;   // number of blocks that the present branch has delivered
+        bool isCut = false;           // the present branch has more blocks than the first, or other ones
     };
 
     /** Calls a function of all branches in turn, until one fails. Returns -1 if there are no branches. */
@@ -72,4 +75,5 @@ private:
     int callBranches(int (Vuro::*operation)(Parameters...), std::type_identity_t<Parameters>... arguments);
 
     VuroMerge merge;
+    bool hasWarned = false; // of an uneven result, in this run
 };
