@@ -19,6 +19,12 @@ bool isList(const Vuro::Attr& attribute)
     return attribute.isArray || attribute.isVarSize;
 }
 
+bool isNumber(const Vuro::Attr& attribute)
+{
+    return attribute.type == VuroAttrInt || attribute.type == VuroAttrFloat ||
+           attribute.type == VuroAttrDouble;
+}
+
 bool hasItems(Vuro::Attr& attribute)
 {
     const auto* items = attribute.type == VuroAttrEnum ? attribute.getEnumList() : nullptr;
@@ -221,6 +227,11 @@ bool MaxVuroHost::setAttr(const t_symbol* name, std::span<const t_atom> values, 
     const auto count = uint32_t(std::ranges::find_if_not(values, isValue) - values.begin());
     if (count == 0 && !attribute->isVarSize) {
         object_error(object, "missing argument for attribute %s", name->s_name);
+        return false;
+    }
+    const auto word = std::ranges::find(values.first(count), A_SYM, &t_atom::a_type);
+    if (isNumber(*attribute) && word != values.first(count).end()) {
+        object_error(object, "invalid argument %s for attribute %s", word->a_w.w_sym->s_name, name->s_name);
         return false;
     }
     attribute->setSize(count);

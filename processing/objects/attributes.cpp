@@ -70,11 +70,10 @@ void setPriority(TavoProcBox* x, TavoAtoms atoms)
     for (const auto& engine : tavoProc_selected(x)) engine->wake();
 }
 
-/** Skips the frames that are already in the output: when sending output is switched on, it begins with frames
+/** Skips the frames that are already in the output: when sending them is switched on, it begins with frames
     that come from now on. */
 void skipPresentFrames(TavoProcBox* x)
 {
-    if (x->control->hasOutput()) return;
     std::lock_guard guard(x->control->lock);
     for (const auto& engine : x->engines)
         engine->forOutputs([](int, VuroProcOutput& output) {
@@ -89,7 +88,10 @@ t_atom getDataOutput(TavoProcBox* x)
 
 void setDataOutput(TavoProcBox* x, TavoAtoms atoms)
 {
-    if (tavoAtoms_beginWithNumber(atoms)) x->control->dataOutput = tavoAtom_getInt(atoms[0]) != 0;
+    if (!tavoAtoms_beginWithNumber(atoms)) return;
+    const bool on = tavoAtom_getInt(atoms[0]) != 0;
+    if (on && !x->control->dataOutput) skipPresentFrames(x);
+    x->control->dataOutput = on;
 }
 
 t_atom getProgressOutput(TavoProcBox* x)
@@ -102,10 +104,8 @@ void setProgressOutput(TavoProcBox* x, TavoAtoms atoms)
     const std::initializer_list<const char*> names = {"off", "time", "index", "fill", "input"};
     const t_symbol* name = tavoAtoms_getSymbol(atoms);
     if (name && std::ranges::find(names, std::string_view(name->s_name)) == names.end()) return;
-    const auto mode = tavoProc_readChoice(x, "progress output mode", names, atoms);
-    if (!mode) return;
-    if (*mode != 0) skipPresentFrames(x);
-    x->control->progressOutput = VuroProgress(*mode);
+    if (const auto mode = tavoProc_readChoice(x, "progress output mode", names, atoms))
+        x->control->progressOutput = VuroProgress(*mode);
 }
 
 t_max_err setTrackAttr(TavoProcBox* x, void* attribute, long ac, t_atom* av)
@@ -135,9 +135,9 @@ void setModuleValues(TavoProcBox* x, t_symbol* name, long ac, t_atom* av)
     MaxVuroHost& host = x->control->host;
     const TavoAtoms values(av, size_t(ac));
     const bool silent = x->ofClass->kind == TavoClientProcess;
-    if ((x->bufferIndex < 0 || x->engines.empty()) && !host.setAttr(name, values, host.getGraph(), silent))
-        return;
-    for (const auto& engine : tavoProc_selected(x)) {
+    const bool isForAll = x->bufferIndex < 0 || x->engines.empty();
+    if (isForAll && !host.setAttr(name, values, host.getGraph(), silent)) return;
+    for (const auto& engine : isForAll ? std::span(std::as_const(x->engines)) : tavoProc_selected(x)) {
         {
             const MaxVuroProc::Pause pause(*engine);
             host.setAttr(name, values, engine->getGraph(), false);

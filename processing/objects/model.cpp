@@ -9,6 +9,8 @@
 
 #include <max/max.h>
 
+#include <algorithm>
+
 namespace {
 
 struct TavoModel : TavoProcBox
@@ -25,30 +27,31 @@ MaxLemuProc& trainer(const std::unique_ptr<MaxVuroProc>& engine)
     return static_cast<MaxLemuProc&>(*engine);
 }
 
-/** Starts training. Returns false if there was nothing to start and no error was reported. */
-bool run(TavoModel* x, bool recollect, bool step)
+/** Starts training, or reports that the message has found nothing to train. */
+void run(TavoModel* x, const char* message, bool recollect, bool step)
 {
-    if (!tavoProc_update(x, true)) return true;
+    if (!tavoProc_update(x, true)) return;
     const auto selected = tavoProc_selected(x);
     for (const auto& engine : selected) trainer(engine).plan(recollect, step);
     tavoProc_start(x);
     for (const auto& engine : x->engines) engine->wake();
-    return !selected.empty() && trainer(selected[0]).hasModule();
+    if (!std::ranges::any_of(selected, &MaxVuroProc::hasInput) || !trainer(selected[0]).hasModule())
+        object_error(x->object(), "invalid buffer index in message %s", message);
 }
 
 void bang(TavoModel* x, TavoAtoms)
 {
-    if (!run(x, true, false)) object_error(x->object(), "invalid buffer index in message bang");
+    run(x, "bang", true, false);
 }
 
 void start(TavoModel* x, TavoAtoms)
 {
-    run(x, true, true);
+    run(x, "start", true, true);
 }
 
 void step(TavoModel* x, TavoAtoms)
 {
-    run(x, false, true);
+    run(x, "step", false, true);
 }
 
 std::string modelText(TavoModel* x)
@@ -80,7 +83,10 @@ void getModel(TavoModel* x, TavoAtoms atoms)
     t_symbol* name = tavoAtoms_getSymbol(atoms);
     t_dictionary* dictionary = name ? dictobj_findregistered_retain(name) : nullptr;
     if (!dictionary) return object_error(x->object(), "argument to getmodel must be a dictionary name");
-    if (!text.empty()) fillDictionary(x, dictionary, text);
+    if (text.empty())
+        object_error(x->object(), "there is no model for dictionary %s", name->s_name);
+    else
+        fillDictionary(x, dictionary, text);
     dictobj_release(dictionary);
 }
 
