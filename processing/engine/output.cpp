@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <tuple>
 
 namespace {
 
@@ -64,6 +65,20 @@ auto insideGate(TavoTrack* track, bool onWorker, Write write)
     }
     for (;; std::this_thread::yield())
         if (const TavoRecorderTurn turn(track); turn) return write();
+}
+
+/** The number of the next frame, also before the frames in front of it are committed. */
+int64_t endOf(const TavoTrack* track)
+{
+    return (track->ringTail > 0 ? tavoTrack_getRingPlace(track).framesGone : 0) + track->pendingSize;
+}
+
+/** Whether frames of a result have to be written row by row. Frames that hold as many values as those of the
+    track have another shape on purpose, and a single column may be meant to fill a row. */
+bool needsPlacing(const TavoTrack* track, const VuroOutputShape& result)
+{
+    return track && track->cols > 0 && result.cols > 1 && result.cols != track->cols &&
+           int64_t(result.rows) * result.cols != tavoTrack_frameSize(track);
 }
 
 long channelsOf(const VuroOutputShape& shape)
@@ -127,6 +142,16 @@ bool VuroOwnedTrack::removeFrom(TavoContainer* container, t_symbol* name)
     return true;
 }
 
+/** Whether a new kind of result has to wait for the next run, because other buffers still hold frames of the
+    present kind: a track is of one kind in all buffers, or its frames can't be pasted from one to another. */
+bool VuroOwnedTrack::keepsKind(const TavoContainer* container, const TavoTrack* track,
+                               const VuroOutputShape& shape) const
+{
+    const bool isSameKind = track->cols == shape.cols && !track->timeTags == !shape.timeTagged &&
+                            !track->varRows == !shape.varRows && track->extraType == shape.extraType;
+    return !isSameKind && tavoContainer_holdsOtherFrames(container, track->trackIndex, {});
+}
+
 /** Whether the output has the column names that it should have. Names that the box has given it are taken
     away when the result has none; the user's stay. */
 bool VuroOwnedTrack::hasNames(const TavoContainer* container, int index, const VuroOutputShape& shape) const
@@ -160,7 +185,8 @@ TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const Vur
     const int index = tavoContainer_getTrackIndex(container, shape.name);
     TavoTrack* track = index < 0 ? make(data, buffer, shape, frames, ringTailOf(shape))
                                  : tavoContainer_getTrack(container, buffer, index);
-    *isShaped = shaping == VuroShaping::Always || !track || track->size < 1;
+    *isShaped =
+        shaping == VuroShaping::Always || !track || (track->size < 1 && !keepsKind(container, track, shape));
     if (!*isShaped) return track;
     const bool wasOwn = owns(track);
     // When the box made its track, the container added empty tracks to the other buffers. They may be
@@ -210,16 +236,19 @@ t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, cons
     return audioBufferArrayRef_getWritableBuffer(family, index);
 }
 
-void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape& wanted, bool isUsers)
+void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape& result, const VuroOutputShape& wanted,
+                          bool isUsers)
 {
     buffers = nullptr;
     keepsLayout = isUsers;
     wantedSize = int64_t(wanted.rows) * wanted.cols;
+    wantedCols = wanted.cols;
+    placedCols = needsPlacing(track, result) ? result.cols : 0;
     losesTimes = isUsers && track && wanted.timeTagged == 1 && !track->timeTags;
     if (!handOver.setTrack(track)) return;
     handOver.swapIn(); // no thread writes now, so the old track can be released at once
     handOver.collect();
-    framesOutput = track ? VuroFrames(track).end() : 0;
+    framesOutput = ownEnd = track ? VuroFrames(track).end() : 0;
 }
 
 void VuroProcOutput::bind(const AudioBufferArrayRef* family, int index)
@@ -274,7 +303,7 @@ void VuroProcOutput::clear(double begin)
     insideGate(track, shared, [&] {
         setTime(track, track->timeTags ? 0 : begin);
         tavoTrack_clear(track);
-        framesOutput = VuroFrames(track).first;
+        framesOutput = ownEnd = VuroFrames(track).first;
         tavoTrack_changed(track);
     });
 }
@@ -314,16 +343,32 @@ bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t co
     return true;
 }
 
+std::pair<const float*, uint32_t> VuroProcOutput::placeRows(const TavoTrack* track, const float* values,
+                                                            uint32_t size, uint32_t count)
+{
+    const uint32_t from = uint32_t(placedCols), to = uint32_t(track->cols);
+    const uint32_t rows = std::min(size / from, uint32_t(track->rows)), placedSize = rows * to;
+    placed.assign(size_t(placedSize) * count, 0);
+    for (size_t i = 0; i < count; i++)
+        for (size_t r = 0; r < rows; r++)
+            std::copy_n(values + i * size + r * from, std::min(from, to), &placed[i * placedSize + r * to]);
+    return {placed.data(), placedSize};
+}
+
 bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint32_t count, double period)
 {
     TavoTrack* track = handOver.swapIn();
     if (!track) return buffers && writeBuffer(values, size, count);
+    const int64_t sizeAtMost = std::min<int64_t>(size, wantedSize);
+    const bool losesColumns = placedCols > 0 && std::min(placedCols, wantedCols) > track->cols;
+    const bool isTooLarge = losesColumns || sizeAtMost > tavoTrack_frameSize(track);
+    if (placedCols > 0) std::tie(values, size) = placeRows(track, values, size, count);
     const auto writeFrames = [&] {
         written += count; // only by this box: two boxes that share a track fill it sooner
         const bool isTooLong = written > track->capacity && !vuroOutput_hasRoom(track, count);
-        const bool isTooLarge = std::min<int64_t>(size, wantedSize) > tavoTrack_frameSize(track);
         isCut |= losesTimes || (keepsLayout && (isTooLong || isTooLarge));
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
+        const int64_t before = endOf(track);
         if (track->timeTags)
             for (size_t i = 0; i < count; i++) {
                 const double frameTime = time + double(i) * period;
@@ -331,10 +376,19 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
             }
         else
             tavoTrack_writeFrames(track, nullptr, values, int(size), int(count), false);
+        ownEnd += endOf(track) - before;
         return true;
     };
     if (insideGate(track, shared, writeFrames)) commit(track, 0);
     return true;
+}
+
+bool VuroProcOutput::hasOtherFrames() const
+{
+    const TavoTrack* track = peekTrack();
+    if (!track) return false;
+    const TavoGateGuard gate(track); // no frames are being written now
+    return endOf(track) != ownEnd;
 }
 
 void VuroProcOutput::finish()

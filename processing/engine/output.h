@@ -52,6 +52,8 @@ private:
     Note getNote(const TavoTrack* track) const;
     void setNote(TavoTrack* track, Note note);
     bool hasMade(const TavoContainer* container, int index);
+    bool keepsKind(const TavoContainer* container, const TavoTrack* track,
+                   const VuroOutputShape& shape) const;
     bool hasNames(const TavoContainer* container, int index, const VuroOutputShape& shape) const;
 
     static inline int numBoxes = 0;
@@ -69,8 +71,10 @@ class VuroProcOutput
 {
 public:
     // Only while the engine is paused, and with the box's lock held.
-    /** Sets the output track. `wanted` is the shape of the result. The user's own track keeps its shape. */
-    void bind(TavoTrack* track, const VuroOutputShape& wanted = {}, bool isUsers = false);
+    /** Sets the output track. `result` is the shape of the frames that are written, and `wanted` the same with
+        the user's attributes. The user's own track keeps its shape. */
+    void bind(TavoTrack* track, const VuroOutputShape& result = {}, const VuroOutputShape& wanted = {},
+              bool isUsers = false);
     void bind(const AudioBufferArrayRef* family, int index);
 
     bool isValid() const { return peekTrack() || buffers; }
@@ -100,6 +104,10 @@ public:
         that don't fit are dropped. Returns false if there is no output to write to. */
     bool write(double time, const float* values, uint32_t size, uint32_t count, double period = 0);
     void finish();
+    /** Notes frames that the patch has written in place of the box. */
+    void noteWritten(int64_t frames) { ownEnd += frames; }
+    /** Whether the track has other frames than those that were written, as after a paste. Any thread. */
+    bool hasOtherFrames() const;
     /** Whether a track that isn't the box's had no room for everything that was written since it was cleared.
         Returns true only once. */
     bool takeCut() { return std::exchange(isCut, false); }
@@ -108,15 +116,25 @@ public:
     std::atomic<int64_t> framesOutput = 0;
 
 private:
+    /** Frames in which each row of the result begins a row of the track. */
+    std::pair<const float*, uint32_t> placeRows(const TavoTrack* track, const float* values, uint32_t size,
+                                                uint32_t count);
     bool writeBuffer(const float* values, uint32_t size, uint32_t count);
     void commit(TavoTrack* track, uint32_t flags);
 
     TavoTrackHandOver handOver;
     bool keepsLayout = false; // the track isn't the box's, and keeps its layout
     int64_t wantedSize = 0;
+    int wantedCols = 0;
+    // The columns of the result, if its rows have to be placed one by one: the track has another number of
+    // columns. 0: frames are written as they are.
+    int placedCols = 0;
+    std::vector<float> placed;
     bool losesTimes = false;
     bool isCut = false;
     int64_t written = 0; // frames since the track was cleared, also those that were dropped
+    // The number that the track's next frame has if nobody else adds or removes frames.
+    std::atomic<int64_t> ownEnd = 0;
     const TavoContainer* shared = nullptr;
 
     const AudioBufferArrayRef* buffers = nullptr;

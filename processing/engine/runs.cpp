@@ -33,12 +33,24 @@ MaxVuroProc::~MaxVuroProc()
     systhread_mutex_free(turn);
 }
 
+bool MaxVuroProc::hasInput() const
+{
+    return !lanes.empty() &&
+           std::ranges::all_of(lanes, [](const Lane& lane) { return lane.input.format().source; });
+}
+
 void MaxVuroProc::requestRun()
 {
+    // Training that is refused has no format, and leaves the last result as it is.
+    const VuroShaping shaping = announced.cols < 0 ? VuroShaping::IfEmpty : VuroShaping::Always;
     for (Lane& lane : lanes)
-        if (!lane.isShaped || keepsDropped(lane)) isValid = isValid && bindOutput(lane, VuroShaping::Always);
-    state = isValid ? ProcStart : ProcHalted;
-    if (!isValid) return;
+        if (!lane.isShaped || keepsDropped(lane)) isValid = isValid && bindOutput(lane, shaping);
+    const State before = state.exchange(isValid ? ProcStart : ProcHalted);
+    if (!isValid) { // the error was reported, and "alldone" doesn't wait for this buffer
+        if (before != ProcHalted && !control.continuous) return reportEnd();
+        ending |= Finished;
+        return;
+    }
     forgetFinish();
     for (Lane& lane : lanes) isChanged |= lane.output.prepare(shapeOf(lane), framesFor(lane));
 }
@@ -141,6 +153,14 @@ bool MaxVuroProc::areTracksInPlace() const
     });
 }
 
+/** Whether the output of a run holds other frames than its results: a paste has brought some along, together
+    with those for the input. Returns true only once for each growth of the input. Otherwise two boxes with the
+    same output would start each other's runs again without end. */
+bool MaxVuroProc::hasOtherResults(const Lane& lane)
+{
+    return isRunning() && inputHasGrown && lane.output.hasOtherFrames() && inputHasGrown.exchange(false);
+}
+
 /** Ends a run that has used up its input. Returns false if the input was changed meanwhile, so that the run
     has to start again. */
 bool MaxVuroProc::endUnlessChanged(bool onWorker)
@@ -151,6 +171,10 @@ bool MaxVuroProc::endUnlessChanged(bool onWorker)
             // A change of the container holds this lock until the tracks' listeners have heard of it.
             guard.emplace(settings.data->container.lock);
             if (!areTracksInPlace()) requestSetup();
+        }
+        if (std::ranges::any_of(lanes, [this](const Lane& lane) { return hasOtherResults(lane); })) {
+            isChanged = true;
+            restart();
         }
         State running = ProcRunning;
         if (formatChanged || !state.compare_exchange_strong(running, ProcHalted)) return false;

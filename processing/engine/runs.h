@@ -51,6 +51,8 @@ public:
     /** Called when a run is asked for, even if only other engines of the box take part. */
     void forgetFinish() { ending &= ~Finished; }
     bool isRunning() const { return state != ProcHalted; }
+    /** Whether there is an input for each of the engine's buffers. */
+    bool hasInput() const;
 
     /** Continues a run, if there is one. Any thread. */
     void wake();
@@ -136,6 +138,8 @@ protected:
     VuroOutputShape userShape;
     // Whether tracks or formats have changed since the derived class last reset this.
     bool isChanged = true;
+    // Whether frames were appended to the input since other frames than results were found in the output.
+    std::atomic<bool> inputHasGrown = false;
 
 private:
     enum State
@@ -166,6 +170,7 @@ private:
     void requestRun();
     bool takeTurn(bool onWorker);
     bool areTracksInPlace() const;
+    bool hasOtherResults(const Lane& lane);
     bool endUnlessChanged(bool onWorker);
     void reportEnd();
     void announceOutput();

@@ -32,6 +32,7 @@ bool MaxVuroProc::isSetUpFor(const VuroSettings& wanted)
         if (vuroInput_look(wanted.data, lane.buffer, wanted.inputTrack) != lane.input.format()) return false;
         TavoTrack* track = lane.input.peekTrack();
         if (dependsOnSize() && track && VuroFrames(track).size != lane.size) return false;
+        if (hasOtherResults(lane)) return false;
         return !isValid || wantedOutput(lane) == lane.output.target();
     });
 }
@@ -61,7 +62,7 @@ int MaxVuroProc::framesFor(const Lane& lane, int more) const
 {
     const VuroInputFormat& input = lane.input.format();
     const double padding = input.hasTimeTags ? 0 : settings.prepad;
-    return announcedFor(lane).framesFor(input, padding + more, userShape.maxSize);
+    return announcedFor(lane).framesFor(input, padding + more, shapeOf(lane).maxSize);
 }
 
 /** Whether the box follows a ring continuously, but its output is no ring. The output then keeps the results
@@ -86,7 +87,7 @@ bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
                 : owned.setupOutputTrack(settings.data, lane.buffer, shape, frames, shaping, &lane.isShaped);
     std::lock_guard guard(control.lock);
     isChanged |= track != lane.output.peekTrack();
-    lane.output.bind(track, shape, !owned.owns(track));
+    lane.output.bind(track, announcedFor(lane), shape, !owned.owns(track));
     return track;
 }
 

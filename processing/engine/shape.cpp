@@ -44,7 +44,9 @@ VuroOutputShape VuroOutputShape::of(TavoTrackAttrs& set)
             .offset = set.sampleOffset,
             .endTime = set.endTime,
             .colNames = {set.colNames.items, set.colNames.items + set.colNames.count},
-            .info = std::move(info)};
+            .info = std::move(info),
+            .maxSizeValue = set.maxSizeValue,
+            .maxSizeUnit = set.maxSizeUnit};
 }
 
 VuroOutputShape VuroOutputShape::of(const VuroInputFormat& input)
@@ -93,9 +95,12 @@ VuroOutputShape VuroOutputShape::overriddenBy(const VuroOutputShape& user) const
         return user.*field > TavoNotGiven ? user.*field : this->*field > TavoNotGiven ? this->*field : 0;
     };
     using Shape = VuroOutputShape;
+    const double resultRate = user.rate > 0 ? user.rate : rate > 0 ? rate : 1000;
     const bool hasValues = count(&Shape::rows, 1) > 0 && count(&Shape::cols, 1) > 0;
     return {.name = user.name,
-            .maxSize = user.maxSize,
+            .maxSize = user.maxSizeUnit == TavoUnitNone
+                           ? user.maxSize
+                           : tavoUnit_toFrames(user.maxSizeValue, user.maxSizeUnit, resultRate),
             .rows = hasValues ? count(&Shape::rows, 1) : 0,
             .cols = hasValues ? count(&Shape::cols, 1) : 0,
             .varRows = count(&Shape::varRows, 0),
@@ -103,9 +108,7 @@ VuroOutputShape VuroOutputShape::overriddenBy(const VuroOutputShape& user) const
             .extraType = count(&Shape::extraType, TavoExtraNone),
             .ring = ring == 1 ? user.ring : 0, // if there are modules, only `ringTail` makes a ring
             .ringTail = count(&Shape::ringTail, -1),
-            .rate = user.rate > 0 ? user.rate
-                    : rate > 0    ? rate
-                                  : 1000,
+            .rate = resultRate,
             .offset = time(&Shape::offset),
             .endTime = time(&Shape::endTime),
             .colNames = user.colNames.empty() ? colNames : user.colNames,

@@ -11,7 +11,7 @@ struct VuroOutputShape
 {
     t_symbol* name = nullptr;
     // Negative numbers, or TavoNotGiven, stand for values that aren't set.
-    int maxSize = -1;
+    int maxSize = -1; // frames
     int rows = -1;
     int cols = -1;
     int varRows = -1;
@@ -24,6 +24,9 @@ struct VuroOutputShape
     double endTime = TavoNotGiven;
     std::vector<t_symbol*> colNames;
     std::vector<t_atom> info; // keys and values in turn
+    // The user's `maxSize` as it was written: "2s" means two seconds at the rate of the result.
+    double maxSizeValue = TavoNotGiven;
+    int maxSizeUnit = TavoUnitNone;
 
     static VuroOutputShape of(TavoTrackAttrs& attributes);
     /** The shape of the input, for a graph without modules. */

@@ -190,7 +190,10 @@ MaxVuroProc::Turn MaxStreamProc::advance()
 void MaxStreamProc::finish()
 {
     receiver.hasFrames = false;
-    if (hasFed && hasModules) graph.top()->finalize(inputEnd);
+    if (hasModules && hasFed)
+        graph.top()->finalize(inputEnd);
+    else if (hasModules)
+        lane().output.finish();     // so that a buffer~ doesn't keep its former sound
     isClosed |= receiver.hasFrames; // they were made of all frames until now
     noteProgress();
 }
@@ -213,6 +216,12 @@ void MaxStreamProc::noteOutput()
     progress[int(VuroProgress::Fill)] = track ? double(track->size) / track->capacity : 0;
 }
 
+void MaxStreamProc::noteOutput(const TavoTrack* answered, int frames)
+{
+    if (lane().output.peekTrack() == answered) lane().output.noteWritten(frames);
+    noteOutput();
+}
+
 std::optional<VuroFrameRange> MaxStreamProc::takeBlock()
 {
     if (!work(false)) return std::nullopt;
@@ -233,6 +242,7 @@ void MaxStreamProc::inputChanged(const TavoTrack* track, uint32_t flags)
         // A patch that edits the input in answer to each frame would otherwise restart the run forever.
         if (control.continuous || MaxVuroProcControl::currentSender != &control) restart();
     }
+    if (news.haveAppended) inputHasGrown = true;
     const bool hasNewTiming =
         flags & TavoTrackTimingChanged &&
         (track->sampleRate != announcedRate || tavoTrack_getSampleOffset(track) != announcedOffset);

@@ -47,8 +47,10 @@ public:
     /** For graphs without modules: the next block for the patch, or no value if there is nothing more to do
         for now. The caller must hold the box's lock. */
     std::optional<VuroFrameRange> takeBlock();
-    /** Notes the progress of the output. To be called when the patch has answered a block. */
+    /** Notes the progress of the output. */
     void noteOutput();
+    /** The same when the patch has answered a block, and so has written frames to this track. */
+    void noteOutput(const TavoTrack* answered, int frames);
 
 private:
     bool setupStream() override;

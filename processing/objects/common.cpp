@@ -65,13 +65,19 @@ bool refuseOwnOutput(TavoProcBox* x, bool isSameTrack, bool asked)
     return true;
 }
 
+/** The buffer whose engine is selected; -1: all. */
+int selectedBuffer(const TavoProcBox* x)
+{
+    return x->selectedOnly ? std::max(x->bufferIndex, 0) : x->bufferIndex;
+}
+
 void setupProcs(TavoProcBox* x, VuroSettings settings, const VuroOutputShape& user, bool retry)
 {
     const int buffers = settings.inputTrack == -1 || x->readsItsOutput ? 0 : settings.numBuffers;
     keepEngines(x, size_t(x->wholeContainer ? std::min(buffers, 1) : buffers));
     if (!x->wholeContainer) settings.numBuffers = 1;
     for (const auto& engine : x->engines) {
-        settings.startsByItself = !x->selectedOnly || settings.firstBuffer == x->bufferIndex;
+        settings.startsByItself = !x->selectedOnly || settings.firstBuffer == selectedBuffer(x);
         engine->setup(settings, user, retry);
         settings.firstBuffer++;
     }
@@ -216,8 +222,9 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
 std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x)
 {
     const std::span all(x->engines);
-    if (x->bufferIndex < 0) return all;
-    return x->bufferIndex < std::ssize(all) ? all.subspan(size_t(x->bufferIndex), 1) : all.first(0);
+    const int buffer = selectedBuffer(x);
+    if (buffer < 0) return all;
+    return buffer < std::ssize(all) ? all.subspan(size_t(buffer), 1) : all.first(0);
 }
 
 void tavoProc_start(TavoProcBox* x)

@@ -46,7 +46,9 @@ struct TavoProcBox
     int bufferIndex = -1; // the buffer whose engine is selected; -1: all engines
 
     bool wholeContainer = false; // a single engine works on all buffers
-    bool selectedOnly = false;   // only selected engines start by themselves
+    // The result goes into a single buffer~, which can take that of one buffer only: the selected one, or the
+    // first. No other engine starts.
+    bool selectedOnly = false;
     // The box would read its own output, directly or in a circle; this was refused.
     bool readsItsOutput = false;
     // The box is notifying listeners of its own output, so it needs no update.
@@ -78,7 +80,7 @@ void tavoProc_scheduleUpdate(TavoProcBox* x);
 /** Makes the engines follow the container and the settings. Returns false if the output would be the input.
     `asked`: the user has asked for this, so errors are reported again. */
 bool tavoProc_update(TavoProcBox* x, bool asked);
-/** The engines that the buffer index selects; none if it is too high. */
+/** The engines that a "bang" starts; none if the buffer index is too high. */
 std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x);
 /** Starts the selected engines. The caller then has to call `wake` for them. */
 void tavoProc_start(TavoProcBox* x);

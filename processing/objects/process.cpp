@@ -43,6 +43,7 @@ struct Loopback
     TavoTrack* output = nullptr;
     bool isUsers = false;   // the output is the user's own track, which keeps its layout
     int64_t wantedSize = 0; // of a frame of the result
+    int written = 0;        // frames
 };
 thread_local Loopback loopback;
 
@@ -60,7 +61,7 @@ bool relayBlock(TavoProcBox* x, size_t index)
         block = engine()->takeBlock();
         if (const VuroProcOutput* to = block ? engine()->output() : nullptr) {
             output = TavoTrackRef(to->peekTrack());
-            answer = {output.get(), to->isUsers(), to->getWantedSize()};
+            answer = {output.get(), to->isUsers(), to->getWantedSize(), 0};
         }
     }
     if (!block || !block->track) return block.has_value();
@@ -68,10 +69,10 @@ bool relayBlock(TavoProcBox* x, size_t index)
     const auto* outerSender = std::exchange(MaxVuroProcControl::currentSender, &*x->control);
     const bool isAlive = tavoProc_outputFrames(x, int(index), *block);
     MaxVuroProcControl::currentSender = outerSender;
-    loopback = outer;
+    answer = std::exchange(loopback, outer);
     if (!isAlive) return false;
     std::lock_guard guard(x->control->lock);
-    if (index < x->engines.size()) engine()->noteOutput();
+    if (index < x->engines.size()) engine()->noteOutput(answer.output, answer.written);
     return true;
 }
 
@@ -87,14 +88,16 @@ void resume(TavoProcBox* x, size_t index)
 }
 
 /** Appends a frame to the output. Returns false if the track had no room for the result. */
-bool appendFrame(const Loopback& to, TavoAtoms atoms)
+bool appendFrame(Loopback& to, TavoAtoms atoms)
 {
     TavoTrack* track = to.output;
     const double time = tavoAtoms_getNumber(atoms, 0, 0);
     const bool hasTime = track->timeTags && tavoAtoms_beginWithNumber(atoms);
     if (track->timeTags && !atoms.empty()) atoms = atoms.subspan(1);
-    const bool fits = std::min<int64_t>(std::ssize(atoms), to.wantedSize) <= tavoTrack_frameSize(track) &&
-                      vuroOutput_hasRoom(track, 1);
+    const bool hasRoom = vuroOutput_hasRoom(track, 1);
+    const bool fits =
+        std::min<int64_t>(std::ssize(atoms), to.wantedSize) <= tavoTrack_frameSize(track) && hasRoom;
+    to.written += hasRoom;
     std::vector<float> values(std::min(atoms.size(), size_t(tavoTrack_frameSize(track))) + 1);
     for (size_t i = 0; i + 1 < values.size(); i++)
         values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
@@ -130,21 +133,23 @@ void takeFloat(TavoProcess* x, double value)
     takeLoopback(x, gensym("float"), 1, &atom);
 }
 
-/** Starts the selected engines. Returns false if there are none. */
+/** Starts the selected engines. Returns false if there are none with an input. */
 bool startProcs(TavoProcess* x)
 {
-    const size_t count = tavoProc_selected(x).size(), first = size_t(std::max(x->bufferIndex, 0));
+    const auto selected = tavoProc_selected(x);
+    const bool hasInput = std::ranges::any_of(selected, &MaxVuroProc::hasInput);
+    const size_t count = selected.size(), first = size_t(std::max(x->bufferIndex, 0));
     for (const auto& engine : x->engines) engine->forgetFinish();
     tavoProc_start(x);
     if (x->control->host.getGraph().top() || x->control->priority != VuroPrioritySync) {
         for (const auto& engine : x->engines) engine->wake();
-        return count > 0;
+        return hasInput;
     }
     const TavoWeakObject alive(x);
     for (size_t i = first; i < first + count; i++)
         while (alive && relayBlock(x, i)) {
         }
-    return count > 0;
+    return hasInput;
 }
 
 /** Whether the box can work. Reports a broken graph. */
@@ -223,8 +228,6 @@ void completeSettings(TavoProcBox* box, VuroSettings& settings)
         object_warn(x->object(), "can't read and write in the same buffer~");
     x->warnedOfSameBuffer = isSame;
     if (isSame) setOutputBuffers(x, settings, nullptr);
-    std::lock_guard guard(x->control->lock);
-    if (x->selectedOnly) x->bufferIndex = std::max(x->bufferIndex, 0);
 }
 
 void outputBufferChanged(void* owner, int code)
