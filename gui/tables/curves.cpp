@@ -6,6 +6,7 @@
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
 #include "gui/tables/registry.h"
+#include "gui/tables/usedRows.h"
 
 #include <cmath>
 
@@ -53,6 +54,14 @@ void setValue(TrackEdit& edit, int curve, int index, double value)
     if (element >= 0) edit.at(index, element) = float(value);
 }
 
+/** Makes a frame use the row that holds a curve. */
+template <Layout inColumns>
+void useRowOf(TrackEdit& edit, int curve, int index)
+{
+    const int element = getCurveElement<inColumns>(edit, curve);
+    if (element >= 0) itavo_useRowOf(edit, index, element);
+}
+
 template <Layout inColumns>
 void setPoint(WexaData data, int curve, int index, CurvePoint point)
 {
@@ -60,16 +69,19 @@ void setPoint(WexaData data, int curve, int index, CurvePoint point)
     if (!edit.timeTags || !edit.has(index) || std::isnan(point.time)) return;
     if (!hasCurve<inColumns>(edit, curve)) return;
     tavoTrack_setTimeClamped(edit.track, index, point.time);
+    useRowOf<inColumns>(edit, curve, index);
     setValue<inColumns>(edit, curve, index, point.value);
     edit.changed({index, 1});
 }
 
-/** Makes a frame use the row that holds a curve, if the track counts the used rows of each frame. */
-template <Layout inColumns>
-void useRowOf(TrackEdit& edit, int curve, int index)
+/** The value that an element of a new frame gets between its neighbours. At the ends it is that of the only one. */
+double valueBetweenNeighbours(const FrameData& frames, int element, int index)
 {
-    const int element = getCurveElement<inColumns>(edit, curve);
-    if (element >= 0) tavoTrack_growVarRows(edit.track, index, element / edit.cols + 1, true);
+    const int before = index > 0 ? index - 1 : index + 1,
+              after = frames.has(index + 1) ? index + 1 : index - 1;
+    const double start = frames.time(before), extent = frames.time(after) - start;
+    const double share = extent > 0 && std::isfinite(extent) ? (frames.time(index) - start) / extent : 0;
+    return std::lerp(frames.value(before, element), frames.value(after, element), share);
 }
 
 std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point)
@@ -79,6 +91,10 @@ std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point
     const std::optional<int> index = itavo_insertTimedFrame(edit, point.time);
     if (!index) return index;
     useRowOf<singleLayout>(edit, curve, *index);
+    // The curves that this view doesn't show keep their way.
+    const int filled = edit.values && edit.numFrames > 1 ? edit.numRows(*index) * edit.cols : 0;
+    for (int element = 0; element < filled; ++element)
+        edit.at(*index, element) = float(valueBetweenNeighbours(edit, element, *index));
     setValue<singleLayout>(edit, curve, *index, point.value);
     return index;
 }
@@ -168,8 +184,7 @@ WexaMultibpfInterface itavo_makeMultibpfTable()
         return itavo_findColumn(trackOf(data), name);
     };
     table.getCurveInterface = [](WexaData data, int curve) {
-        // Not the table "bpf": it counts the curves of some matrices in another way, and when it inserts a
-        // point, the other curves get 0 there.
+        // Not the table "bpf", which counts the curves of some matrices in another way.
         static const auto oneOfAll = makeTable<WexaBpfInterface, multiLayout>("bpf");
         return InnerData{data, &oneOfAll, itavo_getColumnName(nullptr, curve, "bpf")};
     };

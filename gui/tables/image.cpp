@@ -4,6 +4,7 @@
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
 #include "gui/tables/statistics.h"
+#include "gui/tables/usedRows.h"
 
 namespace {
 
@@ -47,6 +48,7 @@ WexaPixelsInterface makePixelsTable(const WexaGuiInterface& head)
     table.setValue = [](WexaData data, int frame, int index, double value) {
         Edit edit(data);
         if (!hasValue(edit, frame, index)) return;
+        itavo_useRowOf(edit, frame, index);
         edit.at(frame, index) = float(value);
         edit.changed({frame, 1});
     };

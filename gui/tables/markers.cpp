@@ -7,11 +7,11 @@
 #include "gui/tables/access.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
+#include "gui/tables/numberLabel.h"
 #include "gui/tables/registry.h"
 #include "gui/tables/statistics.h"
 
 #include <cmath>
-#include <cstdio>
 #include <string_view>
 
 namespace {
@@ -61,6 +61,13 @@ public:
                 .active = stored(i, columns.active).value_or(1)};
     }
 
+    double getEnd(int i) const
+    {
+        const double duration =
+            columns.duration == markerColumnTime ? timeToNext(i) : stored(i, columns.duration).value_or(0);
+        return time(i) + std::max({duration, stored(i, columns.offset).value_or(0), 0.0});
+    }
+
 private:
     std::optional<double> stored(int i, int column) const
     {
@@ -89,11 +96,8 @@ private:
     std::string label(int i) const
     {
         if (columns.label == markerColumnIndex) return std::to_string(i);
-        if (const std::optional<double> number = field(i, columns.label)) {
-            char text[32];
-            std::snprintf(text, sizeof text, "%g", *number);
-            return text;
-        }
+        if (const std::optional<double> number = field(i, columns.label))
+            return itavo_getNumberLabel(*number);
         if (track->extraType != TavoExtraLabel || !track->extra) return {};
         const auto* symbol = static_cast<const t_symbol*>(*tavoTrack_frameExtra(track, i));
         return symbol ? symbol->s_name : "";
@@ -119,11 +123,12 @@ double getMarkerTime(WexaData data, int index)
 double getEndTime(WexaData data, const MarkerColumns& columns)
 {
     const MarkerReader reader(data, columns);
-    if (countOf(reader) < 1) return 0;
-    const Marker last = reader.read(reader.numFrames - 1);
-    if (!reader.values) return last.time;
-    const bool lasts = columns.duration >= 0 || columns.duration == markerColumnTime;
-    return last.time + std::max(lasts ? last.duration : 0, last.offset);
+    const int count = countOf(reader);
+    if (count < 1) return 0;
+    double latest = reader.time(count - 1);
+    for (int i = 0; reader.values && i < count; ++i)
+        if (const double end = reader.getEnd(i); std::isfinite(end)) latest = std::max(latest, end);
+    return latest;
 }
 
 ValueRange getColumnRange(WexaData data, int column)
@@ -155,9 +160,19 @@ void setMarkerLabel(WexaData data, int index, const char* label, int column)
     edit.changed({index, 1});
 }
 
+/** A new marker without a colour gets the mean of the others, so that these keep theirs. */
+double getUsualColour(const FrameData& frames, int column)
+{
+    constexpr double ofFirst = -1;
+    return frames.hasColumn(column) && frames.numFrames > 0
+               ? itavo_findDeviation(frames, frames.all(), column).mean
+               : ofFirst;
+}
+
 std::optional<int> insertMarker(WexaData data, const Marker& marker, const MarkerColumns& columns)
 {
     TrackEdit edit(data);
+    const double colour = marker.color == Marker::absent ? getUsualColour(edit, columns.color) : marker.color;
     const std::optional<int> index = itavo_insertTimedFrame(edit, marker.time);
     if (!index) return index;
     setMarkerValue(data, *index, marker.duration, columns.duration);
@@ -165,7 +180,7 @@ std::optional<int> insertMarker(WexaData data, const Marker& marker, const Marke
     setMarkerValue(data, *index, marker.cue, columns.cue);
     setMarkerValue(data, *index, marker.cue2, columns.cue2);
     setMarkerLabel(data, *index, marker.label.c_str(), columns.label);
-    setMarkerValue(data, *index, marker.color, columns.color);
+    setMarkerValue(data, *index, colour, columns.color);
     setMarkerValue(data, *index, marker.active, columns.active);
     return index;
 }

@@ -7,10 +7,10 @@
 #include "gui/tables/access.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
+#include "gui/tables/numberLabel.h"
 #include "gui/tables/statistics.h"
 
 #include <cmath>
-#include <cstdio>
 
 namespace {
 
@@ -103,10 +103,9 @@ std::string getPointLabel(WexaData data, int code, int frame)
         const t_symbol* label = labelOf(trackOf(data), frame);
         return label ? label->s_name : "";
     }
-    char text[64] = "";
-    if (const auto value = getColumnValue(trackOf(data), frames, code, frame))
-        std::snprintf(text, sizeof text, code == scatterColumnTime ? "%f" : "%g", *value);
-    return text;
+    const auto value = getColumnValue(trackOf(data), frames, code, frame);
+    if (!value) return {};
+    return code == scatterColumnTime ? std::to_string(*value) : itavo_getNumberLabel(*value);
 }
 
 bool write(TrackEdit& edit, int frame, ScatterValue given)

@@ -8,6 +8,7 @@
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
 #include "gui/tables/registry.h"
+#include "gui/tables/usedRows.h"
 
 #include <climits>
 #include <cmath>
@@ -58,7 +59,10 @@ void rewrite(WexaData data, int channel, FrameRange range, Next next)
     Edit edit(data);
     range = edit.clip(range);
     if (!hasChannel(edit, channel) || range.count < 1) return;
-    for (int i = range.first; i < range.end(); ++i) edit.at(i, channel) = float(next(i, edit.at(i, channel)));
+    for (int i = range.first; i < range.end(); ++i) {
+        itavo_useRowOf(edit, i, channel);
+        edit.at(i, channel) = float(next(i, edit.at(i, channel)));
+    }
     edit.changed(range);
 }
 
@@ -113,8 +117,8 @@ int appendRamp(WexaData data, int channel, int count, Ramp ramp)
     const double slope = (ramp.end - ramp.start) / count;
     for (int k = 0; k < appended; ++k) {
         const int frame = edit.numFrames - appended + k;
-        tavoTrack_growVarRows(edit.track, frame, channel / edit.cols + 1, true);
-        edit.at(frame, channel) = float(k * slope + ramp.start);
+        itavo_useRowOf(edit, frame, channel);
+        edit.at(frame, channel) = float((k + 1) * slope + ramp.start);
     }
     return appended;
 }

@@ -61,12 +61,12 @@ struct WexaMarkersInterface : WexaGuiInterface
     */
     void (*visitMarkers)(WexaData, FrameRange, const MarkerColumns&, const MarkerVisitor&) = nullptr;
     double (*getMarkerTime)(WexaData, int index) = nullptr;
-    double (*getEndTime)(WexaData, const MarkerColumns&) = nullptr;
+    double (*getEndTime)(WexaData, const MarkerColumns&) = nullptr; // the latest end of any marker
     int (*getNumColumns)(WexaData) = nullptr;
     /** The range of the values of a column, or of what a code stands for; `noValues` if there are none. */
     ValueRange (*getColumnRange)(WexaData, int column) = nullptr;
 
-    /** Answers the new marker's index, or nothing when there is no room. */
+    /** Answers the new marker's index, or nothing when there is no room. Without a colour it gets a usual one. */
     std::optional<int> (*insertMarker)(WexaData, const Marker&, const MarkerColumns&) = nullptr;
     /** Moves markers one after the other. Each entry gets the index of its marker right after that move. */
     void (*moveMarkers)(WexaData, std::span<MarkerMove>) = nullptr;

@@ -27,7 +27,7 @@ struct WexaWaveInterface : WexaGuiInterface
     void (*setSamples)(WexaData, int channel, int first, std::span<const float>) = nullptr;
     void (*offsetRange)(WexaData, int channel, FrameRange, double delta) = nullptr;
     /**
-        Appends frames whose values follow the ramp; its end would be the value of the frame behind them.
+        Appends frames whose values follow the ramp. It starts from the frame before them and ends with the last one.
         Answers how many frames there was room for.
     */
     int (*appendRamp)(WexaData, int channel, int count, Ramp) = nullptr;

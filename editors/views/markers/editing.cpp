@@ -3,6 +3,7 @@
 // All markers of one step are written under one lock, so the track commits once. The patch is told
 // afterwards, in a message that makes the same edit when another view is given it.
 
+#include "editors/framework/drawing/numberLabels.h"
 #include "editors/framework/editing/domainEnd.h"
 #include "editors/framework/editing/editMessage.h"
 #include "editors/framework/editing/keys.h"
@@ -31,17 +32,17 @@ Indices indicesAfter(const std::vector<MarkerMove>& moves, bool forwards)
 
 std::optional<int> MarkersEditor::insertMarker(double time)
 {
-    return markers().insertMarker(data, {.time = time, .cue = -1, .cue2 = -1, .color = -1}, fields);
+    return markers().insertMarker(data, {.time = time, .cue = 0, .cue2 = 0}, fields);
 }
 
 void MarkersEditor::toolDrawAt(Pixel pixel, bool extend)
 {
     if (!extend) clearSelection();
-    const double time = domainAt(pixel);
+    const double time = domainAt(pixel), end = markers().getEndTime(data, fields);
     const std::optional<int> index = insertMarker(time);
     if (!index) return;
     selection.makeRoomAt(*index);
-    if (*index == getNumElements(data) - 1) updateDomainAfterEdit();
+    updateDomainAfterEdit(end);
     handleTrackChange(TrackChange::inserted, true);
     pressMarker(*index, true);
 
@@ -83,10 +84,9 @@ void MarkersEditor::endDragging()
 void MarkersEditor::writeDrag(double pixels)
 {
     if (pixels == 0 || selection.empty()) return;
-    const int last = getNumElements(data) - 1;
-    const bool heldLast = selection.contains(last);
+    const double end = markers().getEndTime(data, fields);
     changeSelected(drag.grip, pixels);
-    if (heldLast || selection.contains(last)) updateDomainAfterEdit();
+    updateDomainAfterEdit(end);
 }
 
 void MarkersEditor::changeSelected(Grip grip, double pixels)
@@ -145,10 +145,10 @@ void MarkersEditor::stretchSelectedMarkers(Grip grip, double distance)
     message.post();
 }
 
-void MarkersEditor::updateDomainAfterEdit()
+void MarkersEditor::updateDomainAfterEdit(double oldEnd)
 {
-    if (const std::optional<Marker> last = getMarker(getNumElements(data) - 1))
-        keepLastElementInPlace(*this, last->time + last->duration);
+    const double end = markers().getEndTime(data, fields);
+    if (end != oldEnd) keepLastElementInPlace(*this, end);
 }
 
 bool MarkersEditor::keyPressed(const juce::KeyPress& key)
@@ -162,7 +162,8 @@ bool MarkersEditor::keyPressed(const juce::KeyPress& key)
         const int direction = int(getAxes().distance(*arrow).along);
         if (direction != 0 && !selection.empty()) stepWithArrow(direction, key);
     } else {
-        return handleClipboardKey(*this, key, [this] { updateDomainAfterEdit(); });
+        return handleClipboardKey(
+            *this, key, [this, end = markers().getEndTime(data, fields)] { updateDomainAfterEdit(end); });
     }
     return true;
 }
@@ -225,9 +226,13 @@ void MarkersEditor::setFields(const String& role, EditorAtoms pairs)
     for (; row >= 0 && pairs.size() >= 2; pairs = pairs.subspan(2)) {
         const EditorAtom &index = pairs[0], &value = pairs[1];
         if (!index.isInt()) continue;
-        if (role != "label" && value.isNumber())
-            markers().setMarkerValue(data, index.integer, value.number(), roles[row].column);
-        if (role == "label" && value.isText())
-            markers().setMarkerLabel(data, index.integer, value.text.toRawUTF8(), roles[row].column);
+        const int column = roles[row].column;
+        const bool isText = role == "label" && column < 0;
+        if (value.isNumber() && !isText)
+            markers().setMarkerValue(data, index.integer, value.number(), column);
+        else if (role == "label" && (value.isText() || value.isNumber()))
+            markers().setMarkerLabel(data, index.integer,
+                                     (value.isText() ? value.text : numberText(value.number())).toRawUTF8(),
+                                     column);
     }
 }
