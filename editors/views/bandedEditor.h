@@ -1,8 +1,9 @@
 // Turns a view of one column into a view of several, each with its own band, colour and range of values.
 //
 // It answers all of the base's operations about columns and their bounds from a `ShownColumns`. The view that
-// derives from it draws `bands.getBands(track)`, and gives columns automatic ranges by `bands.setValues`.
-// Values become pixels in the foremost column's band, and pixels become values in the band in which they lie.
+// derives from it draws `bands.getBands(track)`. It measures the data with `fitColumn`, also for hidden columns, and
+// says in `showFitted` which of them get the range that was found. Values become pixels in the foremost column's
+// band, and pixels become values in the band in which they lie.
 #pragma once
 
 #include "editors/framework/columns/shownColumns.h"
@@ -102,6 +103,9 @@ public:
         if (auto editor = createColumnEditor(bands.getBandAt(pixel).column))
             this->openInnerEditor(std::move(editor), std::make_unique<EditorInnerBar>(*this));
     }
+
+    void scrollRowsForward() override { openNeighbour(1); }
+    void scrollRowsBackward() override { openNeighbour(-1); }
 
     /** A column that is open alone goes along to the new track, or closes when that doesn't have it. */
     void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
@@ -211,11 +215,19 @@ public:
     }
     void updateBoundsFromDataWith(bool retain, int mode) override
     {
-        if (mode > 0) bands.dropFittedValues();
-        bands.restoreValues();
-        Base::updateBoundsFromDataWith(retain, mode);
-        if (mode < 1) bands.restoreValues();
+        changeRanges([&] {
+            fitted = ColumnRanges(bands.getNumColumns());
+            if (mode > 0) bands.dropFittedValues();
+            bands.restoreValues();
+            Base::updateBoundsFromDataWith(retain, mode);
+            if (mode < 1) bands.restoreValues();
+            showFitted(mode);
+        });
         this->markStale(true, true);
+    }
+    void dataChanged(TrackChange change, FrameRange frames) override
+    {
+        changeRanges([&] { Base::dataChanged(change, frames); });
     }
 
     void scrollBounds(int pixels) override
@@ -245,8 +257,36 @@ public:
 protected:
     /** What a view of this column alone would show. */
     virtual InnerData getColumnData(int column) const = 0;
+    /** Gives columns the ranges that were found for a mode of automatic bounds, which is 0 while there is none. */
+    virtual void showFitted(int mode) = 0;
+
+    void fitColumn(int column, ValueRange values)
+    {
+        fitted.set(column, fitted.isSet(column) ? fitted[column].joined(values) : values);
+    }
+    /** What the shown columns hold together; nothing if they have no values. */
+    std::optional<ValueRange> getFittedRange() const
+    {
+        std::optional<ValueRange> all;
+        for (const int column : bands.getShown(this->data))
+            if (fitted.isSet(column)) all = fitted[column].joined(all.value_or(fitted[column]));
+        return all;
+    }
+    /** Runs a change of the ranges. If it changes that of the column that is open alone, this gets it too. */
+    template <typename Change>
+    void changeRanges(Change change)
+    {
+        const auto getOpenedRange = [this] {
+            const WexaEditor* alone = this->getOpenedEditor();
+            return alone ? getShownRange(alone->getColumnIndex()) : ValueRange();
+        };
+        const ValueRange before = getOpenedRange();
+        change();
+        if (getOpenedRange() != before) passRangeOn();
+    }
 
     ShownColumns bands;
+    ColumnRanges fitted; // what was found in each column of all shown tracks
 
 private:
     bool isVertical() const { return this->container.isVerticalOrientation(); }
@@ -257,14 +297,35 @@ private:
         const InnerData inner = getColumnData(column);
         auto editor = inner.table ? this->container.createEditor(inner.data, inner.table) : nullptr;
         if (!editor) return editor;
-        editor->placement.editorName = editor->placement.placeholderLabel = inner.name;
-        editor->setColumnIndex(column);
+        showAlone(*editor, column);
         editor->setDomainScale(this->domain.scale);
         editor->setDomainShift(this->domain.shift);
         editor->setBackgroundColour(this->colours.background.withAlpha(1.0f));
-        editor->setBounds(getShownRange(column));
+        editor->setForegroundColour(this->colours.foreground);
+        if (!this->colours.selection.isAutomatic) editor->setSelectionColour(this->colours.selection.colour);
+        if (!this->colours.envelope.isAutomatic) editor->setEnvelopeColour(this->colours.envelope.colour);
+        editor->setThickness(this->style.thickness);
+        editor->setPointDiameter(this->style.pointDiameter);
+        editor->setShowMeans(this->style.showMeans);
         editor->setDisplayMode(this->getDisplayModeName());
+        editor->style.showPoints = this->style.showPoints;
         return editor;
+    }
+
+    void showAlone(WexaEditor& editor, int column) const
+    {
+        editor.placement.editorName = editor.placement.placeholderLabel = getColumnData(column).name;
+        editor.setColumnIndex(column);
+        editor.setBounds(getShownRange(column));
+    }
+
+    /** The arrows in the bar go from the open column to the next one that is shown, and back. */
+    void openNeighbour(int places)
+    {
+        WexaEditor* alone = this->getOpenedEditor();
+        if (!alone) return;
+        showAlone(*alone, bands.getNeighbour(alone->getColumnIndex(), places));
+        this->refresh(true, true);
     }
 
     ValueRange getShownRange(int column) const { return bands.getBandOf(column).values; }

@@ -175,7 +175,10 @@ juce::Colour ShownColumns::getFaded(juce::Colour colour, int column) const
 
 juce::Colour ShownColumns::getColour(WexaData track, int column) const
 {
-    const juce::Colour colour = getColumnColour(view, colourMode, column, countOf(track));
+    // The shades of channels are counted from the first one that is shown, those of curves from the first of all.
+    const bool isCounted = colourMode == ColourMode::foreshades && view.isSampled();
+    const int place = isCounted ? positionOf(getShown(track), column) : column;
+    const juce::Colour colour = getColumnColour(view, colourMode, place, countOf(track));
     return view.getBufferColour(getFaded(colour, column), track);
 }
 

@@ -41,7 +41,7 @@ Graduation graduate(const WexaEditor& view, ValueTicks ticks)
     const bool startsAtZero = ticks == ValueTicks::aroundZero && hasZeroInside(bounds);
     const bool byHalves = hasZeroInside(bounds) && !startsAtZero;
     const double range = byHalves ? std::max(-bounds.lower, bounds.upper) : std::abs(bounds.extent());
-    const double step = std::max(computeStepSize(range), ticks == ValueTicks::onLabels ? 0.01 : 0);
+    const double step = computeStepSize(range);
     const Scale scale = valueScaleOf(view);
     const double pixels = std::abs(step * scale.pixelsPerUnit);
 
@@ -108,17 +108,9 @@ private:
         return places;
     }
 
-    juce::String textOf(double value) const
-    {
-        for (const juce::String& text :
-             {valueLabel(value, decimals, graduation.step), exponentLabel(value, graduation.step)})
-            if (font.getStringWidth(text) <= tickStart) return text;
-        return "...";
-    }
-
     void label(double value, double baseline) const
     {
-        const juce::String text = textOf(value);
+        const juce::String text = fittingLabel(value, decimals, graduation.step, font, tickStart);
         axes.text(g, text, {std::max(0.0, tickStart - font.getStringWidth(text) - 2), baseline});
     }
 
@@ -156,6 +148,15 @@ Axes getRulerAxes(const WexaEditor& view)
     return axes;
 }
 
+juce::String fittingLabel(double value, int decimals, double step, const juce::Font& font, double room)
+{
+    const auto fits = [&](const juce::String& text) { return font.getStringWidth(text) <= room; };
+    for (; decimals >= 0; --decimals)
+        if (const juce::String text = valueLabel(value, decimals, step); fits(text)) return text;
+    const juce::String text = exponentLabel(value, step);
+    return fits(text) ? text : "...";
+}
+
 double getRulerTickStart(const Axes& ruler)
 {
     return ruler.length - std::max(3, ruler.length / 5);
@@ -187,16 +188,10 @@ void drawValueGrid(juce::Graphics& g, const WexaEditor& view, ValueTicks ticks)
 {
     if (!view.container.isRangeRulerGridVisible() || !view.drawsDecorations()) return;
     const Graduation graduation = graduate(view, ticks);
-    const double spacing = graduation.step * (ticks == ValueTicks::aroundZero ? 1 : graduation.labelEvery);
     const ValueRange bounds = view.getValueBounds();
-    const double above = bounds.lower + graduation.step;
-    const double first =
-        ticks == ValueTicks::onSteps ? std::trunc(above / graduation.step) * graduation.step : above;
     const Axes axes = view.getAxes();
 
     g.setColour(view.getBackgroundColour().contrasting(0.2f));
-    for (const double value : ticks == ValueTicks::onLabels
-                                  ? longTicks(graduation, bounds, axes.breadth)
-                                  : ticksIn({first, bounds.upper}, first, spacing, axes.breadth))
-        if (value < bounds.upper) axes.lineAlong(g, graduation.scale.toPixel(value));
+    for (const double value : longTicks(graduation, bounds, axes.breadth))
+        if (value > bounds.lower) axes.lineAlong(g, graduation.scale.toPixel(value));
 }

@@ -1,17 +1,16 @@
-// The value ruler beside a view, and the grid lines at its ticks. Both follow the view's own mapping of values.
+// The value ruler beside a view, and the grid, which has a line at each of its long ticks. Both follow the view's
+// own mapping of values.
 #pragma once
 
 #include "editors/framework/drawing/axes.h"
 
 class WexaEditor;
 
-/** How the ticks are laid. */
+/** From where the long ticks are counted. */
 enum class ValueTicks
 {
-    aroundZero, // 0 gets a label when the bounds contain it; the grid has a line at every step
-    fromBelow,  // labels count from the lower bound; the grid has a line one step above each label
-    onSteps,    // like `fromBelow`, with the lines of the grid on whole steps
-    onLabels    // like `fromBelow`, with a line at every long tick, and steps of at least 0.01
+    aroundZero, // from 0 when the bounds contain it, so that it gets a label
+    fromBelow   // from the lower bound
 };
 
 /** The strip of a view's ruler: `along` runs from its outer edge to the view, `across` is that of the view. */
@@ -24,6 +23,12 @@ void fillRuler(juce::Graphics&, const WexaEditor&);
 void drawValueRuler(juce::Graphics&, const WexaEditor&, ValueTicks);
 /** Draws nothing unless the container's settings switch the grid on. */
 void drawValueGrid(juce::Graphics&, const WexaEditor&, ValueTicks);
+
+/**
+    The label of a value in so many pixels: with so many decimals or, where there is no room for them, fewer. Then
+    with an exponent, and at last "...".
+*/
+juce::String fittingLabel(double value, int decimals, double step, const juce::Font&, double room);
 
 /** The font of rulers and read-outs. */
 juce::Font getValueFont();

@@ -6,7 +6,7 @@
 #include "editors/framework/editor/editor.h"
 #include "editors/framework/interfaces/container.h"
 
-void keepLastElementInPlace(WexaEditor& view, double end, bool keepView)
+void keepLastElementInPlace(WexaEditor& view, double end)
 {
     if (!isFiniteValue(end)) return;
     WexaContainer& container = view.container;
@@ -19,7 +19,7 @@ void keepLastElementInPlace(WexaEditor& view, double end, bool keepView)
     const double zoom = container.getDomainBoundsMax() * pixel /
                         ((container.getDomainScrollOffset() + end) * view.getAxes().length);
     if (std::isfinite(zoom) && zoom > 0) container.setDomainZoom(zoom);
-    container.refreshDomain(false, keepView);
+    container.refreshDomain(false, true);
 }
 
 void adjustZoomForEnd(WexaEditor& view, double time, double pixel)

@@ -6,9 +6,9 @@ class WexaEditor;
 /**
     Call it when the view's data have come to end at `end`. The upper bound of the container's domain moves
     along if it was the old end, or lies before the new one. The zoom changes so that the end stays on its
-    pixel. Without `keepView`, the whole domain is shown afterwards.
+    pixel.
 */
-void keepLastElementInPlace(WexaEditor&, double end, bool keepView = true);
+void keepLastElementInPlace(WexaEditor&, double end);
 
 /**
     Zooms so that this time comes to lie on this pixel of the view, while the start of what is shown stays.

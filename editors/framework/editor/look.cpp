@@ -199,8 +199,9 @@ void WexaEditor::setColourMap(const std::vector<double>& pairs)
         colours.map.push_back({pairs[i], pairs[i + 1]});
 }
 
-bool WexaEditor::setDisplayMode(const String&)
+bool WexaEditor::setDisplayMode(const String& name)
 {
+    forward(&WexaEditor::setDisplayMode, name);
     return false;
 }
 
@@ -213,6 +214,7 @@ void WexaEditor::setThickness(int thickness)
 {
     if (thickness == style.thickness) return;
     style.thickness = std::max(thickness, 1);
+    forward(&WexaEditor::setThickness, thickness);
     refresh(true, false);
 }
 
@@ -220,6 +222,7 @@ void WexaEditor::setPointDiameter(double diameter)
 {
     if (diameter == style.pointDiameter || !isFiniteValue(diameter)) return;
     style.pointDiameter = std::max(diameter, 5.0);
+    forward(&WexaEditor::setPointDiameter, diameter);
     refresh(true, false);
 }
 

@@ -66,13 +66,14 @@ private:
         drawDraggedPoints(g, getEdited(frames), getLook(), selection, dragOffset);
     }
 
-    /** The first point keeps its time. The others stay between the neighbours of the selection, and behind time 0. */
+    /** The first point keeps its time. The others stay behind it, and between the neighbours of the selection. */
     CurvePoint movePoint(const Curve& curve, int index, AxisPoint by) override
     {
         const auto timeOr = [&](int i, double none) {
             return curve.has(i) && isFiniteValue(curve.time(i)) ? curve.time(i) : none;
         };
-        const ValueRange allowed{timeOr(selection.first() - 1, 0), timeOr(selection.last() + 1, HUGE_VAL)};
+        const ValueRange allowed{timeOr(std::max(selection.first() - 1, 0), -HUGE_VAL),
+                                 timeOr(selection.last() + 1, HUGE_VAL)};
         if (index == 0) by.along = 0;
         CurvePoint point = curve.moved(curve.point(index), by);
         if (by.along != 0) point.time = allowed.clamp(point.time);

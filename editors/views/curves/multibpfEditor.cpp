@@ -3,7 +3,7 @@
 // The foremost column is the one that is edited. A double click with command opens a column alone, in a break-point
 // view that covers this one.
 
-#include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/drawing/ticks.h"
 #include "editors/framework/interfaces/statistics.h"
 #include "editors/views/bandedEditor.h"
 #include "editors/views/curves/breakPointEditor.h"
@@ -27,28 +27,14 @@ public:
     }
 
     // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
+    //
+    // Until somebody sets bounds, they follow the data, but ranges never shrink: a curve would jump under the hand
+    // that drags it.
 
     ValueRange getValueRange(WexaData of) override
     {
-        const FrameAccess frames(curves(), of);
-        ValueRange all = noValues;
-        for (const int column : bands.getShown(of)) {
-            const Curve curve{frames, curves().getCurveElement(frames, column), {}, {}};
-            const ValueRange values = curve.valuesOf({0, curve.size()});
-            if (values == noValues) continue;
-            measured.set(column, measured.isSet(column) ? measured[column].joined(values) : values);
-            all = all.joined(values);
-        }
-        return asBounds(all);
-    }
-
-    void updateBoundsFromDataWith(bool retain, int mode) override
-    {
-        measured = ColumnRanges(bands.getNumColumns());
-        BandedEditor::updateBoundsFromDataWith(retain, mode);
-        if (mode > 0 || (bounds.areDefault && !bands.hasUserValues()))
-            for (int column = 0; column < measured.count(); ++column)
-                bands.setValues(column, measured.isSet(column) ? measured[column] : ValueRange{0, 1});
+        measure(of, {0, getNumElements(of)});
+        return asBounds(getFittedRange().value_or(noValues));
     }
 
     /** Keeps the range of each column as if the user had set it, so that a query of the bounds names all of
@@ -61,16 +47,16 @@ public:
 
     void handleTrackChange(TrackChange change, bool retain) override
     {
-        const bool keepsRanges =
-            !bounds.areAutomatic() && change != TrackChange::viewState && change != TrackChange::progress;
-        BandedEditor::handleTrackChange(keepsRanges ? TrackChange::domainOnly : change, retain);
+        const bool ofData = change != TrackChange::viewState && change != TrackChange::progress;
+        BandedEditor::handleTrackChange(ofData && !bounds.areAutomatic() ? TrackChange::domainOnly : change,
+                                        retain);
+        const bool isMeasured = change == TrackChange::appended || change == TrackChange::domainOnly;
+        if (ofData && !isMeasured) widenRanges({0, getNumElements(data)});
     }
 
-    /** Ranges that nobody has set follow the first data that arrive. */
     void dataChanged(TrackChange change, FrameRange frames) override
     {
-        if (frames.first == 0 && bounds.areDefault && bounds.shown == bounds.data && !bounds.areAutomatic())
-            updateBoundsFromData(true);
+        widenRanges(frames);
         BandedEditor::dataChanged(change, frames);
     }
 
@@ -93,6 +79,15 @@ public:
     }
 
     // Tools
+
+    /** Of superposed curves, the one whose point was hit becomes the foremost, which is the one that a drag changes. */
+    void toolSelectAt(const MouseDrag& drag) override
+    {
+        if (const auto hit =
+                bands.superposed ? findHitAt(FrameAccess(curves(), data), drag.press) : std::nullopt)
+            setForemostColumn(hit->column);
+        BandedEditor::toolSelectAt(drag);
+    }
 
     void toolDrawAt(Pixel pixel, bool extend) override
     {
@@ -123,11 +118,61 @@ private:
         return curveIn(frames, bands.getBandOf(column));
     }
 
+    void measure(WexaData of, FrameRange range)
+    {
+        const FrameAccess frames(curves(), of);
+        for (int column = 0; column < fitted.count(); ++column) {
+            const Curve curve{frames, curves().getCurveElement(frames, column), {}, {}};
+            if (const ValueRange values = curve.valuesOf(range); values != noValues)
+                fitColumn(column, values);
+        }
+    }
+
+    bool rangesFollowData() const
+    {
+        return bounds.areDefault && !bounds.areAutomatic() && !bands.hasKeptValues();
+    }
+
+    void showFitted(int mode) override
+    {
+        if (rangesFollowData()) bounds.shown = bounds.data = asBounds(getFittedRange().value_or(noValues));
+        for (int column = 0; column < fitted.count() && (mode > 0 || rangesFollowData()); ++column)
+            bands.setValues(column, fitted.isSet(column) ? fitted[column] : ValueRange{0, 1});
+    }
+
+    /** Makes room for the values of frames that have changed. An empty track begins anew. */
+    void widenRanges(FrameRange frames)
+    {
+        if (!rangesFollowData()) return;
+        changeRanges([&] {
+            if (isEmpty()) fitted = ColumnRanges();
+            fitted.resize(bands.getNumColumns());
+            measure(data, frames);
+            showFitted(0);
+        });
+        markStale(false, true);
+    }
+
+    struct Hit
+    {
+        int column, point;
+    };
+
+    /** Of several points that lie close by, one of the foremost curve. */
+    std::optional<Hit> findHitAt(const FrameData& frames, Pixel pixel) const
+    {
+        std::vector<Band> candidates{bands.getBandAt(pixel)};
+        if (bands.superposed) std::ranges::copy(bands.getBands(data), std::back_inserter(candidates));
+        for (const Band& band : candidates)
+            if (const auto hits = findPointsAt(curveIn(frames, band), shape, pixel))
+                return Hit{band.column, hits->lower};
+        return std::nullopt;
+    }
+
     std::optional<int> findPointAt(const FrameData& frames, Pixel pixel) const override
     {
-        for (const Band& band : bands.superposed ? bands.getBands(data) : std::vector{bands.getBandAt(pixel)})
-            if (const auto hits = findPointsAt(curveIn(frames, band), shape, pixel)) return hits->lower;
-        return std::nullopt;
+        const auto hit = findHitAt(frames, pixel);
+        return hit ? std::optional(hit->point) : std::nullopt;
     }
 
     /** Along the domain the arrows go from point to point, across it from column to column. */
@@ -200,7 +245,8 @@ private:
 
         const juce::Font font = bands.getFont(band.across.extent() / 2);
         const auto end = [&](double value, double baseline, double tick) {
-            const String text = valueLabel(value, 3, band.values.extent());
+            const String text =
+                fittingLabel(value, 3, computeStepSize(band.values.extent()), font, ruler.length);
             ruler.text(g, text, {std::max(0.0, ruler.length - font.getStringWidth(text) - 4.0), baseline});
             ruler.lineAlong(g, tick, {getRulerTickStart(ruler), double(ruler.length)});
         };
@@ -209,8 +255,6 @@ private:
         end(band.values.lower, bottom - 2, bottom - 0.5);
         end(band.values.upper, top + font.getHeight(), top + 0.5);
     }
-
-    ColumnRanges measured; // while the bounds are fitted
 };
 
 }

@@ -107,7 +107,7 @@ protected:
     AxisPoint dragOffset; // not yet written to the track
 
 private:
-    void selectPointAt(int index, bool shift);
+    void selectPointAt(int index, const MouseDrag&);
     void followLastPoint();
     void nudge(AxisPoint by);
     void removePoints(const IndexSelection&);

@@ -123,7 +123,7 @@ void PointEditor::selectPointsInRange(bool add)
     if (!frames.timeTags) return;
     const ValueRange times = between(band.range.lower, band.range.upper);
     int first = frames.firstAtOrAfter(times.lower);
-    if (pointsAreSteps() && first > 0 && first < frames.numFrames) --first;
+    if (pointsAreSteps() && first > 0) --first;
     selection.add(FrameRange{first, frames.firstAfter(times.upper) - first});
     markStale(true, false);
 }
@@ -135,6 +135,7 @@ void PointEditor::updateSelectionRange()
     band.range = selection.empty()
                      ? ValueRange{}
                      : ValueRange{frames.time(selection.first()), frames.time(selection.last())};
+    if (band.anchor && !selection.empty() && band.isEmpty()) band.anchor = band.range.lower;
 }
 
 void PointEditor::selectNeighbour(int direction, bool extend)
@@ -162,7 +163,7 @@ void PointEditor::toolSelectAt(const MouseDrag& drag)
     lockedToDomain.reset();
     const std::optional<int> index = findPointAt(FrameAccess(points(), data), drag.press);
     if (index) {
-        selectPointAt(*index, drag.shift);
+        selectPointAt(*index, drag);
     } else {
         if (!drag.shift) clearSelection();
         band.press(domainAt(drag.press), drag.shift);
@@ -171,16 +172,19 @@ void PointEditor::toolSelectAt(const MouseDrag& drag)
     refresh(index.has_value(), false);
 }
 
-void PointEditor::selectPointAt(int index, bool shift)
+/** Shift adds a point or takes it out. With alt it locks a drag to one axis, and selected points stay selected. */
+void PointEditor::selectPointAt(int index, const MouseDrag& drag)
 {
-    if (shift && selection.contains(index)) {
+    const bool wasSelected = selection.contains(index);
+    if (drag.shift && wasSelected) {
+        if (drag.alt) return beginDrag(index);
         selection.remove(index);
         return updateSelectionRange();
     }
-    if (!shift && !selection.contains(index)) clearSelection();
+    if (!drag.shift && !wasSelected) clearSelection();
     selection.add(index);
     updateSelectionRange();
-    if (shift) {
+    if (drag.shift) {
         selection.add(FrameRange{selection.first(), selection.last() - selection.first() + 1});
     } else if (const FrameAccess frames(points(), data); frames.has(index)) {
         band.anchor = frames.time(index);
@@ -197,15 +201,16 @@ void PointEditor::toolDoubleClickAt(Pixel, bool, bool)
 
 void PointEditor::setSelectionRectangle(const MouseDrag& drag)
 {
-    const Axes axes = getAxes();
-    band.drag(int(axes.fromXY(drag.press).along), int(axes.distance(drag.distance).along),
-              [this](double pixel) { return domainAtPixel(pixel); });
+    band.drag(domainAt(drag.pointer()));
     refresh(false, false);
 }
 
 void PointEditor::endAreaSelection()
 {
     WexaEditor::endAreaSelection();
-    selectPointsInRange(false);
+    if (band.isEmpty())
+        selection.clear();
+    else
+        selectPointsInRange(false);
     refresh(true, false);
 }

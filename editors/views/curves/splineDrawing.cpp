@@ -31,13 +31,13 @@ void flatten(const Spline& spline, FrameRange points, const std::function<Knot(i
 void SplineEditor::drawRangeRuler(Graphics& g)
 {
     if (isEmpty()) return fillRuler(g, *this);
-    drawValueRuler(g, *this, ValueTicks::onSteps);
+    drawValueRuler(g, *this, ValueTicks::fromBelow);
 }
 
 void SplineEditor::drawBackground(Graphics& g)
 {
     PointEditor::drawBackground(g);
-    drawValueLines(g, ValueTicks::onSteps);
+    drawValueLines(g, ValueTicks::fromBelow);
 }
 
 void SplineEditor::drawInDisplayMode(Graphics& g, WexaData of)

@@ -2,6 +2,8 @@
 
 #include "editors/views/curves/splineEditor.h"
 
+#include "editors/framework/properties/text.h"
+
 namespace {
 
 // Each name stands for two switches, which are the two bits of its index in the list.
@@ -54,6 +56,13 @@ void SplineEditor::setDefaultAttributes()
 {
     PointEditor::setDefaultAttributes();
     filled = squareHandles = cubic = locked = false;
+}
+
+juce::StringArray SplineEditor::getOwnAttributes() const
+{
+    StringArray modified = PointEditor::getOwnAttributes();
+    if (cubic || locked) modified.add(attributeItem(*this, "mode"));
+    return modified;
 }
 
 void SplineEditor::copyLook(const WexaEditor& from)
@@ -230,12 +239,15 @@ Knot SplineEditor::getDraggedKnot(const Spline& spline, int index) const
     return knot;
 }
 
+/** Mirrored control points go as far as their point, which may be stopped by its neighbour. */
 CurvePoint SplineEditor::movePoint(const Curve& curve, int index, AxisPoint by)
 {
+    const CurvePoint before = curve.point(index), after = PointEditor::movePoint(curve, index, by);
     for (const ControlPoint which : {ControlPoint::first, ControlPoint::second})
         if (const auto control = getSpline(curve.frames).control(index, which); control && isMirrored())
-            setControl({index, which}, curve.moved(*control, by));
-    return PointEditor::movePoint(curve, index, by);
+            setControl({index, which}, {control->time + after.time - before.time,
+                                        control->value + after.value - before.value});
+    return after;
 }
 
 void SplineEditor::pointAdded(int index, CurvePoint point)

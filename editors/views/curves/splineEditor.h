@@ -10,6 +10,7 @@ public:
     explicit SplineEditor(const ViewBinding&);
 
     void setDefaultAttributes() override;
+    StringArray getOwnAttributes() const override;
     void copyLook(const WexaEditor&) override;
     bool setDisplayMode(const String&) override;
     String getDisplayModeName() const override;

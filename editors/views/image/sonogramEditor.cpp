@@ -191,9 +191,7 @@ public:
 
     void setSelectionRectangle(const MouseDrag& drag) override
     {
-        const Axes axes = getAxes();
-        selection.drag(int(axes.fromXY(drag.press).along), int(axes.distance(drag.distance).along),
-                       [this](double along) { return domainAtPixel(along); });
+        selection.drag(domainAt(drag.pointer()));
         refresh(false, false);
     }
 

@@ -85,7 +85,7 @@ std::optional<int> MarkersEditor::getMarkerAtPixel(double along) const
     std::optional<int> hit;
     const DataRead read(markers(), data);
     markers().visitMarkers(data, getMarkersAround(data, near), fields, [&](int i, const Marker& marker) {
-        const double end = marker.duration > 0 ? marker.time + marker.duration : marker.time;
+        const double end = marker.time + std::max({0.0, marker.duration, marker.offset});
         const bool reachesBack = marker.time > time && marker.time + marker.offset < time;
         if ((marker.time <= near.upper && end >= near.lower) || reachesBack) hit = i;
     });

@@ -158,7 +158,8 @@ private:
     void stepWithArrow(int direction, const juce::KeyPress&);
     void setFields(const String& role, EditorAtoms pairs);
     void removeMarkers(const IndexSelection&);
-    void updateDomainAfterEdit();
+    /** Keeps the picture still when the markers end elsewhere than before an edit. */
+    void updateDomainAfterEdit(double oldEnd);
 
     ParameterTable activeRole = makeActiveRole();
     MarkerColumns fields{}; // the columns of all roles

@@ -119,9 +119,7 @@ void MarkersEditor::toolDoubleClickAt(Pixel pixel, bool, bool)
 
 void MarkersEditor::setSelectionRectangle(const MouseDrag& mouse)
 {
-    const Axes axes = getAxes();
-    band.drag(int(axes.fromXY(mouse.press).along), int(axes.distance(mouse.distance).along),
-              [this](double pixel) { return domainAtPixel(pixel); });
+    band.drag(domainAt(mouse.pointer()));
 }
 
 void MarkersEditor::endAreaSelection()

@@ -65,12 +65,12 @@ void ScatterplotEditor::drawInDisplayMode(Graphics&, WexaData of)
 void ScatterplotEditor::drawBackground(Graphics& g)
 {
     WexaEditor::drawBackground(g);
-    drawValueGrid(g, *this, ValueTicks::onLabels);
+    drawValueGrid(g, *this, ValueTicks::fromBelow);
 }
 
 void ScatterplotEditor::drawRangeRuler(Graphics& g)
 {
-    drawValueRuler(g, *this, ValueTicks::onLabels);
+    drawValueRuler(g, *this, ValueTicks::fromBelow);
 }
 
 // The selection and the gestures

@@ -144,7 +144,7 @@ void ScoreEditor::toolDrawAt(Pixel pixel, bool extend)
     selection.renumber(getNumElements(data), [&](int old) { return old + (old >= *index); });
     selection.prune(getNumElements(data));
     selection.add(*index);
-    if (note.end() > oldEnd) keepLastElementInPlace(*this, note.end(), false);
+    if (note.end() > oldEnd) keepLastElementInPlace(*this, note.end());
     gestures.dragging = true;
     refresh(true, false);
 

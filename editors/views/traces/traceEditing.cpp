@@ -131,17 +131,15 @@ void TracesEditor::setSelectionRectangle(const MouseDrag& mouse)
     const FrameAccess frames(traces(), data);
     const int last = std::max(frames.numFrames - 1, 0);
     const double end = frames.timeTags && frames.has(last) ? frames.time(last) : last;
-    const Axes axes = getAxes();
-    band.drag(int(axes.fromXY(mouse.press).along), int(axes.distance(mouse.distance).along),
-              [this](double along) { return positionAt(along); }, {0, end});
+    band.drag(positionAt(getAxes().fromXY(mouse.pointer()).along), {0, end});
     hasSelection = true;
+    if (band.isEmpty()) clearSelection(); // all of it is beside the data
     refresh(false, false);
 }
 
 void TracesEditor::endAreaSelection()
 {
     ParameterEditor::endAreaSelection();
-    if (band.range.extent() < 0) clearSelection(); // all of it was beside the data
     if (const FrameAccess frames(traces(), data); frames.timeTags && !band.isEmpty()) {
         auto& [start, end] = band.range;
         if (const auto frame = frameAtTime(frames, start)) start = frames.time(*frame);

@@ -69,9 +69,7 @@ void SampledEditor::toolSelectAt(const MouseDrag& drag)
 
 void SampledEditor::setSelectionRectangle(const MouseDrag& drag)
 {
-    const Axes axes = getAxes();
-    selection.drag(int(axes.fromXY(drag.press).along), int(axes.distance(drag.distance).along),
-                   [this](double along) { return frameAt(along); }, {0, double(getLastPlace())});
+    selection.drag(frameAt(getAxes().fromXY(drag.pointer()).along), {0, double(getLastPlace())});
     refresh(false, false);
 }
 
@@ -125,49 +123,27 @@ void SampledEditor::toolDrawAt(Pixel pixel, bool)
     gestures.drawing = true;
     pencil = pixel;
     stroke = Stroke{pixel, getEditedChannel().index, getNumElements(data)};
-    if (isEmpty())
-        startTrack(getAxes().fromXY(pixel));
-    else
-        toolDrawTo({pixel, {}});
+    toolDrawTo({pixel, {}});
 }
 
 void SampledEditor::toolDrawTo(const MouseDrag& drag)
 {
     if (stroke && !areOneClick(stroke->press, drag.pointer())) stroke.reset();
-    AxisPoint from = getAxes().fromXY(pencil), to = getAxes().fromXY(drag.pointer());
+    AxisPoint from = getAxes().fromXY(std::exchange(pencil, drag.pointer())), to = getAxes().fromXY(pencil);
     if (to.along < from.along) std::swap(from, to);
     if (isEmpty() || to.along > domainToPixel(getNumElements(data) - 1)) return extendTrack(to);
-    pencil = drag.pointer();
     drawStroke(from, to);
 }
 
-/**
-    Fills an empty track with a ramp from 0 to the point. With several channels its last frame gets the
-    point's value; with one, the frame behind would.
-*/
-void SampledEditor::startTrack(AxisPoint point)
-{
-    const EditedChannel channel = getEditedChannel();
-    const int count = saturatedInt(getDomainResolution(point.along) + 0.5) + 1;
-    const Ramp ramp{0, channel.scale.toValue(point.across)};
-    const DataEdit edit(wave(), data);
-    appendRamp(channel.index, count, ramp);
-    if (isMultiColumn()) wave().setRamp(data, channel.index, {0, count}, ramp);
-}
-
+/** Appends frames up to the point, on a line from the last sample, or from 0 in an empty track. */
 void SampledEditor::extendTrack(AxisPoint point)
 {
     const EditedChannel channel = getEditedChannel();
     const DataEdit edit(wave(), data);
     const int size = getNumElements(data);
     const int count = saturatedInt(getDomainResolution(point.along) - size + 0.5) + 1;
-    appendRamp(channel.index, count,
-               {wave().getSample(data, channel.index, size - 1), channel.scale.toValue(point.across)});
-}
-
-void SampledEditor::appendRamp(int channel, int count, Ramp ramp)
-{
-    const int appended = wave().appendRamp(data, channel, count, ramp);
+    const Ramp ramp{wave().getSample(data, channel.index, size - 1), getDrawnValue(channel, point)};
+    const int appended = wave().appendRamp(data, channel.index, count, ramp);
     if (stroke) stroke->appended += appended;
 }
 
@@ -182,11 +158,9 @@ void SampledEditor::drawStroke(AxisPoint from, AxisPoint to)
     const EditedChannel channel = getEditedChannel();
     const Interval<int> track{0, getNumElements(data) - 1};
     const Interval<int> frames{track.clamp(frameAt(from.along)), track.clamp(frameAt(to.along))};
-    const auto valueOf = [&](AxisPoint point) {
-        return channel.bounds.clamp(channel.scale.toValue(point.across));
-    };
     rememberSamples(frames);
-    wave().setRamp(data, channel.index, fromFirstToLast(frames), {valueOf(from), valueOf(to)});
+    wave().setRamp(data, channel.index, fromFirstToLast(frames),
+                   {getDrawnValue(channel, from), getDrawnValue(channel, to)});
     reportEdit(frames);
 }
 
@@ -226,7 +200,7 @@ bool SampledEditor::keyPressed(const juce::KeyPress& key)
         return true;
     }
     return handleClipboardKey(*this, key,
-                              [this] { keepLastElementInPlace(*this, getDomainRange(data).upper, false); });
+                              [this] { keepLastElementInPlace(*this, getDomainRange(data).upper); });
 }
 
 void SampledEditor::arrowPressed(AxisPoint arrow, const juce::KeyPress& key)

@@ -3,7 +3,7 @@
 // The foremost channel is the one that the pencil and the keys edit. A double click with command opens a
 // channel alone, in a waveform view that covers this one.
 
-#include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/drawing/ticks.h"
 #include "editors/framework/drawing/valueRuler.h"
 #include "editors/views/bandedEditor.h"
 #include "editors/views/wave/sampledEditor.h"
@@ -33,22 +33,8 @@ public:
     ValueRange getFullValueRange(WexaData of, int mode) override
     {
         if (mode < 1) return bounds.shown;
-        std::optional<ValueRange> all;
-        for (const int channel : bands.getShown(of)) {
-            const std::optional<ValueRange> range = measure(of, channel, {0, getNumElements(of)}, mode);
-            if (!range) continue;
-            all = range->joined(all.value_or(*range));
-            if (mode != commonBounds) widenChannel(channel, *range);
-        }
-        return asBounds(all);
-    }
-
-    void updateBoundsFromDataWith(bool retain, int mode) override
-    {
-        fitted = ColumnRanges(bands.getNumColumns());
-        BandedEditor::updateBoundsFromDataWith(retain, mode);
-        for (int channel = 0; mode > 0 && channel < fitted.count(); ++channel)
-            bands.setValues(channel, fitted.isSet(channel) ? fitted[channel] : bounds.shown);
+        fitChannels(of, {0, getNumElements(of)}, mode);
+        return asBounds(getFittedRange());
     }
 
     // Painting
@@ -111,26 +97,25 @@ private:
         return {band.column, band.values, band.scale()};
     }
 
-    void widenChannel(int channel, ValueRange range)
+    void fitChannels(WexaData of, FrameRange frames, int mode)
     {
-        fitted.set(channel, fitted.isSet(channel) ? fitted[channel].joined(range) : range);
+        for (int channel = 0; channel < fitted.count(); ++channel)
+            if (const auto range = measure(of, channel, frames, mode)) fitColumn(channel, *range);
+    }
+
+    void showFitted(int mode) override
+    {
+        for (int channel = 0; mode > 0 && channel < fitted.count(); ++channel)
+            bands.setValues(channel, mode != commonBounds && fitted.isSet(channel)
+                                         ? withExtent(fitted[channel])
+                                         : bounds.shown);
     }
 
     void growBounds(FrameRange frames) override
     {
-        const int mode = bounds.autoMode();
-        std::optional<ValueRange> all;
-        for (const int channel : bands.getShown(data)) {
-            const std::optional<ValueRange> range = measure(data, channel, frames, mode);
-            if (!range) continue;
-            all = range->joined(all.value_or(*range));
-            if (mode == commonBounds) continue;
-            widenChannel(channel, *range);
-            bands.setValues(channel, fitted[channel]);
-        }
-        if (all) widenBounds(*all);
-        for (int channel = 0; mode == commonBounds && channel < fitted.count(); ++channel)
-            bands.setValues(channel, bounds.shown);
+        fitChannels(data, frames, bounds.autoMode());
+        if (const auto all = getFittedRange()) widenBounds(*all);
+        showFitted(bounds.autoMode());
     }
 
     void arrowPressed(AxisPoint arrow, const juce::KeyPress& key) override
@@ -142,18 +127,45 @@ private:
             BandedEditor::arrowPressed(arrow, key);
     }
 
-    /** The channel whose band is there; of superposed ones, the first that runs close by. */
+    /** The channel whose band is there; of superposed ones, the first whose line runs close by. */
     void pickChannel(Pixel pixel)
     {
         if (!bands.superposed) return selectColumnAt(pixel);
         constexpr double reach = 4; // pixels
         const AxisPoint point = getAxes().fromXY(pixel);
-        const int frame = saturatedInt(getDomainResolution(point.along));
-        if (frame < 0 || frame >= getNumElements(data)) return;
-        for (const Band& band : bands.getBands(data)) {
-            const double across = band.scale().toPixel(wave().getSample(data, band.column, frame));
-            if (std::abs(std::round(across) - point.across) <= reach) return setForemostColumn(band.column);
-        }
+        const ValueRange places{getDomainResolution(point.along), getDomainResolution(point.along + 1)};
+        const auto findChannel = [&](bool isHeld) -> std::optional<int> {
+            const FrameAccess frames(wave(), data);
+            if (!frames.values || places.lower < 0 || places.lower >= frames.numFrames) return std::nullopt;
+            for (const Band& band : bands.getBands(data)) {
+                const double nearest = getDrawnPixels(frames, band, places, isHeld).clamp(point.across);
+                if (std::abs(std::round(nearest) - point.across) <= reach) return band.column;
+            }
+            return std::nullopt;
+        };
+        std::optional<int> hit = isSteps(getWaveStyle().shape) ? std::nullopt : findChannel(false);
+        if (!hit) hit = findChannel(true);
+        if (hit) setForemostColumn(*hit);
+    }
+
+    /**
+        The pixels across that a channel covers between two places, counted in frames. Each sample is joined to the
+        next one by a line, or held until there.
+    */
+    PixelRange getDrawnPixels(const FrameData& frames, const Band& band, ValueRange places, bool isHeld)
+    {
+        const int last = frames.numFrames - 1;
+        const auto valueAt = [&](double place) {
+            const int frame = std::min(int(place), last), next = std::min(frame + 1, last);
+            const double value = frames.value(frame, band.column);
+            return isHeld ? value : std::lerp(value, double(frames.value(next, band.column)), place - frame);
+        };
+        ValueRange values = between(valueAt(places.lower), valueAt(std::min(places.upper, double(last))));
+        const int first = int(std::ceil(places.lower));
+        const FrameRange inside = frames.clip({first, saturatedInt(places.upper) - first + 1});
+        if (inside.count > 0)
+            values = values.joined(getEnvelopes(data, frames).getEnvelopeAt(band.column, inside).range());
+        return between(band.scale().toPixel(values.lower), band.scale().toPixel(values.upper));
     }
 
     InnerData getColumnData(int column) const override
@@ -203,7 +215,8 @@ private:
 
         const juce::Font font = bands.getFont(band.across.extent() / 2);
         const auto label = [&](double value, double baseline) {
-            const String text = valueLabel(value, 3, band.values.extent());
+            const String text =
+                fittingLabel(value, 3, computeStepSize(band.values.extent()), font, ruler.length);
             ruler.text(g, text, {std::max(ruler.length - font.getStringWidth(text) - 2.0, 0.0), baseline});
         };
         g.setFont(font);
@@ -220,8 +233,6 @@ private:
         g.setColour(faintContrast(colours.background));
         if (hasZeroInside(band.values)) ruler.lineAlong(g, band.scale().toPixel(0));
     }
-
-    ColumnRanges fitted; // what automatic bounds found for each channel, in all shown tracks
 };
 
 }

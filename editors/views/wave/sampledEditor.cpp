@@ -21,6 +21,17 @@ ValueRange withoutExtremes(const ValueExtrema& extrema)
     return {outer.contains(inner.lower) ? std::min(inner.lower, upper) : outer.lower, upper};
 }
 
+/** The extremes of two stretches together. */
+ValueExtrema joined(const ValueExtrema& a, const ValueExtrema& b)
+{
+    ValueExtrema all{a.outer.joined(b.outer), noValues};
+    for (const ValueRange& range : {a.outer, a.inner, b.outer, b.inner}) {
+        if (range.lower > all.outer.lower) all.inner.lower = std::min(all.inner.lower, range.lower);
+        if (range.upper < all.outer.upper) all.inner.upper = std::max(all.inner.upper, range.upper);
+    }
+    return all;
+}
+
 }
 
 SampledEditor::SampledEditor(const ViewBinding& binding)
@@ -32,7 +43,6 @@ SampledEditor::SampledEditor(const ViewBinding& binding)
     followSamplePeriod();
     bounds.shown = fullScale;
     style.showMeans = true;
-    selection.holdsPress = true;
     clearSelection();
 }
 
@@ -109,6 +119,7 @@ void SampledEditor::dropUnusedCaches()
 void SampledEditor::handleTrackChange(TrackChange change, bool retain)
 {
     dropUnusedCaches();
+    if (change != TrackChange::viewState && change != TrackChange::progress) extrema.clear();
     followSamplePeriod();
     WexaEditor::handleTrackChange(change, retain);
 }
@@ -118,11 +129,24 @@ void SampledEditor::dataChanged(TrackChange change, FrameRange frames)
     if (WexaEditor* inner = getOpenedEditor()) inner->dataChanged(change, frames);
     const DataRead read(wave(), data);
     updateDomainFromData(false);
+    for (auto& [place, known] : extrema)
+        if (place.first == data.track)
+            known = joined(known, wave().getRangeExtrema(data, place.second, frames));
     if (bounds.areAutomatic() && change != TrackChange::viewState) {
-        if (frames.first == 0 && bounds.shown == fullScale) updateBoundsFromData(false);
-        growBounds(frames);
+        const bool areFirst = frames.first == 0 && bounds.shown == fullScale;
+        if (areFirst || bounds.autoMode() == secondExtrema)
+            updateBoundsFromData(false); // a few frames don't tell which of them are the extremes of all
+        else
+            growBounds(frames);
     }
     refresh(true, bounds.areAutomatic());
+}
+
+const ValueExtrema& SampledEditor::getExtrema(WexaData of, int channel)
+{
+    const auto [known, isNew] = extrema.try_emplace(std::pair<const void*, int>(of.track, channel));
+    if (isNew) known->second = wave().getRangeExtrema(of, channel, {});
+    return known->second;
 }
 
 const EnvelopeCache& SampledEditor::getEnvelopes(WexaData of, const FrameData& frames)
@@ -139,7 +163,7 @@ std::optional<ValueRange> SampledEditor::measure(WexaData of, int channel, Frame
     range = frames.clip(range);
     if (!frames.values || range.count < 1 || channel < 0 || channel >= frames.stride()) return std::nullopt;
     const ValueRange found = mode == secondExtrema
-                                 ? withoutExtremes(wave().getRangeExtrema(of, channel, range))
+                                 ? withoutExtremes(getExtrema(of, channel))
                                  : getEnvelopes(of, frames).getEnvelopeAt(channel, range).range();
     return found == noValues ? std::nullopt : std::optional(between(found.lower, found.upper));
 }
@@ -148,7 +172,7 @@ ValueRange SampledEditor::asBounds(std::optional<ValueRange> found)
 {
     const ValueRange range = found.value_or(ValueRange());
     measured = found;
-    return range.extent() == 0 ? ValueRange{range.lower - 1, range.upper + 1} : range;
+    return withExtent(range);
 }
 
 void SampledEditor::widenBounds(ValueRange range)

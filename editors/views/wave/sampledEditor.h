@@ -85,9 +85,17 @@ protected:
     const EnvelopeCache& getEnvelopes(WexaData, const FrameData&);
     WaveStyle getWaveStyle() const { return {shape, style.thickness, style.showMeans}; }
 
-    /** The bounds that an automatic mode gives some frames of a channel. Nothing without finite samples. */
+    /**
+        The bounds that an automatic mode gives some frames of a channel; always all of them if it ignores extremes.
+        Nothing without finite samples.
+    */
     std::optional<ValueRange> measure(WexaData, int channel, FrameRange, int mode);
-    /** Bounds for a range of data: one without extent is widened by 1 at both ends. */
+    /** Widens a range without extent by 1 at both ends. */
+    static ValueRange withExtent(ValueRange range)
+    {
+        return range.extent() == 0 ? ValueRange{range.lower - 1, range.upper + 1} : range;
+    }
+    /** Bounds for a range of data, which always have an extent. */
     ValueRange asBounds(std::optional<ValueRange>);
     /** Widens the bounds to take in a range. Bounds that were made up for want of data are replaced. */
     void widenBounds(ValueRange);
@@ -119,13 +127,17 @@ private:
 
     void followSamplePeriod();
     void dropUnusedCaches();
+    const ValueExtrema& getExtrema(WexaData, int channel);
 
     int frameAt(double along) const { return saturatedInt(getDomainResolution(along)); }
     Interval<int> getSelectedFrames() const;
     int getLastPlace() const;
-    void startTrack(AxisPoint);
+    /** The value that the pencil gives a sample at this place. It stays within the bounds. */
+    static double getDrawnValue(const EditedChannel& channel, AxisPoint place)
+    {
+        return channel.bounds.clamp(channel.scale.toValue(place.across));
+    }
     void extendTrack(AxisPoint);
-    void appendRamp(int channel, int count, Ramp);
     void drawStroke(AxisPoint from, AxisPoint to);
     void rememberSamples(Interval<int> frames);
     void moveSelection(int pixels, juce::ModifierKeys);
@@ -140,4 +152,7 @@ private:
 
     using Caches = std::map<const void*, std::shared_ptr<EnvelopeCache>>;
     Caches caches; // of the shown tracks
+
+    /** Of the tracks and channels that were measured without their extremes. New frames are added as they come. */
+    std::map<std::pair<const void*, int>, ValueExtrema> extrema;
 };

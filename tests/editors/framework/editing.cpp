@@ -26,25 +26,27 @@ TEST(RubberBand, TheGrabbedEndFollowsThePointer)
     struct Case
     {
         ValueRange before; // with shift, unless it is empty
-        int press;
-        std::vector<int> pointer;
+        double press;
+        std::vector<double> pointer;
         ValueRange after;
     };
     const Case cases[] = {
         {{}, 100, {150, 200}, {100, 200}},
         {{}, 100, {200, 150, 100, 50}, {50, 100}},
         {{}, 100, {60}, {60, 100}},
+        {{}, 100, {60, 90, 130}, {100, 130}},
         {{}, 100, {900}, {100, 500}},
         {{100, 200}, 150, {170}, {100, 170}},
         {{100, 200}, 120, {110}, {110, 200}},
         {{100, 200}, 120, {190, 260}, {200, 260}},
         {{100, 200}, 180, {120, 40}, {40, 100}},
+        {{0.2, 0.8}, 0.35, {0.4}, {0.4, 0.8}},
     };
     for (const Case& c : cases) {
         RubberBand band;
         band.range = c.before;
         band.press(c.press, !band.isEmpty());
-        for (const int pixel : c.pointer) band.drag(c.press, pixel - c.press, std::identity(), {0, 500});
+        for (const double pointer : c.pointer) band.drag(pointer, {0, 500});
         EXPECT_EQ(band.range, c.after) << "from " << c.press << " to " << c.pointer.back();
     }
 }
