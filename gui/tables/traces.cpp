@@ -3,7 +3,6 @@
 #include "gui/tables/access.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
-#include "gui/tables/statistics.h"
 
 namespace {
 
@@ -16,29 +15,18 @@ void setTracePoint(WexaData data, int frame, int row, int column, double number)
     edit.changed({frame, 1});
 }
 
-ValueRange getTraceValueRange(WexaData data, int valueColumn, int thicknessColumn, FrameRange range)
+ValueRange getValueRange(WexaData data, int column, FrameRange range)
 {
     const TrackRead frames(data);
-    ValueRange covered = noValues;
-    if (!frames.hasColumn(valueColumn)) return covered;
-    const bool isThick = frames.hasColumn(thicknessColumn);
+    ValueRange found = noValues;
+    if (!frames.hasColumn(column)) return found;
     range = frames.clip(range);
     for (int frame = range.first; frame < range.end(); ++frame) {
-        const float* point = frames.frame(frame);
-        for (int rows = frames.numRows(frame); rows > 0; --rows, point += frames.cols) {
-            const double value = point[valueColumn];
-            const double half =
-                isThick && isFiniteValue(point[thicknessColumn]) ? point[thicknessColumn] / 2 : 0;
-            if (isFiniteValue(value)) covered = covered.joined({value - half, value + half});
-        }
+        const float* value = frames.frame(frame) + column;
+        for (int rows = frames.numRows(frame); rows > 0; --rows, value += frames.cols)
+            if (isFiniteValue(*value)) found = found.joined({*value, *value});
     }
-    return covered;
-}
-
-ValueRange getValueRange(WexaData data, int column)
-{
-    const TrackRead frames(data);
-    return frames.hasColumn(column) ? itavo_findRange(frames, frames.all(), column) : noValues;
+    return found;
 }
 
 }
@@ -51,7 +39,6 @@ WexaTracesInterface itavo_makeTracesTable()
         return itavo_findColumn(trackOf(data), name);
     };
     table.setTracePoint = &setTracePoint;
-    table.getTraceValueRange = &getTraceValueRange;
     table.getValueRange = &getValueRange;
     return table;
 }

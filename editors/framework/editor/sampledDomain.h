@@ -1,4 +1,5 @@
-// Where frames at a steady rate lie in the domain, for every view that places them by `getFrameScale`.
+// Where the frames of a track lie in the domain. Those at a steady rate are placed by `getFrameScale`, those with
+// time tags at their times.
 #pragma once
 
 #include "editors/framework/editor/editor.h"
@@ -12,6 +13,17 @@ inline ValueRange getSampledDomain(const WexaEditor& view, WexaData track, int l
     const double origin = view.getFrameOrigin(track), end = lastFrame * view.domain.scale + origin;
     const double start = std::min(origin, view.getRingTimeOffset(track));
     return {start, end > start ? end : start + 1};
+}
+
+/**
+    Where the domain of a track with time tags begins: at 0, or at the first frame if that comes earlier; in a ring
+    that has wrapped, later.
+*/
+inline double getStartOfTimes(const FrameData& frames)
+{
+    if (frames.timeOffset > 0 || frames.numFrames < 1) return frames.timeOffset;
+    const double first = frames.time(0);
+    return isFiniteValue(first) ? std::min(first, 0.0) : 0;
 }
 
 /** The times of two frames of the view's own track. */

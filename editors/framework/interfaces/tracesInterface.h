@@ -11,9 +11,6 @@ struct WexaTracesInterface : WexaGuiInterface
     int (*getColumnIndex)(WexaData, const char* name) = nullptr;
     /** Writes one number of a point, if it is finite. */
     void (*setTracePoint)(WexaData, int frame, int row, int column, double) = nullptr;
-
-    /** What the points of some frames cover with their thickness. */
-    ValueRange (*getTraceValueRange)(WexaData, int valueColumn, int thicknessColumn, FrameRange) = nullptr;
-    /** Over the first row of each frame. */
-    ValueRange (*getValueRange)(WexaData, int column) = nullptr;
+    /** The range of a column's values, over all rows that the frames use. */
+    ValueRange (*getValueRange)(WexaData, int column, FrameRange) = nullptr;
 };

@@ -2,10 +2,13 @@
 //
 // Unlike that of other views, this drag writes at every step; each step commits once.
 
+#include "editors/framework/drawing/colours.h"
 #include "editors/framework/editor/sampledDomain.h"
 #include "editors/views/traces/tracesEditor.h"
 
 namespace {
+
+constexpr double reachOfThinLines = 2; // pixels to either side; with it a line can be made thick again
 
 /** The frame whose segment holds a time. The last frame has none. */
 std::optional<int> frameAtTime(const FrameData& frames, double time)
@@ -39,13 +42,17 @@ void TracesEditor::clearSelection()
 
 Indices TracesEditor::getSelectionData() const
 {
-    if (band.isEmpty()) return {};
+    if (selectsNothing()) return {};
     return {saturatedInt(band.range.lower), saturatedInt(band.range.upper)};
 }
 
 void TracesEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 {
-    if (const std::optional<ValueRange> span = getSpanOf(indices, asRanges)) select(*span);
+    if (const std::optional<ValueRange> span = getSpanOf(indices, asRanges)) {
+        select(*span);
+        const bool isBeforeFrames = !isTagged() && span->upper < 0; // -1 stands for no selection
+        if (selectsNothing() || isBeforeFrames) clearSelection();
+    }
     refresh(false, false);
 }
 
@@ -62,7 +69,7 @@ void TracesEditor::setSelection(ValueRange times)
 
 void TracesEditor::drawSelection(Graphics& g)
 {
-    if (!hasSelection || (isTagged() && band.isEmpty())) return;
+    if (selectsNothing()) return;
     const auto [start, end] = between(band.range.lower, band.range.upper);
     if (isTagged()) return drawSelectionBand(g, {pixelOfDomain(start), pixelOfDomain(end)});
     drawSelectionBand(g,
@@ -76,26 +83,41 @@ double TracesEditor::positionAt(double along) const
     return isTagged() ? domainAtPixel(along) : getDomainResolution(along);
 }
 
-/** What is selected by a press within the thickness of a point: the times of its segment, or its frame. */
+/** What is selected by a press within the thickness of a trace: the times of its segment, or its frame. */
 std::optional<ValueRange> TracesEditor::hitTraceAt(Pixel pixel) const
 {
     const TraceFrames frames = read(data);
     const double position = positionAt(getAxes().fromXY(pixel).along), level = valueAt(pixel);
-    const int frame = frames.timeTags ? frameAtTime(frames, position).value_or(-1) : saturatedInt(position);
+    const int frame =
+        frames.timeTags ? frameAtTime(frames, position).value_or(-1) : saturatedInt(std::floor(position));
     if (frame < 0 || frame >= frames.size() || (!frames.timeTags && !params.hasColumn(value)))
         return std::nullopt;
 
-    TraceRows here, next;
+    const int next = std::min(frame + 1, frames.size() - 1);
+    const ValueRange segment = frames.timeTags ? ValueRange{frames.time(frame), frames.time(next)}
+                                               : ValueRange{double(frame), double(next)};
+    const double share = look.steps ? 0 : shareOf(position, segment);
+    TraceRows here, behind;
     frames.listTraces(frame, here);
-    frames.listTraces(frames.timeTags ? frame + 1 : frame, next);
+    frames.listTraces(next, behind);
+    const double leastReach = frames.columns.thickness < 0
+                                  ? 0
+                                  : reachOfThinLines / std::abs(oneIfZero(getPlot().value.pixelsPerUnit));
+    const auto isWithin = [&](ValueRange band) {
+        return std::abs(level - std::midpoint(band.lower, band.upper)) <
+               std::max(band.extent() / 2, leastReach);
+    };
     bool isHit = false;
-    forEachSharedTrace(here, next, [&](TraceRow trace, TraceRow) {
-        const TracePoint point = frames.point(frame, trace.row);
-        isHit |= std::abs(level - point.value) < point.thickness / 2;
+    forEachSharedTrace(here, behind, [&](TraceRow from, TraceRow to) {
+        const ValueRange start = getBand(frames.point(frame, from.row), params[thickness]);
+        const ValueRange end = share > 0 ? getBand(frames.point(next, to.row), params[thickness]) : start;
+        const ValueRange band{std::lerp(start.lower, end.lower, share),
+                              std::lerp(start.upper, end.upper, share)};
+        isHit |= isWithin(band) ||
+                 (!frames.timeTags && isWithin(start)); // a frame's own point is hit all along it
     });
     if (!isHit) return std::nullopt;
-    return frames.timeTags ? ValueRange{frames.time(frame), frames.time(frame + 1)}
-                           : ValueRange{double(frame), double(frame)};
+    return frames.timeTags ? segment : ValueRange{segment.lower, segment.lower};
 }
 
 void TracesEditor::selectHit(ValueRange hit, bool extend)
@@ -168,10 +190,10 @@ void TracesEditor::dragSelectionTo(const MouseDrag& mouse)
 {
     const Plot plot = getPlot();
     const Pixel step = mouse.pointer() - std::exchange(lastPointer, mouse.pointer());
-    const double rise = plot.axes.distance(step).across / oneIfZero(plot.value.pixelsPerUnit);
+    const double across = plot.axes.distance(step).across;
+    const double rise = across / oneIfZero(plot.value.pixelsPerUnit);
     if (!isDragging() || rise == 0) return;
-    const double recolouring =
-        -(plot.axes.vertical ? step.x : step.y) * colourStepFor(params[colour].display.range);
+    const double recolouring = std::copysign(across, rise) * colourStepFor(params[colour].display.range);
 
     const DataEdit oneCommit(traces(), data);
     const TraceFrames frames = read(data);
@@ -180,9 +202,10 @@ void TracesEditor::dragSelectionTo(const MouseDrag& mouse)
     const double change = std::array{rise, recolouring, 2 * rise}[dragged];
     if (column < 0) return;
     const FrameRange edited = getEditedFrames(frames);
+    const double least = dragged == thickness ? 0 : -std::numeric_limits<double>::infinity();
     for (int frame = edited.first; frame < edited.end(); ++frame)
         for (int row = 0; row < frames.numRows(frame); ++row)
             traces().setTracePoint(data, frame, row, column,
-                                   frames.value(frame, row * frames.cols + column) + change);
+                                   std::max(least, frames.value(frame, row * frames.cols + column) + change));
     refresh(true, false);
 }

@@ -3,11 +3,34 @@
 
 #include "editors/views/traces/tracePen.h"
 
+#include "editors/framework/drawing/colours.h"
+
 namespace {
 
 constexpr float bandBrightening = 0.3f;
 constexpr double lastHue = 0.78; // violet: the rainbow doesn't come round to red again
 
+}
+
+ValueRange getBand(TracePoint point, const Parameter& parameter)
+{
+    double thickness = point.thickness;
+    if (parameter.data.isSet) thickness = parameter.data.range.clamp(thickness);
+    if (parameter.display.isSet) {
+        const ValueRange to = parameter.display.range;
+        thickness = to.lower + to.extent() * thickness / oneIfZero(parameter.autoRange.extent());
+    }
+    const double half = isFiniteValue(thickness) ? std::max(thickness, 0.0) / 2 : 0;
+    return {point.value - half, point.value + half};
+}
+
+void TraceSummary::add(TracePoint point, ValueRange band)
+{
+    if (!isFiniteValue(point.value)) return;
+    covered = covered.joined(band);
+    valueSum += point.value;
+    colourSum += point.colour;
+    ++numPoints;
 }
 
 TracePen::TracePen(juce::Graphics& g, const WexaEditor& view, WexaData of, TraceLook look,
@@ -24,30 +47,16 @@ juce::Colour TracePen::colourOf(const TraceFrames& frames, double value) const
         isFlat ? view.colours.foreground
                : juce::Colour(float((colourRange.upper - inside) * lastHue / extent), 1.0f, 1.0f, 0.9f);
     if (frames.columns.colour >= 0 && look.colourScale != ColourScale::rainbow) {
-        const bool countsDownFromOpaque = isFlat && colourRange.upper <= 0 && inside / extent < 0;
-        colour = colour.withAlpha(float(ValueRange{0, 1}.clamp(inside / extent + countsDownFromOpaque)));
+        const bool isSingleValue = colourRange.extent() == 0;
+        colour = colour.withAlpha(isSingleValue ? 1.0f : float(shareOf(value, colourRange)));
     }
     return view.getBufferColour(colour, of);
-}
-
-double TracePen::mapThickness(double value) const
-{
-    if (thickness.data.isSet) value = thickness.data.range.clamp(value);
-    if (!thickness.display.isSet) return value;
-    const ValueRange to = thickness.display.range;
-    return to.lower + to.extent() * value / oneIfZero(thickness.autoRange.extent());
 }
 
 double TracePen::across(double value) const
 {
     const double exact = plot.value.toPixel(value);
     return plot.axes.vertical ? std::ceil(exact) : std::floor(exact);
-}
-
-PixelRange TracePen::bandOf(TracePoint point) const
-{
-    const double mapped = mapThickness(point.thickness), half = isFiniteValue(mapped) ? mapped / 2 : 0;
-    return {across(point.value + half), across(point.value - half)};
 }
 
 void TracePen::line(PixelRange along, double from, double to)
@@ -80,8 +89,9 @@ void TracePen::fillBand(PixelRange along, PixelRange from, PixelRange to)
 void TracePen::drawStep(PixelRange along, TracePoint point, juce::Colour colour)
 {
     constexpr double thinBand = 4; // pixels; too thin to show a line in its middle
-    const bool isThick = mapThickness(point.thickness) > 0;
-    const PixelRange band = bandOf(point);
+    const ValueRange covered = getBand(point);
+    const bool isThick = covered.extent() > 0;
+    const PixelRange band = pixelsOf(covered);
     if (isThick) {
         g.setColour(colour.brighter(bandBrightening));
         plot.axes.fill(g, along, band);
@@ -98,8 +108,9 @@ void TracePen::drawSegment(const TraceFrames& frames, PixelRange along, TracePoi
     if (look.steps) return drawStep(along, from, colour);
     if (!isFiniteValue(to.value)) return;
 
-    const PixelRange start = bandOf(from), end = bandOf(to);
-    const bool isBand = mapThickness(from.thickness) > 0 && (start.extent() != 0 || end.extent() != 0);
+    const ValueRange covered = getBand(from);
+    const PixelRange start = pixelsOf(covered), end = pixelsOf(getBand(to));
+    const bool isBand = covered.extent() > 0 && (start.extent() != 0 || end.extent() != 0);
     if (isBand && view.colours.foregroundGradientOn) {
         const auto place = [&](double pixel, TracePoint point) {
             return plot.axes.pixel({pixel, across(point.value)}).toFloat();
@@ -120,16 +131,16 @@ void TracePen::drawSegment(const TraceFrames& frames, PixelRange along, TracePoi
 }
 
 void TracePen::drawColumn(const TraceFrames& frames, int along, const TraceSummary& here,
-                          const std::optional<TraceSummary>& next)
+                          const TraceSummary& next)
 {
-    if (!here.isFinite()) return;
+    if (here.isEmpty()) return;
     const Axes& axes = plot.axes;
-    const juce::Colour colour = colourOf(frames, here.meanColour);
+    const juce::Colour colour = colourOf(frames, here.meanColour());
     g.setColour(colour.brighter(look.steps && axes.vertical ? 0.5f : bandBrightening));
-    axes.lineAcross(g, along, {across(here.covered.upper), across(here.covered.lower)});
+    axes.lineAcross(g, along, pixelsOf(here.covered));
 
-    const TraceSummary& onward = next && next->isFinite() ? *next : here;
-    const std::pair<double, double> marks[] = {{here.meanValue, onward.meanValue},
+    const TraceSummary& onward = next.isEmpty() ? here : next;
+    const std::pair<double, double> marks[] = {{here.meanValue(), onward.meanValue()},
                                                {here.covered.upper, onward.covered.upper},
                                                {here.covered.lower, onward.covered.lower}};
     const PixelRange column{double(along), along + 1.0};

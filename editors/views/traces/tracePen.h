@@ -12,17 +12,22 @@ struct TraceLook
     ColourScale colourScale = ColourScale::rainbow;
 };
 
-/** The points that share a column of pixels. */
+/** The values that a point covers, as thick as the parameter for the thickness has it drawn. */
+ValueRange getBand(TracePoint, const Parameter& thickness);
+
+/** The points of one trace that share a column of pixels. Those without a finite value take no part. */
 struct TraceSummary
 {
-    ValueRange covered = noValues; // with their thickness
-    double meanValue = 0;
-    double meanColour = 0;
+    void add(TracePoint, ValueRange band);
+    bool isEmpty() const { return numPoints == 0; }
+    double meanValue() const { return valueSum / numPoints; }
+    double meanColour() const { return colourSum / numPoints; }
 
-    bool isFinite() const
-    {
-        return isFiniteValue(covered.lower) && isFiniteValue(covered.upper) && isFiniteValue(meanValue);
-    }
+    ValueRange covered = noValues;
+
+private:
+    double valueSum = 0, colourSum = 0;
+    int numPoints = 0;
 };
 
 class TracePen
@@ -32,16 +37,15 @@ public:
              const Parameter& thickness);
 
     void drawSegment(const TraceFrames&, PixelRange along, TracePoint from, TracePoint to);
-    /** Draws a column of pixels. In the shape "lines", lines lead on to the next column, if there is one. */
-    void drawColumn(const TraceFrames&, int along, const TraceSummary&,
-                    const std::optional<TraceSummary>& next);
+    /** Draws a column of pixels. In the shape "lines", lines lead on to the next column, unless that is empty. */
+    void drawColumn(const TraceFrames&, int along, const TraceSummary&, const TraceSummary& next);
+    ValueRange getBand(TracePoint point) const { return ::getBand(point, thickness); }
 
 private:
     juce::Colour colourOf(const TraceFrames&, double value) const;
-    double mapThickness(double) const;
     /** The whole pixel of a value. */
     double across(double value) const;
-    PixelRange bandOf(TracePoint) const;
+    PixelRange pixelsOf(ValueRange band) const { return {across(band.upper), across(band.lower)}; }
 
     void line(PixelRange along, double from, double to);
     void fillBand(PixelRange along, PixelRange from, PixelRange to);

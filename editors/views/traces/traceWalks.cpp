@@ -1,5 +1,5 @@
 // Walking over the frames in sight. Segments are drawn from each frame to the next, so a trace that is in one
-// frame only is not seen.
+// frame only is not seen, unless many frames share its pixel.
 
 #include "editors/views/traces/traceWalks.h"
 
@@ -20,30 +20,19 @@ public:
         });
     }
 
-    /** Draws one segment, in its mean colour, for each trace that lasts from a frame to a much later one. */
-    void drawBridges(int first, int last, PixelRange along)
+    /** Draws what the traces cover in the frames from `first` to before `end`, which share a pixel. */
+    void drawColumn(int first, int end, int along)
     {
-        list(first);
-        bridges.clear();
-        forEachSharedTrace(here, next, [&](TraceRow from, TraceRow) {
-            bridges.push_back({from.trace, frames.point(first, from.row)});
-        });
-        if (frames.columns.colour >= 0)
-            for (int frame = first + 1; frame < last; ++frame) sumColours(frame);
-        list(last - 1);
-        forEachSharedTrace(bridges, next, [&](Bridge& bridge, TraceRow to) {
-            bridge.start.colour = bridge.colourSum / std::max(bridge.numColours, 1);
-            pen.drawSegment(frames, along, bridge.start, frames.point(last, to.row));
-        });
+        column.clear();
+        for (int frame = first; frame < end; ++frame) summarise(frame);
+        for (const auto& [trace, summary] : column) pen.drawColumn(frames, along, summary, {});
     }
 
 private:
-    struct Bridge
+    struct SummarisedTrace
     {
         int trace;
-        TracePoint start;
-        double colourSum = 0;
-        int numColours = 0;
+        TraceSummary summary;
     };
 
     /** Lists the traces of a frame and of the one behind it. */
@@ -58,38 +47,39 @@ private:
         listed = frame;
     }
 
-    void sumColours(int frame)
+    /** Adds the points of a frame to `column`, which stays in the order of the traces. */
+    void summarise(int frame)
     {
         list(frame);
-        forEachSharedTrace(bridges, here, [&](Bridge& bridge, TraceRow passed) {
-            bridge.colourSum += frames.point(frame, passed.row).colour;
-            ++bridge.numColours;
-        });
+        const size_t numKnown = column.size();
+        size_t known = 0;
+        for (const auto [trace, row] : here) {
+            while (known < numKnown && column[known].trace < trace) ++known;
+            const bool isKnown = known < numKnown && column[known].trace == trace;
+            if (!isKnown) column.push_back({trace, {}});
+            const TracePoint point = frames.point(frame, row);
+            (isKnown ? column[known] : column.back()).summary.add(point, pen.getBand(point));
+        }
+        if (column.size() > numKnown)
+            std::ranges::inplace_merge(column, column.begin() + ptrdiff_t(numKnown), {},
+                                       &SummarisedTrace::trace);
     }
 
     TracePen& pen;
     const TraceFrames& frames;
     std::optional<int> listed;
     TraceRows here, next;
-    std::vector<Bridge> bridges;
+    std::vector<SummarisedTrace> column;
 };
 
-std::optional<TraceSummary> summarise(const TraceFrames& frames, int row, FrameRange range)
+TraceSummary summarise(const TracePen& pen, const TraceFrames& frames, int row, FrameRange range)
 {
     TraceSummary summary;
-    int count = 0;
     for (int frame = range.first; frame < range.end(); ++frame) {
         if (frames.numRows(frame) <= row) continue;
-        const auto [value, colour, thickness] = frames.point(frame, row);
-        summary.covered =
-            summary.covered.joined({value, value}).joined({value - thickness / 2, value + thickness / 2});
-        summary.meanValue += value;
-        summary.meanColour += colour;
-        ++count;
+        const TracePoint point = frames.point(frame, row);
+        summary.add(point, pen.getBand(point));
     }
-    if (count == 0) return std::nullopt;
-    summary.meanValue /= count;
-    summary.meanColour /= count;
     return summary;
 }
 
@@ -98,32 +88,33 @@ void drawColumns(TracePen& pen, const TraceFrames& frames, int row, Scale scale,
 {
     const auto firstFrameOf = [&](int pixel) { return saturatedInt(std::ceil(scale.toValue(pixel))); };
     const auto columnAt = [&](int pixel) {
-        return summarise(frames, row,
+        return summarise(pen, frames, row,
                          frames.clip({firstFrameOf(pixel), firstFrameOf(pixel + 1) - firstFrameOf(pixel)}));
     };
-    std::optional<TraceSummary> next = columnAt(0);
-    for (int pixel = 0; pixel < length; ++pixel)
-        if (const auto here = std::exchange(next, columnAt(pixel + 1)))
-            pen.drawColumn(frames, pixel, *here, next);
+    TraceSummary next = columnAt(0);
+    for (int pixel = 0; pixel < length; ++pixel) {
+        const TraceSummary here = std::exchange(next, columnAt(pixel + 1));
+        pen.drawColumn(frames, pixel, here, next);
+    }
 }
 
 }
 
 void drawTaggedTraces(TracePen& pen, const TraceFrames& frames, const Plot& plot)
 {
-    constexpr int leastBridged = 3;
+    constexpr int mostSegments = 3; // of frames that share a pixel; more are drawn as a column
     const auto along = [&](int frame) { return std::trunc(plot.domain.toPixel(frames.time(frame))); };
     const FrameRange shown =
         getVisibleRange(frames.size(), plot.shownDomain(), [&](int frame) { return frames.time(frame); });
     SegmentWalk walk(pen, frames);
     int first = shown.first; // of the frames that begin on one pixel
-    for (int frame = first; frame + 1 < shown.end(); ++frame) {
-        if (along(frame) == along(frame + 1)) continue;
-        if (frame - first >= leastBridged) {
-            walk.drawBridges(first, frame + 1, {along(first), along(frame + 1)});
-            first = frame;
+    for (int next = first + 1; next < shown.end(); ++next) {
+        if (along(next) == along(first) && next + 1 < shown.end()) continue;
+        if (next - first > mostSegments) {
+            walk.drawColumn(first, next, saturatedInt(along(first)));
+            first = next - 1;
         }
-        for (; first <= frame; ++first) walk.drawFrame(first, {along(first), along(first + 1)});
+        for (; first < next; ++first) walk.drawFrame(first, {along(first), along(first + 1)});
     }
 }
 

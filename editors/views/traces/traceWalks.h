@@ -4,5 +4,5 @@
 #include "editors/views/traces/tracePen.h"
 
 void drawTaggedTraces(TracePen&, const TraceFrames&, const Plot&);
-/** The scale is from frame numbers to pixels. From two frames a pixel on, only the first row is drawn. */
+/** The scale is from frame numbers to pixels. */
 void drawSampledTraces(TracePen&, const TraceFrames&, Scale frameScale, int length);

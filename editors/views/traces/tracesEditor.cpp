@@ -64,14 +64,21 @@ ValueRange TracesEditor::getDomainRange(WexaData of)
     const FrameAccess frames(traces(), of);
     const int last = std::max(frames.numFrames - 1, 0);
     if (!frames.timeTags) return getSampledDomain(*this, of, last);
-    const double start = frames.timeOffset;
+    const double start = getStartOfTimes(frames);
     return {start, frames.has(last) && frames.time(last) > start ? frames.time(last) : start + 1};
 }
 
 ValueRange TracesEditor::measure(WexaData of, FrameRange range) const
 {
-    const TraceColumns found = read(of).columns;
-    return traces().getTraceValueRange(of, found.value, found.thickness, range);
+    const TraceFrames frames = read(of);
+    ValueRange covered = noValues;
+    if (frames.size() == 0) return covered;
+    range = frames.clip(range);
+    for (int frame = range.first; frame < range.end(); ++frame)
+        for (int row = 0; row < frames.numRows(frame); ++row)
+            if (const TracePoint point = frames.point(frame, row); isFiniteValue(point.value))
+                covered = covered.joined(getBand(point, params[thickness]));
+    return covered;
 }
 
 ValueRange TracesEditor::getValueRange(WexaData of)
@@ -165,6 +172,7 @@ void TracesEditor::paramRangeChanged(int row, RangeKind kind)
         spreadColoursOver(params[colour].display.range);
     } else {
         updateAutoRanges();
+        updateBoundsFromData(true); // leaves room for the thickness that is drawn
     }
     markStale(true, false);
 }
@@ -175,7 +183,7 @@ void TracesEditor::updateAutoRanges()
     for (const Role role : {value, colour, thickness}) {
         Parameter& parameter = params[role];
         if (parameter.autoDisplayRange == 0 && !(role == thickness && parameter.display.isSet)) continue;
-        ValueRange range = traces().getValueRange(data, parameter.column);
+        ValueRange range = traces().getValueRange(data, parameter.column, {0, getNumElements(data)});
         if (role != value || range == noValues) range = range.joined({0, 0});
         parameter.autoRange = range.extent() == 0 ? ValueRange{range.lower - 0.5, range.upper + 0.5} : range;
         if (parameter.autoDisplayRange == 0) continue;
@@ -200,7 +208,7 @@ void TracesEditor::updateColourMapFromData()
 void TracesEditor::widenColourMap(FrameRange frames)
 {
     if (!colourMapFromData) return;
-    colourValues = colourValues.joined(traces().getTraceValueRange(data, params[colour].column, -1, frames));
+    colourValues = colourValues.joined(traces().getValueRange(data, params[colour].column, frames));
     spreadColoursOver(colourValues == noValues ? unitRange : colourValues);
 }
 

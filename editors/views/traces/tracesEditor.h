@@ -90,10 +90,12 @@ private:
     void updateColourMapFromData();
     void widenColourMap(FrameRange);
     void spreadColoursOver(ValueRange);
+    /** The values that the points of some frames cover with their thickness. */
     ValueRange measure(WexaData, FrameRange) const;
 
     bool isTagged() const { return traces().isTimeTagged(data); }
     double positionAt(double along) const;
+    bool selectsNothing() const { return !hasSelection || (isTagged() && band.isEmpty()); }
     void select(ValueRange);
     std::optional<ValueRange> hitTraceAt(Pixel) const;
     void selectHit(ValueRange hit, bool extend);
@@ -105,7 +107,7 @@ private:
     int indexColumn = -1;
 
     RubberBand band;
-    bool hasSelection = false; // without time tags, a band with equal ends can be one frame
+    bool hasSelection = false; // without time tags, a band with equal ends is one frame
     Role dragged = value;
     Pixel lastPointer;
 };
