@@ -67,13 +67,7 @@ WexaPixelsInterface itavo_makeBufferPixelsTable()
     return makePixelsTable<BufferRead, BufferEdit>(itavo_bufferHead("buffer_pixels", "pixels"));
 }
 
-WexaSonogramInterface itavo_makeSonogramTable()
+WexaImageInterface itavo_makeSonogramTable()
 {
-    auto table = makeImageTable<WexaSonogramInterface, TrackRead>(itavo_trackHead("sonogram"));
-    table.getDomainEnd = [](WexaData data) {
-        const TrackRead frames(data);
-        return frames.timeTags && frames.numFrames > 0 ? frames.time(frames.numFrames - 1)
-                                                       : double(frames.numFrames);
-    };
-    return table;
+    return makeImageTable<WexaImageInterface, TrackRead>(itavo_trackHead("sonogram"));
 }

@@ -29,7 +29,7 @@ WexaScatterplotInterface itavo_makeScatterplotTable();
 
 WexaPixelsInterface itavo_makePixelsTable();
 WexaPixelsInterface itavo_makeBufferPixelsTable();
-WexaSonogramInterface itavo_makeSonogramTable();
+WexaImageInterface itavo_makeSonogramTable();
 
 WexaMatrixInterface itavo_makeMatrixTable();
 WexaMatrixInterface itavo_makeBufferMatrixTable();

@@ -23,9 +23,3 @@ struct WexaPixelsInterface : WexaImageInterface
     double (*getValue)(WexaData, int frame, int index) = nullptr;
     void (*setValue)(WexaData, int frame, int index, double value) = nullptr;
 };
-
-struct WexaSonogramInterface : WexaImageInterface
-{
-    /** The last time tag; without time tags, the number of frames. */
-    double (*getDomainEnd)(WexaData) = nullptr;
-};

@@ -116,7 +116,12 @@ ValueRange ImageEditor::getStatistic(Statistic which)
 {
     const FrameAccess frames(image(), data);
     if (!watch) watch = image().watchChanges(data);
-    if (watch->take(frames)) std::ranges::fill(statistics, std::nullopt);
+    if (const std::optional<FrameRange> changed = watch->take(frames)) {
+        const bool isGrowth = changed->first > 0 && changed->first == numMeasured;
+        if (std::optional<ValueRange> whole = std::exchange(statistics, {})[wholeRange]; whole && isGrowth)
+            statistics[wholeRange] = whole->joined(image().getValueRange(data, *changed));
+        numMeasured = frames.numFrames;
+    }
 
     std::optional<ValueRange>& known = statistics[which];
     if (known) return *known;

@@ -83,5 +83,6 @@ private:
 
     bool depthAutomatic = true;
     std::unique_ptr<ChangeWatch> watch;
-    std::optional<ValueRange> statistics[meanAndDeviation + 1];
+    std::array<std::optional<ValueRange>, meanAndDeviation + 1> statistics;
+    int numMeasured = 0; // frames, when the statistics were last brought up to date
 };

@@ -141,8 +141,7 @@ public:
 
         pressed = {frame, index, 0};
         gestures.dragging = true;
-        if (const std::optional<ValueRange> depth = getDepth(); depth && mode == Mode::binary)
-            changeValue([&](double value) { return isHigh(value, *depth) ? depth->lower : depth->upper; });
+        if (getDepth() && mode == Mode::binary) switchCell();
         listener.editorCommand(EditorCommand::unboundMouseDrag);
     }
 
@@ -155,7 +154,8 @@ public:
         const double change = rise * getDragStep(depth.value_or(ValueRange())) * (drag.shift ? 10 : 1);
         if (change != 0)
             changeValue([&](double value) {
-                return depth ? between(depth->lower, depth->upper).clamp(value + change) : value + change;
+                return isDepthSet() ? between(depth->lower, depth->upper).clamp(value + change)
+                                    : value + change;
             });
     }
 
@@ -210,13 +210,32 @@ private:
         if (kind > 0) setDepth(std::nullopt);
     }
 
+    /** Whether the user has set the depth, instead of it following the data. */
+    bool isDepthSet() const { return hasColourMap() && getDepth() && !bounds.areAutomatic(); }
     ValueRange getDrawnDepth() { return getDepth() ? *getDepth() : getStatistic(wholeRange); }
+
+    /** The two values of a binary image. Where all cells are equal, the other value is 0, or 1 for zeros. */
+    ValueRange getBinaryEnds()
+    {
+        const ValueRange depth = getDrawnDepth();
+        if (isDepthSet() || depth.extent() > 0) return depth;
+        return depth.lower == 0 ? ValueRange{0, 1} : depth.joined({0, 0});
+    }
+
+    /** When the last cell is switched off, the data no longer tell what "on" is, so that is remembered. */
+    void switchCell()
+    {
+        const ValueRange drawn = getBinaryEnds();
+        if (!switchedEnds || isDepthSet() || getDrawnDepth().extent() > 0) switchedEnds = drawn;
+        changeValue(
+            [&](double value) { return isHigh(value, drawn) ? switchedEnds->lower : switchedEnds->upper; });
+    }
 
     /** The rainbow goes round and round beyond the depth; the other modes stay at its ends. */
     auto makePalette()
     {
         constexpr double round = 1 / 0.78; // of the depth: all hues
-        const ValueRange depth = getDrawnDepth();
+        const ValueRange depth = mode == Mode::binary ? getBinaryEnds() : getDrawnDepth();
         const double period = oneIfZero(depth.extent()) * round;
         const ColourTable table(
             mode == Mode::rainbow ? ValueRange{0, 1} : depth, mode == Mode::binary ? 2 : colourSteps,
@@ -294,6 +313,7 @@ private:
     }
 
     Mode mode = Mode::rainbow;
+    std::optional<ValueRange> switchedEnds;
     std::optional<PressedCell> pressed;
 };
 

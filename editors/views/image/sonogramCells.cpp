@@ -46,17 +46,15 @@ public:
                   int(framesPerPixel));
     }
 
-    /** A frame lasts until the next; the last one as long as the mean of those that are shown. */
+    /** A frame lasts until the next. */
     void drawTagged()
     {
         const ValueRange shown = plot.shownDomain();
         const int last = std::min(frames.firstAfter(shown.upper), frames.numFrames - 1);
         const int first = std::clamp(frames.firstAtOrAfter(shown.lower) - 1, 0, last);
-        const double duration =
-            last > first ? (frames.time(last) - frames.time(first)) / (last - first) : shown.extent() / 10;
+        const double end = frames.time(last) + getLastDuration(frames, shown.extent());
         drawFrames({first, last - first + 1}, [&](int frame) {
-            return saturatedInt(
-                plot.domain.toPixel(frame <= last ? frames.time(frame) : frames.time(last) + duration));
+            return saturatedInt(plot.domain.toPixel(frame <= last ? frames.time(frame) : end));
         });
     }
 
@@ -112,6 +110,12 @@ private:
     Line line;
 };
 
+}
+
+double getLastDuration(const FrameData& frames, double shownTime)
+{
+    const int last = frames.numFrames - 1;
+    return last > 0 ? (frames.time(last) - frames.time(0)) / last : shownTime / 10;
 }
 
 void drawSonogramCells(juce::Graphics& g, const FrameData& frames, const Plot& plot, Scale frameScale,

@@ -15,16 +15,6 @@ namespace {
 
 constexpr float usualOpacity = 0.8f;
 
-/** The depth for new values: it takes them in, and lets go of an end that is far from them. */
-ValueRange follow(ValueRange depth, ValueRange values)
-{
-    if (values.extent() <= 0) return depth;
-    const double reach = 2 * values.extent();
-    const ValueRange below{values.lower - reach, values.lower}, above{values.upper, values.upper + reach};
-    return {below.contains(depth.lower) ? depth.lower : values.lower,
-            above.contains(depth.upper) ? depth.upper : values.upper};
-}
-
 class SonogramEditor final : public ImageEditor
 {
 public:
@@ -32,32 +22,22 @@ public:
 
     // The data
 
-    int getNumElements(WexaData of) const override { return sonogram().getNumFrames(of); }
-    ValueRange getValueRange(WexaData of) override { return {0, double(sonogram().getNumValues(of))}; }
+    int getNumElements(WexaData of) const override { return image().getNumFrames(of); }
+    ValueRange getValueRange(WexaData of) override { return {0, double(image().getNumValues(of))}; }
 
+    /** Ends with the last frame, not with its beginning. */
     ValueRange getDomainRange(WexaData of) override
     {
-        if (!sonogram().isTimeTagged(of))
-            return getSampledDomain(*this, of, std::max(getNumElements(of) - 1, 0));
-        const double moved = getRingTimeOffset(of);
-        return {moved == 0 ? 0 : moved + domain.shift, sonogram().getDomainEnd(of)};
+        const FrameAccess frames(image(), of);
+        if (!frames.timeTags) return getSampledDomain(*this, of, frames.numFrames);
+        const double start = getStartOfTimes(frames), end = getEndOfTimes(frames);
+        return {start, end > start ? end : start + 1};
     }
 
     void handleTrackChange(TrackChange change, bool retain) override
     {
         if (change == TrackChange::interfaceReplaced && !hasColourMap()) updateDepth(wholeRange);
         ImageEditor::handleTrackChange(change, retain);
-    }
-
-    void dataChanged(TrackChange change, FrameRange frames) override
-    {
-        const DataRead read(sonogram(), data);
-        updateDomainFromData(false);
-        if (bounds.areAutomatic() && change != TrackChange::viewState && change != TrackChange::domainOnly) {
-            ImageEditor::updateBoundsFromData(false);
-            growDepth(frames);
-        }
-        refresh(true, false);
     }
 
     void updateBoundsFromData(bool retain) override
@@ -113,7 +93,7 @@ public:
     {
         const ColourTable table(getDepth().value_or(ValueRange()), colourSteps,
                                 [this](double share) { return getColour(share); });
-        drawSonogramCells(g, FrameAccess(sonogram(), of), getPlot(), getFrameScale(of), table);
+        drawSonogramCells(g, FrameAccess(image(), of), getPlot(), getFrameScale(of), table);
         drawDomainGrid(g);
     }
 
@@ -209,8 +189,6 @@ public:
     }
 
 private:
-    const WexaSonogramInterface& sonogram() const { return tableAs<WexaSonogramInterface>(); }
-
     void start()
     {
         colours.opacity = usualOpacity;
@@ -241,37 +219,30 @@ private:
                 return setDepth(getStatistic(statistic));
     }
 
-    void growDepth(FrameRange frames)
-    {
-        const auto isChosen = [&](Statistic statistic) {
-            const bool isOverruled = bounds.mainAutoBounds > 0 || autoRangeMode > 0;
-            return isOverruled ? bounds.mainAutoBounds == statistic || autoRangeMode == statistic
-                               : bounds.autoBounds == statistic;
-        };
-        const ValueRange depth = getDepth().value_or(ValueRange());
-        if (isChosen(wholeRange))
-            setDepth(depth.joined(sonogram().getValueRange(data, frames)));
-        else if (isChosen(robustRange))
-            setDepth(follow(depth, withoutOutliers(sonogram().getValueExtrema(data, frames), 2)));
-    }
-
-    double timeOf(double frame) const { return frame * domain.scale + getFrameOrigin(data); }
     int frameAt(double time) const
     {
         return saturatedInt((time - getFrameOrigin(data)) / oneIfZero(domain.scale) + 1e-7);
     }
 
-    /** An end that lies outside the frames stays. */
+    static double getEndOfTimes(const FrameData& frames)
+    {
+        if (frames.numFrames < 1) return 0;
+        const double last = frames.time(frames.numFrames - 1);
+        return last + getLastDuration(frames, last - getStartOfTimes(frames));
+    }
+
+    /** Moves ends that lie within a frame outwards. */
     ValueRange widenToFrames(ValueRange times) const
     {
-        const FrameAccess frames(sonogram(), data);
+        const FrameAccess frames(image(), data);
         if (!frames.timeTags) {
-            const int next = frameAt(times.upper) + 1;
-            return {timeOf(frameAt(times.lower)), next < frames.numFrames ? timeOf(next) : times.upper};
+            const ValueRange around = getFramesAround(*this, times), whole = getTimesOf(*this, around);
+            return {around.lower >= 0 ? whole.lower : times.lower,
+                    around.upper <= frames.numFrames ? whole.upper : times.upper};
         }
-        const int first = frames.firstAtOrAfter(times.lower), next = frames.firstAfter(times.upper);
-        return {first > 0 && frames.has(first) ? frames.time(first - 1) : times.lower,
-                frames.has(next) ? frames.time(next) : times.upper};
+        const int first = frames.firstAfter(times.lower) - 1, next = frames.firstAtOrAfter(times.upper);
+        return {first >= 0 ? frames.time(first) : times.lower,
+                frames.has(next) ? frames.time(next) : std::max(times.upper, getEndOfTimes(frames))};
     }
 
     ColourMode mode = ColourMode::rainbow;
