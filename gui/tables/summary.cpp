@@ -320,14 +320,18 @@ Cell getCellInfo(WexaData data, int row, const char* key)
     return {.type = CellType::description, .text = text};
 }
 
-/** Sets an entry of a track's info. The track's listeners are notified with its next commit. */
+/** Sets an entry of a track's info. */
 void setCellInfo(WexaData data, int row, const char* key, const Cell& cell)
 {
     const ContainerLock lock(containerOf(data), true);
+    TavoTrack* track = Buffers::place(data, row).track();
+    if (!track) return;
+    TrackEdit edit({track, containerOf(data)});
     const t_atom value = cell.type == CellType::integer  ? tavoAtom_fromLong(cell.intValue)
                          : cell.type == CellType::number ? tavoAtom_fromFloat(cell.value)
                                                          : tavoAtom_fromSym(gensym(cell.text.c_str()));
-    if (TavoTrack* track = Buffers::place(data, row).track()) tavoTrack_setInfo(track, gensym(key), &value);
+    tavoTrack_setInfo(track, gensym(key), &value);
+    edit.changed();
 }
 
 }

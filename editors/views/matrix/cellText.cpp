@@ -78,7 +78,9 @@ String fitHeaderText(const String& text, const juce::Font& font, int width)
 Cell parseCellText(const String& text, const Cell& before)
 {
     if (text == "-") return {};
-    if (text.indexOfAnyOf("-0123456789") != 0 || !text.substring(1).containsOnly(".0123456789"))
+    const bool hasOtherDot = text.indexOfChar('.') != text.lastIndexOfChar('.'); // as dates and versions have
+    if (text.indexOfAnyOf("-0123456789") != 0 || !text.substring(1).containsOnly(".0123456789") ||
+        hasOtherDot)
         return parseWord(text.toStdString(), isNumber(before) || before.type == CellType::integer);
     const double value = text.getDoubleValue();
     using Limits = std::numeric_limits<int>;

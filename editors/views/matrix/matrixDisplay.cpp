@@ -197,15 +197,11 @@ void MatrixDisplay::pressBesideCells(Pixel pixel)
 void MatrixDisplay::pressCell(CellIndex cell, bool extend)
 {
     const bool isSelected = cell == getSelectedCell();
-    if (std::exchange(clickPending, false)) {
-        if (isSelected) holdsMatrix(cell) ? view.openCellEditor(cell.row) : beginCellEdit(cell);
-        return;
-    }
+    if (std::exchange(clickPending, false) && isSelected)
+        return holdsMatrix(cell) ? view.openCellEditor(cell.row) : beginCellEdit(cell);
     clickPending = true;
-    if (!clickTimer.isTimerRunning()) {
-        selectedBeforeClick = getSelectedCell();
-        clickTimer.startOnce(waitingTime);
-    }
+    selectedBeforeClick = getSelectedCell();
+    clickTimer.startOnce(waitingTime);
     if (isSelected) return;
     selectRow(cell.row, extend);
     view.selectedColumn = cell.column;

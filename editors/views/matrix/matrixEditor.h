@@ -194,8 +194,8 @@ private:
 
     int numColumns = 0; // as `countColumns` last said
     int automaticWidth = 200;
-    int columnSize = 200; // counts only while it is set
-    bool isColumnSizeSet = false;
+    static constexpr int automaticSize = -1;
+    int columnSize = automaticSize;
     std::map<int, int> draggedWidths;
 
     CellUndo cellUndo{*this};

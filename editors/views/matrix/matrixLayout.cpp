@@ -30,7 +30,6 @@ void MatrixEditor::copyLook(const WexaEditor& from)
     rowSize = other.rowSize;
     headerHeight = other.headerHeight;
     columnSize = other.columnSize;
-    isColumnSizeSet = other.isColumnSizeSet;
     draggedWidths = other.draggedWidths;
     layOut();
 }
@@ -119,15 +118,13 @@ void MatrixEditor::setRowHeight(int height)
 
 void MatrixEditor::setColumnSize(int width)
 {
-    if (width == -1) return resetColumnSizes(); // as it is answered after a reset
-    isColumnSizeSet |= width != columnSize;
+    if (width == automaticSize) return resetColumnSizes(); // as it is answered
     restyle(columnSize, std::max(width, leastSize));
 }
 
 void MatrixEditor::resetColumnSizes()
 {
-    if (std::exchange(isColumnSizeSet, false)) draggedWidths.clear();
-    columnSize = -1;
+    if (std::exchange(columnSize, automaticSize) != automaticSize) draggedWidths.clear();
     layOut();
 }
 
@@ -151,7 +148,7 @@ juce::String MatrixEditor::getColumnLabel(int column) const
 
 int MatrixEditor::getColumnWidth(int column) const
 {
-    if (isColumnSizeSet) return columnSize;
+    if (columnSize != automaticSize) return columnSize;
     const auto dragged = draggedWidths.find(column);
     return dragged == draggedWidths.end() ? automaticWidth : dragged->second;
 }

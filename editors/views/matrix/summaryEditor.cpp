@@ -113,13 +113,13 @@ public:
 
     bool getShowProgress() const override { return overlays.showProgress; }
 
-    /** Only the rows in sight count, since no other is drawn. */
+    /** Thumbnails show the progress of all tracks. Only the rows in sight count, since no other is drawn. */
     bool isProgressActive() const override
     {
         const FrameRange rows = grid.visibleRows();
-        const TrackSlot slot = getTrackIndex();
         for (int buffer = rows.first; buffer < rows.end(); ++buffer)
-            if (ValueRange{0, 1}.contains(cells().getProgress(data, slot, buffer))) return true;
+            for (TrackSlot slot{0}; cells().getTrackAt(data, slot, buffer); ++slot.value)
+                if (ValueRange{0, 1}.contains(cells().getProgress(data, slot, buffer))) return true;
         return false;
     }
 
