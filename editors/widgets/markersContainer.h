@@ -30,7 +30,8 @@ private:
     void readBuffers();
     void show(ValueRange);
 
-    ViewIndex getEditorIndex(const WexaEditor*) const override { return ViewIndex(0); }
+    /** The strip is no view of the box, and must not be reported as one. */
+    ViewIndex getEditorIndex(const WexaEditor*) const override { return {}; }
     std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) override { return nullptr; }
     void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) override;
     void repaintContainer() override { main.repaintContainer(); }

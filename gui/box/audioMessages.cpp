@@ -27,20 +27,26 @@ struct Target
     ValueRange rangeToEnd() const { return range(tavoAudioBuffer_getDuration(buffer)); }
 };
 
-Target readTarget(ITavo* x, long ac, const t_atom* av)
+/** No value if there is anything but numbers, which is reported: without its times, a message would mean all of
+    the buffer~. */
+std::optional<Target> readTarget(ITavo* x, const char* message, std::vector<t_atom> atoms)
 {
-    std::vector<t_atom> atoms(av, av + ac);
+    int index = tavoObj_bufferIndex(&x->obj);
+    // Start and end may stand before or after the keyword and its number.
     const t_symbol* keyword = gensym("@bufferindex");
-    const auto values = tavoArgs_getKeywordValues(atoms, keyword);
-    const bool isChosen = !values.empty() && tavoAtom_isNumber(values[0]);
-    const int index = isChosen ? std::max(tavoAtom_getInt(values[0]), 0) - 1 : tavoObj_bufferIndex(&x->obj);
-    // The keyword is followed by one value. Start and end may stand before or after the two.
     const auto at = std::ranges::find_if(atoms, [=](const t_atom& a) { return atom_getsym(&a) == keyword; });
-    if (at != atoms.end()) atoms.erase(at, at + (values.empty() ? 1 : 2));
+    if (atoms.end() - at > 1 && tavoAtom_isNumber(at[1])) {
+        index = std::max(tavoAtom_getInt(at[1]), 0) - 1;
+        atoms.erase(at, at + 2);
+    }
+    if (const auto wrong = std::ranges::find_if_not(atoms, tavoAtom_isNumber); wrong != atoms.end()) {
+        itavo_error(x, "%s: invalid argument '%s'", message, atom_getsym(&*wrong)->s_name);
+        return {};
+    }
     const auto time = [&](size_t i) {
         return i < atoms.size() ? std::optional(atom_getfloat(&atoms[i])) : std::nullopt;
     };
-    return {audioBufferArrayRef_peekBuffer(&x->obj.audioBuffers, index), time(0), time(1)};
+    return Target{audioBufferArrayRef_peekBuffer(&x->obj.audioBuffers, index), time(0), time(1)};
 }
 
 void select(ITavo* x, const Target& target, ValueRange times)
@@ -100,8 +106,10 @@ void receive(ITavo* x, t_symbol* selector, long ac, t_atom* av)
     itavo_settleViews(x);
     const ITavoEntry entry(x);
     const Message& message = *std::ranges::find(messages, std::string_view(selector->s_name), &Message::name);
-    if (const Target target = readTarget(x, ac, av); target.buffer)
-        message.body(x, target);
+    const std::optional<Target> target = readTarget(x, message.name, {av, av + ac});
+    if (!target) return;
+    if (!audioBufferArray_isPlaceholder(target->buffer))
+        message.body(x, *target);
     else
         tavoContext_warn(tavoObj_context(&x->obj), "%s: no audio buffer associated", message.nameInWarning);
 }

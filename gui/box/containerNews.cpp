@@ -112,8 +112,9 @@ void itavo_takeContainerNews(ITavo* x)
     const unsigned news = x->changes->containerNews.exchange(0);
     EditorContainer& editors = x->host->editors();
     if (news & elsewhere && !x->host->viewsMatchTracks()) itavo_rebuildViews(x);
-    if (news & trackNameNews) {
+    if (news & (trackNameNews | elsewhere)) { // a track that is replaced may get another name, too
         x->host->nameViewsAfterTracks();
+        editors.widgets().bufferChanged();
         itavo_schedule(x, ITavoTask::attributeLists);
     }
     if (news & bufferNews) {

@@ -35,7 +35,8 @@ juce::Image takePicture(ITavo* x)
     EditorContainer& editors = x->host->editors();
     if (editors.getBounds().isEmpty()) return {};
     juce::Image picture(juce::Image::ARGB, editors.getWidth(), editors.getHeight(), true);
-    for (const EditorLayer layer : {EditorLayer::background, EditorLayer::cursor}) {
+    using enum EditorLayer;
+    for (const EditorLayer layer : {background, cursor, highlight, progress}) {
         juce::Graphics g(picture);
         editors.paintLayer(g, layer);
     }

@@ -28,8 +28,9 @@ void itavo_refreshTick(ITavo* x)
 
 void itavo_restoreRefreshRate(ITavo* x)
 {
-    const auto restore =
-        +[](ITavo* box, t_symbol*, short, t_atom*) { itavo_setRefreshRate(box, usualInterval); };
+    const auto restore = +[](ITavo* box, t_symbol*, short, t_atom*) {
+        itavo_setRefreshRate(box, box->settings.chosenRefreshRate);
+    };
     defer_low(x, asMethod(restore), nullptr, 0, nullptr);
 }
 
@@ -115,26 +116,27 @@ void itavo_forceRedraw(ITavo* x)
 
 void itavo_setRefreshRate(ITavo* x, float interval)
 {
+    if (interval != 0) interval = std::max(leastInterval, interval);
+    x->settings.chosenRefreshRate = interval;
     if (interval == x->settings.refreshRate) return;
-    x->screen->refreshInterval = x->settings.refreshRate =
-        interval == 0 ? 0 : std::max(leastInterval, interval);
+    x->screen->refreshInterval = x->settings.refreshRate = interval;
     if (interval == 0)
         clock_unset(x->screen->refreshClock);
     else
-        clock_fdelay(x->screen->refreshClock, x->settings.refreshRate);
+        clock_fdelay(x->screen->refreshClock, interval);
 }
 
 void itavo_adaptRefreshRate(ITavo* x)
 {
-    if (!x->settings.autoRefreshRate) return;
+    const float chosen = x->settings.chosenRefreshRate;
+    if (!x->settings.autoRefreshRate || chosen == 0) return;
     const int pixels = x->settings.orientation == 1 ? x->host->getHeight() : x->host->getWidth();
     const double framesPerPixel = pixels > 0 ? double(longestTrack(x)) / pixels : 0;
     if (framesPerPixel > usualFramesPerPixel) {
         // The next tick uses the new interval. Starting the clock again here, at every change, would keep it
         // from ever ticking.
-        x->settings.refreshRate = float(framesPerPixel * usualInterval / usualFramesPerPixel);
-        if (x->screen->refreshInterval.exchange(x->settings.refreshRate) == 0)
-            clock_fdelay(x->screen->refreshClock, x->settings.refreshRate);
+        x->screen->refreshInterval = x->settings.refreshRate =
+            std::max(chosen, float(framesPerPixel * usualInterval / usualFramesPerPixel));
     }
     clock_fdelay(x->screen->restoreClock, restTime);
 }

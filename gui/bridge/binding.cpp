@@ -12,6 +12,7 @@
 #include "gui/box/changes.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/rearrangement.h"
+#include "gui/properties/boxProperty.h"
 #include "gui/tables/access.h"
 #include "gui/tables/registry.h"
 
@@ -211,12 +212,27 @@ void ITavoEditorContainer::nameViews()
         const juce::String name =
             hasName ? itavo_symbolToString(binding.trackName) : "[" + juce::String(slot + 1) + "]";
         const juce::String old = binding.editor->getEditorName();
-        renamed.emplace(old, name);
-        if (old != name) container->setViewName(viewOfSlot(TrackSlot(slot)), name);
+        if (old == name) continue;
+        if (old.isNotEmpty()) renamed.emplace(old, name); // a new view has none yet
+        container->setViewName(viewOfSlot(TrackSlot(slot)), name);
     }
-    for (t_symbol*& name : owner.settings.viewOrder)
-        if (const auto found = renamed.find(itavo_symbolToString(name)); found != renamed.end())
-            name = itavo_stringToSymbol(found->second);
+    followNames(renamed);
+}
+
+/** Settings that name a track go along when it gets another name. */
+void ITavoEditorContainer::followNames(const std::map<juce::String, juce::String>& renamed)
+{
+    const auto follow = [&](t_symbol*& name) {
+        const auto found = name ? renamed.find(itavo_symbolToString(name)) : renamed.end();
+        if (found == renamed.end()) return false;
+        name = itavo_stringToSymbol(found->second);
+        return true;
+    };
+    for (t_symbol*& name : owner.settings.viewOrder) follow(name);
+    if (follow(owner.settings.mainTrackName)) itavo_applyMainTrack(&owner, true);
+    for (const auto& view : container->getEditors())
+        if (const auto found = renamed.find(view->getLinkedTrackId()); found != renamed.end())
+            view->setLinkedTrackId(found->second);
 }
 
 void ITavoEditorContainer::nameViewsAfterTracks()

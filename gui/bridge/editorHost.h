@@ -124,6 +124,7 @@ private:
     void takeTiming(Binding&, bool alsoUnchangedOffset);
     /** Names each view after its track, also in the order that the user has chosen by names. */
     void nameViews();
+    void followNames(const std::map<juce::String, juce::String>& renamed);
     void deleteView(WexaEditor*);
     const Binding* bindingOf(ViewIndex) const;
 

@@ -11,6 +11,8 @@
 #include "gui/properties/properties.h"
 #include "gui/properties/viewProperties.h"
 
+#include <max/max.h>
+
 namespace {
 
 using juce::String;
@@ -138,7 +140,11 @@ bool itavo_answerView(ITavo* x, ViewIndex index, const String& name, const Strin
     const bool isAudio = index == x->host->audioView();
     EditorAtom reference = isAudio ? 0 : index.value + 1;
     if (keyword != "selection" && (isAudio || name.isNotEmpty())) reference = isAudio ? String("~") : name;
-    itavo_outputLater(x, gensym("view"), itavo_toAtoms(joined({reference, keyword}, *values), mostOfView));
+    const Values answer = joined({reference, keyword}, *values);
+    if (answer.size() > mostOfView && x->obj.verbose)
+        object_warn(&x->obj.object, "%s too big, output length clipped to %d!", keyword.toRawUTF8(),
+                    int(mostOfView - 2));
+    itavo_outputLater(x, gensym("view"), itavo_toAtoms(answer, mostOfView));
     return true;
 }
 

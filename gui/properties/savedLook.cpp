@@ -83,7 +83,10 @@ juce::StringArray wordsIn(const char* keys)
 
 const BoxProperty& boxPropertyOf(const Section& section, const String& key)
 {
-    return *itavo_findBoxProperty(key == "maintarck" ? "maintrack" : (section.prefix + key).toStdString());
+    if (key == "maintarck") return *itavo_findBoxProperty("maintrack");
+    if (key == "refreshrate")
+        return *itavo_findBoxProperty("autoupdate"); // the chosen rate, not the one in use
+    return *itavo_findBoxProperty((section.prefix + key).toStdString());
 }
 
 const ViewProperty& viewPropertyOf(const String& key)

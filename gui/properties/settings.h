@@ -38,7 +38,8 @@ struct ITavoSettings
     int32_t continuousEditing = 0;
 
     int32_t freeze = 0;
-    float refreshRate = 120; // ms; 0: never
+    float refreshRate = 120;       // ms; 0: never
+    float chosenRefreshRate = 120; // by the user, while "autorefreshrate" has another one in use
     int32_t autoRefreshRate = 0;
     int32_t windResize = 0;
 
