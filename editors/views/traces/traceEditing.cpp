@@ -113,8 +113,8 @@ std::optional<ValueRange> TracesEditor::hitTraceAt(Pixel pixel) const
         const ValueRange end = share > 0 ? getBand(frames.point(next, to.row), params[thickness]) : start;
         const ValueRange band{std::lerp(start.lower, end.lower, share),
                               std::lerp(start.upper, end.upper, share)};
-        isHit |= isWithin(band) ||
-                 (!frames.timeTags && isWithin(start)); // a frame's own point is hit all along it
+        // Without time tags the press selects a frame, whose own point is hit all along it.
+        isHit |= isWithin(band) || (!frames.timeTags && isWithin(start));
     });
     if (!isHit) return std::nullopt;
     return frames.timeTags ? segment : ValueRange{segment.lower, segment.lower};
@@ -206,6 +206,6 @@ void TracesEditor::dragSelectionTo(const MouseDrag& mouse)
     for (int frame = edited.first; frame < edited.end(); ++frame)
         for (int row = 0; row < frames.numRows(frame); ++row)
             traces().setTracePoint(data, frame, row, column,
-                                   std::max(least, frames.value(frame, row * frames.cols + column) + change));
+                                   std::max(frames.value(frame, row * frames.cols + column) + change, least));
     refresh(true, false);
 }
