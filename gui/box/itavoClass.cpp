@@ -51,11 +51,17 @@ t_symbol* symbolOf(t_dictionary* d, const char* key)
                                                                                     : nullptr;
 }
 
-/** The container's name: the word after "itavo" in the text that was typed into the box. */
-t_symbol* typedName(t_dictionary* d)
+/** The text that was typed into the box; null for one that comes from a saved patch. */
+t_symbol* typedText(t_dictionary* d)
 {
     t_symbol* text = symbolOf(d, "text");
-    if (!text) text = symbolOf(d, "boxtext");
+    return text ? text : symbolOf(d, "boxtext");
+}
+
+/** The container's name: the word after "itavo" in the typed text. */
+t_symbol* typedName(t_dictionary* d)
+{
+    const t_symbol* text = typedText(d);
     long ac = 0;
     t_atom* av = nullptr;
     t_symbol* name = nullptr;
@@ -165,6 +171,11 @@ void makeEditorHost(ITavo* x)
     itavo_fitToView(x, nullptr);
 }
 
+void forgetAwaitedDomain(ITavo* x, t_symbol*, short, t_atom*)
+{
+    x->screen->awaitedDomain.reset();
+}
+
 /** Restores a saved box. Its views are made when an attribute first needs them, so that they find the saved
     content and their saved look. */
 void restore(ITavo* x, t_dictionary* box)
@@ -179,6 +190,8 @@ void restore(ITavo* x, t_dictionary* box)
     attr_dictionary_process(x, box);
     itavo_settleViews(x);
     x->obj.initialising = 0;
+    // The part of the domain that a patch has saved is for the data of that time, and not for any that come later.
+    if (!typedText(box)) defer_low(x, asMethod(&forgetAwaitedDomain), nullptr, 0, nullptr);
 }
 
 bool itavo_init(ITavo* x, t_dictionary* box)

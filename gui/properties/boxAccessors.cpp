@@ -9,7 +9,6 @@
 #include "editors/container/region.h"
 #include "editors/container/toolSet.h"
 #include "editors/container/widgets.h"
-#include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
@@ -49,8 +48,6 @@ void applyDomainBounds(ITavo* x, t_symbol*, short ac, t_atom* av)
         itavo_resetDomain(x);
     else
         applyDomain(x, "bounds", Values{ac == 2 ? first : 0.0, last});
-    // A box that was saved without views has these ends, and nobody has asked for them.
-    if (x->screen->awaitedDomain == ITavoSettings().domain) x->screen->awaitedDomain.reset();
 }
 
 /** Whether the user has chosen the region's colour. Else it is that of a new box, or of the background. */
@@ -139,12 +136,6 @@ void setDomainBounds(ITavo* x, EditorAtoms values)
     if (values.empty() || values.size() > 2 || !beginsWithNumbers(values, values.size())) return;
     std::vector<t_atom> atoms = itavo_toAtoms(values, values.size());
     defer_low(x, asMethod(&applyDomainBounds), nullptr, short(atoms.size()), atoms.data());
-}
-
-Values getDomainBounds(ITavo* x)
-{
-    const bool isEmpty = editorsOf(x).getNumEditors() == 0;
-    return toValues(isEmpty ? x->screen->awaitedDomain.value_or(ITavoSettings().domain) : x->settings.domain);
 }
 
 void setDomainMin(ITavo* x, EditorAtoms values)

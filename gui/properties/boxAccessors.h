@@ -28,7 +28,7 @@ Get answerUnit;
 // The domain, the region and the cursor
 
 Set setDomainBounds, setDomainMin, setDomainMax;
-Get getDomainBounds, getDomainMin, getDomainMax;
+Get getDomainMin, getDomainMax;
 Set setMainTrack;
 Get getMainTrack;
 Get answerRegionColour, answerHasRegion;
