@@ -169,6 +169,25 @@ TEST_F(RunningBox, aPictureReplacesTheFileThatWasThere)
     folder.deleteRecursively();
 }
 
+TEST_F(RunningBox, aPictureShowsMarkedPointsToo)
+{
+    const juce::TemporaryFile file(".png");
+    const auto picture = [&] {
+        tell(box, "writepict " + file.getFile().getFullPathName().toStdString());
+        juce::MemoryBlock bytes;
+        file.getFile().loadFileAsData(bytes);
+        return bytes;
+    };
+    for (const char* text : {"clearall", "addtrack points 4 2", "track points append 10 10 50 50 90 90"})
+        tell(data, text);
+    for (const char* text : {"view 1 interface scatterplot", "view 1 paramdefault width 20 height 20",
+                             "view 1 bounds 0 100", "domain bounds 0 100"})
+        tell(box, text);
+    const juce::MemoryBlock unmarked = picture();
+    tell(box, "view 1 highlight 1");
+    EXPECT_NE(picture(), unmarked);
+}
+
 TEST_F(RunningBox, messagesOfTheEditorsAreCutToTheirLimits)
 {
     tell(box, "outputvalues 1");
