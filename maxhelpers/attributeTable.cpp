@@ -1,12 +1,75 @@
 // The row of an attribute decides how the host keeps it: as an array if the row has an array size, as a
 // single field if it has an offset, and otherwise through its accessors only. The descriptions in a row
 // become attributes of the attribute.
+//
+// The host takes a word for 0 where an attribute is a number, so "loop on" would switch the loop off. Such
+// attributes share a setter that refuses words, and passes numbers on to the setter of the row.
 
 #include "maxhelpers/attributeTable.h"
 
+#include <max/atoms.h>
+#include <max/console.h>
+
 #include <algorithm>
+#include <string_view>
+#include <unordered_map>
 
 namespace {
+
+using Setter = t_max_err (*)(void* x, void* attribute, long ac, t_atom* av);
+using Store = void (*)(void* field, const t_atom& atom);
+
+template <typename Number, typename Atom, Atom read(const t_atom*)>
+void store(void* field, const t_atom& atom)
+{
+    *static_cast<Number*>(field) = Number(read(&atom));
+}
+
+/** The types of single numbers, and how a value comes into the field of an attribute without a setter. */
+constexpr std::pair<std::string_view, Store> numberTypes[] = {
+    {"long", store<int32_t, t_atom_long, atom_getlong>},
+    {"atom_long", store<t_atom_long, t_atom_long, atom_getlong>},
+    {"float32", store<float, double, atom_getfloat>},
+    {"float64", store<double, double, atom_getfloat>},
+};
+
+struct NumberAttribute
+{
+    Setter set;
+    Store store;
+    size_t offset;
+};
+
+/** By the attribute's object, which is all that the host tells a setter. Filled while the classes are made. */
+std::unordered_map<const void*, NumberAttribute>& numberAttributes()
+{
+    static auto* attributes = new std::unordered_map<const void*, NumberAttribute>;
+    return *attributes;
+}
+
+t_max_err setNumber(void* x, void* attribute, long ac, t_atom* av)
+{
+    const auto word = std::find_if(av, av + ac, [](const t_atom& atom) { return atom.a_type == A_SYM; });
+    if (word != av + ac) {
+        object_error(static_cast<t_object*>(x), "%s takes a number, not '%s'",
+                     attr_getname(attribute)->s_name, word->a_w.w_sym->s_name);
+        return MAX_ERR_NONE; // the host would report an error once more
+    }
+    const NumberAttribute& number = numberAttributes().at(attribute);
+    if (number.set) return number.set(x, attribute, ac, av);
+    if (ac > 0) number.store(static_cast<char*>(x) + number.offset, *av);
+    return MAX_ERR_NONE;
+}
+
+/** Whether an attribute is a number or a switch that would take a word for 0. */
+bool mistakesWords(const MaxAttributeRow& a)
+{
+    // The setters of these understand words, or refuse them with a text that says more.
+    constexpr std::string_view others[] = {"predef", "record", "append", "play"};
+    const std::string_view style = a.style ? a.style : "";
+    return (!a.setter || style == "onoff") && (a.setter || a.offset) &&
+           std::ranges::find(others, a.name) == std::end(others);
+}
 
 t_object* newAttribute(const MaxAttributeRow& a)
 {
@@ -14,8 +77,15 @@ t_object* newAttribute(const MaxAttributeRow& a)
     if (a.arraySize)
         return attr_offset_array_new(a.name, type, a.arraySize, a.flags, a.getter, a.setter, 0,
                                      long(a.offset));
-    if (a.offset) return attr_offset_new(a.name, type, a.flags, a.getter, a.setter, long(a.offset));
-    return attribute_new(a.name, type, a.flags, a.getter, a.setter);
+    const auto* number = std::ranges::find(numberTypes, a.type, &std::pair<std::string_view, Store>::first);
+    const bool isNumber = number != std::end(numberTypes) && mistakesWords(a);
+    method setter = isNumber ? asMethod(&setNumber) : a.setter;
+    t_object* attribute = a.offset ? attr_offset_new(a.name, type, a.flags, a.getter, setter, long(a.offset))
+                                   : attribute_new(a.name, type, a.flags, a.getter, setter);
+    if (isNumber)
+        numberAttributes()[attribute] = {reinterpret_cast<Setter>(reinterpret_cast<void*>(a.setter)),
+                                         number->second, a.offset};
+    return attribute;
 }
 
 }

@@ -14,6 +14,7 @@
 #include "core/support/atomValues.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
+#include "core/track/room.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "core/vocabulary/edit.h"
 #include "core/vocabulary/read.h"
@@ -23,6 +24,7 @@
 
 #include <cmath>
 #include <cstring>
+#include <string>
 
 namespace {
 
@@ -148,11 +150,31 @@ void tavoObj_trackResample(const Request& request)
     track's slot meanwhile. */
 void tavoObj_trackMessage(const Request& request, int id)
 {
+    const TavoContext context = tavoObj_context(request.x);
     TavoContainer* container = request.container();
+    const int count = int(request.atoms.size());
+    const t_atom* atoms = request.atoms.data();
+    if (const t_symbol* word = tavoTrackMsg_findWrongIndex(id, count, atoms))
+        return tavoContext_error(context, "invalid frame index '%s' in track message", word->s_name);
     forEachTrack(request, [&](TavoTrack*, int buffer, int index) {
-        TavoReadGuard guard(container->lock);
-        if (TavoTrack* track = tavoContainer_getTrack(container, buffer, index))
-            tavoTrackMsg_dispatch(track, id, int(request.atoms.size()), request.atoms.data());
+        int leftOut;
+        bool isRefused = false;
+        const t_symbol* name;
+        {
+            TavoReadGuard guard(container->lock);
+            TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
+            if (!track) return;
+            if (id == TavoMsgExtraMess)
+                isRefused = !tavoTrackMsg_extraMessage(track, count, atoms);
+            else
+                tavoTrackMsg_dispatch(track, id, count, atoms);
+            leftOut = tavoTrack_takeLeftOut(track);
+            name = tavoContainer_getTrackName(container, index);
+        }
+        if (leftOut < 1 && !isRefused) return;
+        const std::string title = name ? name->s_name : std::to_string(index + 1);
+        if (leftOut > 0) tavoContext_warn(context, TavoFullTrackWarning, title.c_str(), leftOut);
+        if (isRefused) tavoContext_error(context, "extramess refused by track %s", title.c_str());
     });
 }
 

@@ -3,6 +3,7 @@
 #include "container/box/tavoObj.h"
 #include "container/clipboard/audioBuffer.h"
 #include "container/clipboard/store.h"
+#include "container/data/predefined.h"
 #include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
 #include "core/container/buffers.h"
@@ -84,7 +85,10 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
         return true;
     }
     *empty = tavoContainer_insertBufferFor(container, made.position, made.name, made.fit, content);
-    if (*empty >= 0) return true;
+    if (*empty >= 0) {
+        maxTavo_formNewBuffers(args.context.data, *empty);
+        return true;
+    }
     if (*empty == -1)
         tavoContext_report(args.context, args.selector, TavoOutOfMemory);
     else

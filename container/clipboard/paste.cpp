@@ -4,6 +4,7 @@
 #include "container/clipboard/store.h"
 #include "container/messages/timeSpans.h"
 #include "core/container/listeners.h"
+#include "core/container/together.h"
 #include "core/track/listeners.h"
 #include "core/track/losses.h"
 #include "core/track/time.h"
@@ -136,11 +137,8 @@ void followPaste(const Paste& paste, double pasted)
     for (int t = 0; t < paste.container->numTracks; t++) {
         if (t == paste.trackIndex) continue;
         TavoTrack* track = tavoContainer_getTrack(paste.container, paste.buffer, t);
-        const double movedOn = track->ringOffset;
         tavoTrack_removeSpan(track, {paste.time, paste.time + paste.duration});
-        // The time of a ring that has dropped frames now counts from its oldest frame.
-        const double time = paste.time - (track->timeTags ? 0.0 : movedOn - track->ringOffset);
-        track = tavoContainer_insertTrackGap(paste.container, paste.buffer, t, time, pasted);
+        track = tavoContainer_insertTrackGap(paste.container, paste.buffer, t, paste.time, pasted);
         if (track) tavoTrack_changed(track);
     }
 }
@@ -190,6 +188,7 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, 
     double result = 0;
     {
         TavoWriteGuard guard(paste.container->lock);
+        const TavoEditedTogether together(paste.container, buffer);
         if (hasPlace(paste.container, buffer, trackIndex))
             result = tavoContainer_pasteTrack(paste.container, buffer, trackIndex, time,
                                               replace ? sourceDuration : duration, source, sourceTime,

@@ -2,9 +2,9 @@
 
 #include "container/clipboard/store.h"
 
-#include "container/messages/addressedTracks.h"
 #include "container/messages/timeSpans.h"
 #include "core/container/paste.h"
+#include "core/container/together.h"
 #include "core/container/tracks.h"
 #include "core/track/time.h"
 
@@ -23,14 +23,14 @@ std::recursive_mutex& clipboardMutex()
     return *mutex;
 }
 
-/** Makes the time of a copied piece count from the start of its range. The ring offset of a piece is kept
-    only when other tracks were copied with it, to which it stays aligned: for a single track it would be
-    blank time before the first frame. */
-void countFrom(TavoTrack* piece, double start, bool isAlone)
+/** Makes the time by which the ring of a copied piece had moved on a part of its sample offset, but only when
+    other tracks were copied with it, to which it stays aligned: for a single track it would be blank time
+    before the first frame. */
+void settleRingOffset(TavoTrack* piece, bool isAlone)
 {
     const double movedOn = isAlone ? 0.0 : piece->ringOffset;
     piece->ringOffset = 0;
-    tavoTrack_setSampleOffset(piece, std::max(tavoTrack_getSampleOffset(piece) + movedOn - start, 0.0));
+    tavoTrack_setSampleOffset(piece, std::max(tavoTrack_getSampleOffset(piece) + movedOn, 0.0));
 }
 
 TavoTrack* retainTrack(int trackIndex)
@@ -41,10 +41,9 @@ TavoTrack* retainTrack(int trackIndex)
 }
 
 /** Replaces the content of the clipboard. `copy` gets the clipboard's container, puts copies of tracks into
-    it and answers how many. They must have the sample offsets and ring offsets of their sources. */
+    it and answers how many. */
 template <typename Copy>
-bool fill(const TavoContext& context, int buffer, int trackIndex, double time, double duration, bool whole,
-          Copy copy)
+bool fill(const TavoContext& context, int buffer, int trackIndex, double duration, bool whole, Copy copy)
 {
     const TavoClipboardGuard guard;
     const TavoContainer* source = context.container();
@@ -56,7 +55,7 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double time, d
     const bool copied = copy(content) > 0;
     for (int i = 0; i < content->numTracks; i++) {
         tavoContainer_setColNameListAt(&content->colNames, i, &source->colNames, std::max(trackIndex, i));
-        countFrom(tavoContainer_getTrack(content, 0, i), time, content->numTracks == 1);
+        settleRingOffset(tavoContainer_getTrack(content, 0, i), content->numTracks == 1);
     }
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;
@@ -78,8 +77,6 @@ int copySpans(TavoContainer* content, const TavoContainer* source, int buffer, i
         const TavoTrack* track = tavoContainer_getTrack(source, buffer, t);
         TavoTrack* copy = tavoTrack_copySpan(track, span);
         if (!copy) return 0;
-        tavoTrack_setSampleOffset(copy, tavoTrack_getSampleOffset(track));
-        copy->ringOffset = track->ringOffset;
         const TavoTrackHold hold(copy);
         if (tavoContainer_addTrack(content, 0, copy, tavoContainer_getTrackName(source, t)) < 0) return 0;
     }
@@ -141,7 +138,7 @@ bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIn
                              double duration, bool whole)
 {
     const TavoContainer* source = context.container();
-    return fill(context, buffer, trackIndex, time, duration, whole, [=](TavoContainer* content) {
+    return fill(context, buffer, trackIndex, duration, whole, [=](TavoContainer* content) {
         return trackIndex < 0
                    ? tavoContainer_copyBufferTimeRange(content, source, buffer, time, duration)
                    : tavoContainer_copyTrackTimeRange(content, source, buffer, trackIndex, time, duration);
@@ -153,7 +150,7 @@ bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int tra
 {
     const TavoContainer* source = context.container();
     const bool whole = span.start == 0 && std::isinf(span.end);
-    return fill(context, buffer, trackIndex, span.start, duration, whole, [=](TavoContainer* content) {
+    return fill(context, buffer, trackIndex, duration, whole, [=](TavoContainer* content) {
         const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
         return copySpans(content, source, buffer, std::max(trackIndex, 0), last, span);
     });
@@ -164,10 +161,12 @@ bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackInd
 {
     if (!tavoObj_copySpanToClipboard(context, buffer, trackIndex, span, duration)) return false;
     TavoContainer* source = context.container();
+    const TavoWriteGuard guard(source->lock); // no other thread may read frames while they move
+    if (buffer >= source->numBuffers) return false;
+    const TavoEditedTogether together(source, buffer);
+    const int last = trackIndex < 0 ? source->numTracks - 1 : std::min(trackIndex, source->numTracks - 1);
     bool cut = false;
-    tavoContainer_forEachTrack(source, buffer, trackIndex, [&](TavoTrack* track, int, int) {
-        TavoWriteGuard guard(source->lock); // no other thread may read frames while they move
-        cut |= tavoTrack_removeSpan(track, span);
-    });
+    for (int t = std::max(trackIndex, 0); t <= last; t++)
+        cut |= tavoTrack_removeSpan(tavoContainer_getTrack(source, buffer, t), span);
     return cut;
 }

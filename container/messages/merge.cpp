@@ -11,6 +11,7 @@
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
+#include "core/track/alignment.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
@@ -41,16 +42,13 @@ struct Request
     bool keep = true;    // false: the source tracks are removed, or emptied if they are predefined
 };
 
-/** Takes the option that tells the buffers of the tracks: one for all, or one for each track. Numbers that no
-    buffer has mean the current one. False after an error. */
-bool takeBuffers(TavoArgs& args, int current, std::vector<int>* buffers)
+/** Takes the option that tells the buffers of the tracks: one for all, or one for each track. False after an
+    error. */
+bool takeBuffers(TavoArgs& args, std::vector<int>* buffers)
 {
     for (const t_atom& atom : tavoArgs_takeOption(args, "@bufferindex")) {
-        int buffer =
-            tavoAtom_isNumber(atom) ? tavoAtom_getRounded(atom) - 1 : tavoArgs_readBuffer(args, atom);
-        if (buffer == TavoInvalid) return false;
-        if (!tavoContainer_hasBuffer(args.context.container(), buffer)) buffer = current;
-        buffers->push_back(buffer);
+        buffers->push_back(tavoArgs_readBuffer(args, atom));
+        if (buffers->back() == TavoInvalid) return false;
     }
     return true;
 }
@@ -62,7 +60,7 @@ bool read(Request& request, const TavoContainer* container)
     int current, trackIndex;
     if (!tavoArgs_getSlot(args, &current, &trackIndex)) return false;
     std::vector<int> buffers;
-    if (!takeBuffers(args, current, &buffers)) return false;
+    if (!takeBuffers(args, &buffers)) return false;
     const auto bufferOf = [&](size_t track) {
         if (buffers.size() == 1) return buffers[0];
         return track < buffers.size() ? buffers[track] : current;
@@ -117,11 +115,11 @@ TavoTrack* convert(const TavoTrack* first, int64_t capacity, int64_t rows, int64
                                   first->timeTags != nullptr, first->varRows != nullptr, first->ringTail);
 }
 
-/** Room for the frames of all sources one after the other, and for as many more. */
-int64_t capacityForAll(const Extent& all)
+/** Room for a number of frames and for as many more, unless the largest source has room for them. */
+int64_t capacityFor(int64_t frames, const Extent& all)
 {
-    if (all.frames <= all.capacity) return all.capacity;
-    return std::max(all.frames, std::min<int64_t>(2 * all.frames, INT_MAX - 1));
+    if (frames <= all.capacity) return all.capacity;
+    return std::max(frames, std::min<int64_t>(2 * frames, INT_MAX - 1));
 }
 
 /** Appends frames until the track has n, with the times of the other track's frames. */
@@ -132,7 +130,8 @@ void appendFramesLike(TavoTrack* track, const TavoTrack* other, int n)
     tavoTrack_appendFrames(track, n - first);
     tavoTrack_commit(track);
     if (!track->timeTags) return;
-    for (int i = first; i < n; i++) tavoTrack_setTimeClamped(track, i, tavoTrack_getFrameTime(other, i));
+    // From the last one back: a new frame has the time of the old end, and none may come behind the next.
+    for (int i = n - 1; i >= first; i--) tavoTrack_setTimeClamped(track, i, tavoTrack_getFrameTime(other, i));
 }
 
 /** Copies the matrices of one track into those of another from a row and column on. */
@@ -172,24 +171,31 @@ TavoTrack* mergeRows(const std::vector<Source>& sources, const Extent& all)
 
 TavoTrack* mergeTimes(const std::vector<Source>& sources, const Extent& all)
 {
-    TavoTrack* merged = convert(sources[0].track, capacityForAll(all), all.mostRows, all.mostCols);
+    TavoTrack* merged = convert(sources[0].track, capacityFor(all.frames, all), all.mostRows, all.mostCols);
     for (size_t i = 1; merged && i < sources.size(); i++) tavoTrack_mergeByTime(merged, sources[i].track);
     return merged;
 }
 
+/** The sample rate of the result: that of the first source that has frames and no time tags. */
+double resultingRate(const std::vector<Source>& sources)
+{
+    const auto counts = [](const Source& source) {
+        return source.track->size > 0 && !source.track->timeTags;
+    };
+    const auto found = std::ranges::find_if(sources, counts);
+    return (found == sources.end() ? sources[0] : *found).track->sampleRate;
+}
+
 TavoTrack* joinAll(const std::vector<Source>& sources, const Extent& all)
 {
-    TavoTrack* joined = convert(sources[0].track, capacityForAll(all), all.mostRows, all.mostCols);
+    const double rate = resultingRate(sources);
+    int64_t frames = 0;
+    for (const Source& source : sources)
+        frames += tavoTrack_framesToAppend(source.track, frames < 1, 1000 / rate);
+    TavoTrack* joined = convert(sources[0].track, capacityFor(frames, all), all.mostRows, all.mostCols);
+    if (joined && !joined->timeTags) tavoTrack_setSampleRate(joined, rate);
     for (size_t i = 1; joined && i < sources.size(); i++) {
-        const int end = joined->size;
-        const double time = tavoTrack_getLastTime(joined);
-        const int appended = tavoTrack_appendFrames(joined, sources[i].track->size);
-        tavoTrack_copyFramesFrom(joined, end, sources[i].track, 0, appended, time);
-        tavoTrack_keepTagsInOrder(joined, end);
-        if (tavoTrack_hasOwnEnd(sources[i].track))
-            tavoTrack_setEndTime(joined, time + sources[i].track->offsetOrEndTime);
-        else if (appended > 0)
-            tavoTrack_setEndTime(joined, 0);
+        tavoTrack_appendTrack(joined, sources[i].track);
         tavoTrack_commit(joined);
     }
     return joined;
@@ -266,16 +272,6 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
     if (request.keep) return tavoContainer_addTrack(container, request.buffer, result, request.name);
     return (isSpared(request, request.sources[0].trackIndex) ? placeBeside : placeInstead)(container, request,
                                                                                            result);
-}
-
-/** The sample rate of the result: that of the first source that has frames and no time tags. */
-double resultingRate(const std::vector<Source>& sources)
-{
-    const auto counts = [](const Source& source) {
-        return source.track->size > 0 && !source.track->timeTags;
-    };
-    const auto found = std::ranges::find_if(sources, counts);
-    return (found == sources.end() ? sources[0] : *found).track->sampleRate;
 }
 
 /** Warns of sources with another sample rate than the result, whose frames get other times. */

@@ -39,9 +39,7 @@ bool read(Request& request, const TavoContainer* container)
     TavoArgs& args = request.args;
     if (!tavoArgs_getSlot(args, &request.buffer, &request.trackIndex)) return false;
     if (const auto buffer = tavoArgs_takeOption(args, "@bufferindex"); !buffer.empty()) {
-        request.buffer = tavoAtom_isNumber(buffer[0])
-                             ? std::clamp(tavoAtom_getRounded(buffer[0]), 1, container->numBuffers) - 1
-                             : tavoArgs_readBuffer(args, buffer[0]);
+        request.buffer = tavoArgs_readBuffer(args, buffer[0]);
         if (request.buffer == TavoInvalid) return false;
     }
     if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
@@ -91,7 +89,8 @@ bool cut(const Request& request, Pieces& pieces)
     double start = -noTime;
     for (size_t i = 0; i <= request.times.size(); i++) {
         const double end = i < request.times.size() ? request.times[i] : noTime;
-        TavoTrack* piece = tavoTrack_copySpan(request.source, {start, end});
+        TavoTrack* piece = tavoTrack_copySpan(request.source, {.start = start, .end = end, .exact = true},
+                                              request.source->capacity);
         if (!piece) return false;
         tavoTrack_retain(piece);
         pieces.push_back(piece);
@@ -133,8 +132,8 @@ bool split(TavoContainer* container, const Request& request)
 bool crop(TavoContainer* container, const Request& request)
 {
     const double end = request.times.size() > 1 ? request.times[1] : noTime;
-    TavoTrack* cropped =
-        tavoTrack_copySpan(request.source, {request.times[0], end}, request.source->capacity);
+    TavoTrack* cropped = tavoTrack_copySpan(
+        request.source, {.start = request.times[0], .end = end, .exact = true}, request.source->capacity);
     if (!cropped) return false;
     const TavoTrackHold hold(cropped);
     if (!request.keep)

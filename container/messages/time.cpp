@@ -4,25 +4,31 @@
 #include "container/messages/bodyKinds.h"
 #include "container/messages/timeSpans.h"
 #include "core/container/paste.h"
+#include "core/container/together.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 
+#include <algorithm>
+
 namespace {
 
-/** Inserts blank time into the addressed tracks, which grow as needed. False when out of memory. */
+/** Inserts blank time into a track, or all tracks of the buffer (-1), which grow as needed. False when out of
+    memory. */
 bool openGap(TavoContainer* container, int buffer, int trackIndex, double time, double duration)
 {
+    const TavoWriteGuard guard(container->lock);
+    if (buffer >= container->numBuffers) return true;
+    const int first = std::max(trackIndex, 0);
+    const int end = std::min(trackIndex < 0 ? container->numTracks : trackIndex + 1, container->numTracks);
+    for (int t = first; t < end; t++)
+        if (!tavoTrack_canGrowBy(tavoContainer_getTrack(container, buffer, t), duration)) return false;
+    const TavoEditedTogether together(container, buffer);
     bool done = true;
-    tavoContainer_forEachTrack(container, buffer, trackIndex, [&](TavoTrack* track, int, int) {
-        done = done && tavoTrack_canGrowBy(track, duration);
-    });
-    if (!done) return false;
-    tavoContainer_forEachTrack(container, buffer, trackIndex, [&](TavoTrack*, int b, int t) {
-        TavoWriteGuard guard(container->lock);
-        TavoTrack* track = tavoContainer_insertTrackGap(container, b, t, time, duration);
+    for (int t = first; t < end; t++) {
+        TavoTrack* track = tavoContainer_insertTrackGap(container, buffer, t, time, duration);
         if (track) tavoTrack_changed(track);
         done = done && track;
-    });
+    }
     return done;
 }
 
@@ -76,6 +82,7 @@ void maxTavo_trackResetRing(const TavoContext& context, t_symbol* selector, long
 {
     tavoBody_onTrack(context, selector, ac, av, [](TavoTrack* track) {
         tavoTrack_unwrapRing(track);
+        track->ringOffset = 0;
         tavoTrack_changed(track);
     });
 }

@@ -6,6 +6,7 @@
 
 #include "core/container/paste.h"
 #include "core/support/atomValues.h"
+#include "core/track/alignment.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
@@ -20,9 +21,9 @@
 namespace {
 
 /** The first frame that doesn't come before a time. */
-int frameAt(const TavoTrack* track, double time)
+int frameAt(const TavoTrack* track, double time, bool exact)
 {
-    if (track->timeTags) return tavoTrack_getNextIndex(track, time, -1);
+    if (track->timeTags || exact) return tavoTrack_getNextIndex(track, time, -1);
     const double frames = (time - tavoTrack_getBeginTime(track)) / track->samplePeriod;
     // A time halfway between two frames is rounded up despite rounding errors, as pasting does.
     return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5 + 1e-6)), 0, track->size);
@@ -33,18 +34,21 @@ std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
 {
     if (track->timeTags && tavoTrack_standIn(track, span.first, span.count, span.start, span.end))
         return {span.first, span.count};
-    const int first = frameAt(track, span.start);
+    const int first = frameAt(track, span.start, span.exact);
     const bool holdsEnd = track->timeTags && span.inclusive && std::isfinite(span.end);
-    const int end = holdsEnd ? tavoTrack_getCurrentIndex(track, span.end, -1) + 1 : frameAt(track, span.end);
+    const int end =
+        holdsEnd ? tavoTrack_getCurrentIndex(track, span.end, -1) + 1 : frameAt(track, span.end, span.exact);
     return {first, std::max(end - first, 0)};
 }
 
-/** How much of the span is blank time before the first frame of a track without time tags. A ring has none:
-    frames that it has dropped were there. */
-double waitIn(const TavoTrack* track, const TavoSpan& span)
+/** When a track without time tags begins once the frames of a span are gone. With no frame in front of the
+    span, the first one that stays can stand anywhere, but not before the span. */
+double beginWithout(const TavoTrack* track, const TavoSpan& span, int first, int count)
 {
-    if (track->timeTags || track->ringOffset > 0) return 0;
-    return std::max(std::min(span.end, tavoTrack_getBeginTime(track)) - span.start, 0.0);
+    const double begin = tavoTrack_getBeginTime(track);
+    if (first > 0 || (count < 1 && begin < span.start)) return begin;
+    const double next = count < track->size ? begin + count * track->samplePeriod : begin;
+    return std::max(next - (span.end - span.start), std::min(span.start, next));
 }
 
 }
@@ -62,9 +66,7 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     // An empty track stands for its sound file only as a whole.
     const bool isPiece = track->size > 0 ? count < track->size : span.start > 0 || std::isfinite(span.end);
     copy->detachedFromFile |= isPiece;
-    // Blank time between the start and the first frame takes no frames: it is the track's offset.
-    const double lead = tavoTrack_getBeginTime(track) - start;
-    tavoTrack_setSampleOffset(copy, first > 0 ? 0 : std::isfinite(span.start) ? std::max(lead, 0.0) : lead);
+    tavoTrack_takeBegin(copy, track, first, span.start);
     tavoTrack_takeOwnEnd(copy, track, start, span.end);
     return copy;
 }
@@ -82,14 +84,15 @@ bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
     const double closed = hasFramesBehind ? span.end - span.start : 0;
     const bool movesEnd = tavoTrack_hasOwnEnd(track) && track->offsetOrEndTime > span.start;
     const double end = span.start + std::max(track->offsetOrEndTime - span.end, 0.0);
-    const double wait = waitIn(track, span);
+    const double begin = track->timeTags ? 0 : beginWithout(track, span, first, count);
+    const bool movesBegin = !track->timeTags && begin != tavoTrack_getBeginTime(track);
     if (count > 0)
         tavoTrack_removeFrames(track, first, count, -closed);
     else if (track->timeTags && hasFramesBehind)
         tavoTrack_insertTime(track, span.end, -closed);
-    else if (!movesEnd && wait == 0)
+    else if (!movesEnd && !movesBegin)
         return false;
-    if (wait > 0) tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(track) - wait);
+    if (movesBegin) tavoTrack_setBeginTime(track, begin);
     // Because of rounding, the frames from the span's end may now be slightly before its start.
     for (int i = first; track->timeTags && i < track->size && tavoTrack_getTimeTag(track, i) < span.start;
          i++)

@@ -1,8 +1,8 @@
 // Spans of time in a track: copying and removing them.
 //
 // A span includes the frame at its start and not the one at its end, so consecutive spans share no frame and
-// miss none. On a track without time tags both times are rounded to frames. Infinite times mean the begin and
-// end of the track.
+// miss none. Infinite times mean the begin and end of the track. What stood at one time on several tracks
+// still does after a span was copied or removed, to one frame where frames without time tags stay in front.
 #pragma once
 
 struct TavoTrack;
@@ -13,13 +13,17 @@ struct TavoSpan
     double end;
     /** Includes frames whose time tag is the end. */
     bool inclusive = false;
+    /** On a track without time tags, takes just the frames between the two times. Otherwise both are rounded
+        to frames, as an edit in the middle of a track has to. */
+    bool exact = false;
     // On a time-tagged track, the exact frames, since several may share a time. `first` -1: all between the
     // two times.
     int first = -1;
     int count = 0;
 };
 
-/** Copies the span into a new track, whose time begins at the start of the span. With a capacity of 0 the
+/** Copies the span into a new track, whose time begins at the start of the span: time before the first frame
+    is its sample offset. With a capacity of 0 the
     track is as large as needed. NULL when out of memory. */
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity = 0);
 

@@ -12,6 +12,7 @@
 #include "core/container/paste.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
+#include "core/track/alignment.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
@@ -42,25 +43,22 @@ TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* rea
     return TavoDone;
 }
 
-/** Appends the frames of a track to the one in a slot, behind its last frame in time. */
+/** Appends the frames of a track to the one in a slot, behind its end in time. */
 TavoResult appendFrames(TavoContainer* container, int buffer, int trackIndex, const TavoTrack* read)
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
     if (!track) return TavoFailed;
-    const int64_t needed = int64_t(tavoTrack_getShownSize(track)) + read->size;
+    const int size = tavoTrack_getShownSize(track);
+    const int64_t needed = size + tavoTrack_framesToAppend(read, size < 1, track->samplePeriod);
     if (needed > track->capacity) {
         if (needed + 1 >= INT_MAX) return TavoFailed;
         track = tavoContainer_setTrackMaxSize(container, buffer, trackIndex, int(needed + 1));
         if (!track) return TavoFailed;
     }
     const TavoGateGuard gate(track);
-    const int at = track->pendingSize;
-    const double last = track->timeTags && at > 0 ? tavoTrack_getTimeTag(track, at - 1) : 0.0;
-    if (at == 0 && !track->timeTags) tavoTrack_setSampleRate(track, read->sampleRate);
-    const int n = tavoTrack_appendFrames(track, read->size);
-    tavoTrack_copyFramesFrom(track, at, read, 0, n, last);
-    tavoTrack_keepTagsInOrder(track, at);
-    if (n > 0) tavoTrack_changed(track);
+    if (track->pendingSize < 1 && !track->timeTags) tavoTrack_setSampleRate(track, read->sampleRate);
+    tavoTrack_appendTrack(track, read);
+    if (read->size > 0) tavoTrack_changed(track);
     return TavoDone;
 }
 

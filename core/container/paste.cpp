@@ -8,7 +8,10 @@
 
 #include "core/container/buffers.h"
 #include "core/container/slots.h"
+#include "core/container/together.h"
 #include "core/container/tracks.h"
+#include "core/support/atomValues.h"
+#include "core/track/alignment.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
 #include "core/track/layout.h"
@@ -84,7 +87,7 @@ struct Source
     const TavoTrack* track;
     double time, duration; // ms
     bool whole;            // all frames, whatever the duration says
-    bool fixedDuration;    // an untagged paste is as long as the duration, else as the frames
+    bool fixedDuration;    // frames behind an untagged paste move by the duration, else by that of its frames
 };
 
 /** The blank time before the first frame of an untagged source that begins after the time asked for. */
@@ -114,13 +117,24 @@ struct FrameSpan
     int first, count;
 };
 
-/** The frames of a time-tagged track in [t, t + d]; for d = 0 and below see tavoContainer_pasteTrack. */
-FrameSpan findTagged(const TavoTrack* track, double t, double d)
+/** Whether a time-tagged source has a frame at its very end, as copies have and cuts have not. */
+bool holdsEnd(const Source& source)
+{
+    const int size = source.track->size;
+    return size > 0 &&
+           tavoTrack_getTimeTag(source.track, size - 1) >= source.time + source.duration - TavoSpanTolerance;
+}
+
+/** The frames of a time-tagged track that a source replaces: those in [t, t + d), and the one at the end when
+    the source brings another one for it. For d = 0 and below see tavoContainer_pasteTrack. */
+FrameSpan findTagged(const TavoTrack* track, double t, double d, const Source& source)
 {
     const int at =
         d < 0.0 ? tavoTrack_getCurrentIndex(track, t, -1) + 1 : tavoTrack_getNextIndex(track, t, -1);
     if (d <= 0.0) return {at, 0};
-    return {at, std::max(tavoTrack_getCurrentIndex(track, t + d + TavoSpanTolerance, at) - at + 1, 0)};
+    const int end = holdsEnd(source) ? tavoTrack_getCurrentIndex(track, t + d + TavoSpanTolerance, at) + 1
+                                     : tavoTrack_getNextIndex(track, t + d - TavoSpanTolerance, at);
+    return {at, std::max(end - at, 0)};
 }
 
 /** Answers the pasted duration, or nothing when memory ran out. */
@@ -152,42 +166,45 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
     return source.duration;
 }
 
-/** The steps of a paste into a track without time tags, in ms from the track's first frame. */
+/** A paste into a track without time tags, in frames. What is pasted may have blank frames around its own. */
 struct UntaggedPaste
 {
-    double start;          // where frames are inserted or removed
-    double opened, closed; // how much is inserted and removed there
-    double copyTo;         // where the pasted content goes
-    double duration;       // of the pasted content, with the blank time before its frames
-    double lead;           // that blank time
-    double offset;         // the new time of the track's first frame
+    int64_t at;              // where frames are replaced
+    int64_t removed, opened; // how many go there, and how many come
+    int64_t blank;           // the first of these have no counterpart in the source
+    double begin;            // the new time of the track's first frame
 };
 
-UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double duration, double lead)
+/** Finds the place of a paste that is `duration` ms long, with `lead` ms before its first frame. Frames that
+    follow move by the whole duration, as they do on all other tracks; a track that ends there stays without
+    blank frames. */
+UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double duration, double lead, int frames)
 {
-    const double begin = tavoTrack_getBeginTime(track);
-    const double length = track->size * track->samplePeriod;
-    const double end = begin + length;
-    const double replaced = t + d > end || length == 0.0 ? std::max(end - t, 0.0) : d;
-    if (t <= begin + 1e-6 * track->samplePeriod) { // a cut that begins here may have rounded the offset
-        // Blank time before the first frame takes no frames: it is the track's offset.
-        const double pasted = duration - lead;
-        const double early = begin - t - replaced, closed = std::max(-early, 0.0);
-        if (pasted == 0.0) return {0.0, 0.0, closed, 0.0, 0.0, 0.0, t + std::max(early, 0.0) + lead};
-        return {0.0, pasted + std::max(early, 0.0), closed, 0.0, pasted, 0.0, t + lead};
-    }
-    if (t < end) return {t - begin, duration, replaced, t - begin, duration, lead, begin};
-    // Without anything to paste, a track that ends earlier stays as long as it is.
-    if (duration == 0.0) return {length, 0.0, 0.0, length, 0.0, 0.0, begin};
-    return {length, t - end + duration, 0.0, t - begin, duration, lead, begin};
-}
+    const double period = track->samplePeriod, begin = tavoTrack_getBeginTime(track);
+    const int64_t size = track->size;
+    // Halfway between two frames, all times must go the same way.
+    const auto frameAt = [=](double time) { return roundedFrames(track, time - begin + 1e-6 * period); };
+    const int64_t kept = std::clamp<int64_t>(frameAt(t + d), 0, size); // the first frame behind the span
+    const double start = t + lead;                                     // of the first pasted frame
 
-/** Rounds a start and a length to frames. The length makes up for the rounding of the start. */
-FrameSpan roundSpan(const TavoTrack* track, double start, double length)
-{
-    start += 1e-6 * track->samplePeriod; // halfway between two frames, both ends must go the same way
-    const int first = roundedFrames(track, start);
-    return {first, roundedFrames(track, length + start - first * track->samplePeriod)};
+    if (t <= begin + 1e-6 * period) { // a cut that begins here may have rounded the offset
+        // Nothing stands in front, so the first frame can stand anywhere.
+        const double next = begin + double(kept) * period - d + duration;
+        if (frames < 1) return {0, kept, 0, 0, kept < size ? next : start};
+        const int between = kept < size ? roundedFrames(track, next - start) : 0;
+        return {0, kept, std::max(frames, between), 0, start};
+    }
+    if (size < 1) {
+        // Blank frames lead to the first one. A ring has no room for them, and begins there.
+        const double blank = track->ringTail > 0 ? 0 : std::floor((start - begin) / period + 1e-6);
+        if (frames < 1) return {0, 0, 0, 0, begin};
+        return {0, 0, tavoInt_fromNumber(blank) + int64_t(frames), tavoInt_fromNumber(blank),
+                start - blank * period};
+    }
+    const int64_t at = std::min<int64_t>(frameAt(t), size);
+    const int64_t first = frames < 1 ? at : frameAt(start);
+    const int64_t end = std::max<int64_t>(first + frames, kept < size ? frameAt(t + duration) : 0);
+    return {at, std::max<int64_t>(kept - at, 0), end - at, first - at, begin};
 }
 
 std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d,
@@ -195,33 +212,27 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
 {
     // The time of frames that a ring has dropped isn't blank: a paste there goes right before the oldest
     // frame.
-    const double movedOn = track->ringTail > 0 ? track->ringOffset : 0.0;
-    const double early = movedOn > 0.0 ? std::max(tavoTrack_getBeginTime(track) - t, 0.0) : 0.0;
+    const double early = track->ringOffset > 0.0 ? std::max(tavoTrack_getBeginTime(track) - t, 0.0) : 0.0;
     t += early;
     d = std::max(d - early, 0.0);
     // Between two empty tracks only an offset is pasted, and it needs no frames to be shifted.
     const bool isOffset = track->size < 1 && source.track->size < 1 && t <= tavoTrack_getBeginTime(track);
     const double lead = std::max((isOffset ? leadOf(source) : blankOf(source)) - early, 0.0);
-    const double duration = source.fixedDuration && !source.whole
-                                ? source.duration
-                                : lead + source.track->size * track->samplePeriod;
-    const UntaggedPaste paste = planPaste(track, t, d, duration, std::min(lead, duration));
-    FrameSpan edit = roundSpan(track, paste.start, paste.opened);
-    edit.count -= roundSpan(track, paste.start, paste.closed).count;
-    const FrameSpan copy = roundSpan(track, paste.copyTo, paste.duration);
+    const double duration = source.fixedDuration ? std::max(source.duration - early, 0.0)
+                                                 : lead + source.track->size * track->samplePeriod;
+    const UntaggedPaste paste = planPaste(track, t, d, duration, lead, source.track->size);
 
-    const int64_t frames = int64_t(track->size) + edit.count;
+    const int64_t frames = track->size + paste.opened - paste.removed;
     if (frames > track->capacity)
         track = growSlot(container, track,
                          source.whole ? std::max<int64_t>(frames, source.track->capacity) : frames, grown);
     if (!track) return std::nullopt;
-    replaceFrames(track, edit.first, std::max(-edit.count, 0), std::max(edit.count, 0), 0.0);
-    const int blank = roundSpan(track, paste.copyTo, paste.lead).count;
-    const double shift = blank * source.track->samplePeriod - source.track->offsetOrEndTime;
-    tavoTrack_copySegmentFrom(track, copy.first, copy.count, shift, source.track);
-    tavoTrack_setSampleOffset(track, paste.offset - movedOn);
-    track->ringOffset = movedOn;
-    tavoTrack_changedRange(track, copy.first, copy.count);
+    const auto at = int(paste.at), opened = int(paste.opened);
+    replaceFrames(track, at, int(paste.removed), opened, 0.0);
+    const double shift = double(paste.blank) * source.track->samplePeriod - source.track->offsetOrEndTime;
+    tavoTrack_copySegmentFrom(track, at, opened, shift, source.track);
+    tavoTrack_setBeginTime(track, paste.begin);
+    tavoTrack_changedRange(track, at, opened);
     return duration;
 }
 
@@ -230,7 +241,8 @@ std::optional<double> pasteAtRate(TavoContainer* container, TavoTrack* track, do
 {
     if (track->timeTags) {
         const bool isNamed = tavoTrack_standIn(track, frames.first, frames.count, t, t + std::max(d, 0.0));
-        return pasteTagged(container, track, t, d, isNamed ? frames : findTagged(track, t, d), source, grown);
+        return pasteTagged(container, track, t, d, isNamed ? frames : findTagged(track, t, d, source), source,
+                           grown);
     }
     return pasteUntagged(container, track, t, std::max(d, 0.0), source, grown);
 }
@@ -315,13 +327,9 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
     if (!track) return nullptr;
-    if (!track->timeTags) {
-        const double offset = track->offsetOrEndTime;
-        t -= tavoTrack_getBeginTime(track) - offset; // inserting resets the time that a ring has moved on
-        const int64_t opened =
-            int64_t(roundedFrames(track, t + d - offset)) - roundedFrames(track, t - offset);
-        track = growSlot(container, track, track->pendingSize + opened, nullptr);
-    }
+    const int64_t opened =
+        track->timeTags || track->size < 1 ? 0 : std::max<int64_t>(tavoTrack_findGap(track, t, d).frames, 0);
+    track = growSlot(container, track, track->pendingSize + opened, nullptr);
     if (track) tavoTrack_insertTime(track, t, d);
     return track;
 }
@@ -412,6 +420,7 @@ int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, do
         sources.push_back(
             {tavoContainer_slot(other, otherBuffer, i), sourceTime, sourceDuration, true, true});
     if (std::ranges::all_of(sources, isNothing)) return 0;
+    const TavoEditedTogether together(container, buffer);
     int pasted = 0;
     for (int i = 0; i < tracks; i++)
         if (paste(container, tavoContainer_slot(container, buffer, i), t, d, sources[i], grown)) pasted++;

@@ -12,6 +12,7 @@
 #include "core/container/paste.h"
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
+#include "core/graph/nodes.h"
 #include "core/support/hashSets.h"
 #include "core/track/gate.h"
 #include "core/track/listeners.h"
@@ -141,6 +142,7 @@ void tavoContainer_exchangeTrack(TavoContainer* container, int buffer, int track
     tavoContainer_linkTrack(container, buffer, trackIndex, track);
     if (!old) return;
     if (old->auxTable.count > 0) moveAuxTable(track, old);
+    tavoGraph_takePartner(track, old);
     tavoTrack_release(old);
 }
 

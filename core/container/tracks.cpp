@@ -10,12 +10,21 @@
 #include "core/track/frames.h"
 #include "core/track/layout.h"
 #include "core/track/listeners.h"
+#include "core/track/room.h"
 
 #include <climits>
 #include <functional>
 #include <vector>
 
 namespace {
+
+/** The layout of a track that is about to get another one. */
+TavoTrackLayout layoutOf(const TavoTrack* track)
+{
+    TavoTrackLayout layout = TavoTrackLayout::of(track);
+    layout.capacity = tavoTrack_getRoom(track);
+    return layout;
+}
 
 /** Makes a converted copy that is to replace the track, and so is as silent as the track. */
 TavoTrack* convert(const TavoTrack* track, const TavoTrackLayout& layout)
@@ -31,12 +40,15 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
     if (!track) return nullptr;
-    TavoTrackLayout layout = TavoTrackLayout::of(track);
+    TavoTrackLayout layout = layoutOf(track);
     change(layout, track);
-    if (layout == TavoTrackLayout::of(track)) return track;
+    if (layout == layoutOf(track)) return track;
     TavoTrack* converted = convert(track, layout);
     if (!converted) return nullptr;
-    if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) >= 0) return converted;
+    if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) >= 0) {
+        tavoTrack_keepRoom(converted, layout.capacity);
+        return converted;
+    }
     tavoTrack_free(converted);
     return nullptr;
 }
@@ -48,9 +60,9 @@ TavoTrack* convertIndex(TavoContainer* container, int buffer, int trackIndex, Ch
 {
     TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
     if (!track) return nullptr;
-    TavoTrackLayout layout = TavoTrackLayout::of(track);
+    TavoTrackLayout layout = layoutOf(track);
     change(layout, track);
-    if (layout == TavoTrackLayout::of(track)) return track;
+    if (layout == layoutOf(track)) return track;
     for (int b = 0; b < container->numBuffers; b++)
         if (!convertSlot(container, b, trackIndex, TavoReplaceAlways, change)) return nullptr;
     return tavoContainer_getTrack(container, buffer, trackIndex);
@@ -265,9 +277,9 @@ TavoTrack* tavoContainer_setTrackMxDims(TavoContainer* container, int buffer, in
                                         int cols)
 {
     const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
-    return track
-               ? tavoContainer_resizeTrackInPlace(container, buffer, trackIndex, track->capacity, rows, cols)
-               : nullptr;
+    return track ? tavoContainer_resizeTrackInPlace(container, buffer, trackIndex, tavoTrack_getRoom(track),
+                                                    rows, cols)
+                 : nullptr;
 }
 
 TavoTrack* tavoContainer_resizeTrackInPlace(TavoContainer* container, int buffer, int trackIndex,

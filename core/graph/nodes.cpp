@@ -215,6 +215,18 @@ void tavoGraph_unbind(TavoGraph* graph)
     graph->partner = graph->partner->partner = nullptr;
 }
 
+void tavoGraph_takePartner(TavoTrack* track, TavoTrack* old)
+{
+    const bool areNodes = tavoGraph_isNodeTrack(track) && tavoGraph_isNodeTrack(old);
+    if (!areNodes && !(tavoGraph_isConnectionTrack(track) && tavoGraph_isConnectionTrack(old))) return;
+    auto* graph = static_cast<TavoGraph*>(track->extraUserData);
+    auto* oldGraph = static_cast<TavoGraph*>(old->extraUserData);
+    TavoGraph* partner = oldGraph->partner;
+    if (!partner) return;
+    tavoGraph_unbind(oldGraph);
+    tavoGraph_bind(areNodes ? graph : partner, areNodes ? partner : graph);
+}
+
 // Links
 
 TavoConnection* tavoGraph_findConnection(const TavoNode* from, const TavoNode* to)

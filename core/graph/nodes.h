@@ -59,6 +59,9 @@ TavoGraph* tavoGraph_lockRead(TavoTrack* nodes, TavoTrack* connections);
 TavoGraph* tavoGraph_lockWrite(TavoTrack* nodes, TavoTrack* connections);
 void tavoGraph_unlock(TavoGraph* graph);
 
+/** Binds a track to the partner of the one whose place it takes, if both hold graphs of one kind. */
+void tavoGraph_takePartner(TavoTrack* track, TavoTrack* old);
+
 // For callers that hold these locks. `graph` is always that of the nodes. A missing graph or frame answers
 // NULL or -1.
 TavoNode* tavoGraph_getNode(const TavoGraph* graph, int i);

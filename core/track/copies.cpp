@@ -4,12 +4,14 @@
 
 #include "core/track/copies.h"
 
+#include "core/track/alignment.h"
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/labelIndex.h"
 #include "core/track/listeners.h"
+#include "core/track/room.h"
 #include "core/track/storage.h"
 #include "core/track/time.h"
 
@@ -261,13 +263,13 @@ FrameRange taggedRange(const TavoTrack* track, double start, double stop)
     return {first, tavoTrack_getCurrentIndex(track, stop + TavoSpanTolerance, -1) - first + 1};
 }
 
-/** The frames from the last at or before start to the first at or after stop; none when the track lies
+/** The frames from the first at or after start to the first at or after stop; none when the track lies
     outside. */
 FrameRange untaggedRange(const TavoTrack* track, double start, double stop)
 {
     const double begin = tavoTrack_getBeginTime(track);
     if (stop < begin || start >= begin + track->size * track->samplePeriod) return {0, 0};
-    const int first = std::max(tavoTrack_getCurrentIndex(track, start, -1), 0);
+    const int first = tavoTrack_getNextIndex(track, start, -1);
     const int end = std::min(tavoTrack_getNextIndex(track, stop, -1) + 1, track->size);
     return {first, end - first};
 }
@@ -276,7 +278,7 @@ FrameRange untaggedRange(const TavoTrack* track, double start, double stop)
 
 TavoTrack* tavoTrack_clone(const TavoTrack* source)
 {
-    return fillFrom(newLike(source, source->capacity, source->ringTail), source);
+    return fillFrom(newLike(source, tavoTrack_getRoom(source), source->ringTail), source);
 }
 
 TavoTrack* tavoTrack_newConverted(const TavoTrack* source, int capacity, int rows, int cols, int extraType,
@@ -289,12 +291,12 @@ TavoTrack* tavoTrack_newConverted(const TavoTrack* source, int capacity, int row
 
 TavoTrack* tavoTrack_newEmptyCopy(const TavoTrack* source)
 {
-    return newEmpty(source, source->capacity, -1);
+    return newEmpty(source, tavoTrack_getRoom(source), source->ringTail);
 }
 
 TavoTrack* tavoTrack_newEmptyLike(const TavoTrack* source)
 {
-    return newEmpty(source, 0, 0);
+    return newEmpty(source, 0, source->ringTail);
 }
 
 TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, double duration)
@@ -307,12 +309,12 @@ TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, dou
 
     TavoTrack* track = newLike(source, range.count, source->ringTail);
     if (!track) return nullptr;
-    if (isRing(source)) track->ringOffset = source->ringOffset;
     tavoTrack_copyFramesFrom(track, 0, source, range.first, range.count, -start);
     tavoTrack_copySettings(track, source);
     // An empty track stands for its sound file only as a whole.
     const bool isPiece = source->size > 0 ? range.count < source->size : !toEnd || start > 0;
     track->detachedFromFile |= isPiece;
+    tavoTrack_takeBegin(track, source, range.first, start);
     tavoTrack_takeOwnEnd(track, source, start, stop);
     return track;
 }
@@ -346,7 +348,9 @@ void tavoTrack_copyFramesFrom(TavoTrack* destination, int index, const TavoTrack
                               int n, double timeShift)
 {
     if (index < 0 || sourceIndex < 0) return;
-    n = std::min({n, source->size - sourceIndex, destination->capacity - index});
+    // Frames of a track that aren't committed yet may be copied within it.
+    const int end = source == destination ? source->pendingSize : source->size;
+    n = std::min({n, end - sourceIndex, destination->capacity - index});
     if (n < 1) return;
     copyWholeFrames(destination, index, source, sourceIndex, n, timeShift);
     tagFrames(destination, index, source, sourceIndex, n, timeShift);

@@ -12,8 +12,8 @@ TavoTrack* tavoTrack_clone(const TavoTrack* source);
     With the id of the source's own type, the number of elements a frame stays. */
 TavoTrack* tavoTrack_newConverted(const TavoTrack* source, int capacity, int rows, int cols, int extraType,
                                   int timeTagged, int varRows, int ringTail);
-/** Makes a track with the source's layout, capacity and settings, but without frames and without a ring
-    tail. */
+/** Makes a track with the source's layout, capacity and settings, but without frames. A ring is copied as
+    an empty ring. */
 TavoTrack* tavoTrack_newEmptyCopy(const TavoTrack* source);
 /** Makes such an empty track with the default capacity. */
 TavoTrack* tavoTrack_newEmptyLike(const TavoTrack* source);

@@ -54,7 +54,7 @@ void tavoTrack_linearizeRing(TavoTrack* track)
 void tavoTrack_unwrapRing(TavoTrack* track)
 {
     tavoTrack_linearizeRing(track);
-    track->ringOffset = 0.0;
+    if (track->timeTags) track->ringOffset = 0.0;
 }
 
 int tavoTrack_getRingHead(const TavoTrack* track)

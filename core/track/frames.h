@@ -34,7 +34,7 @@ inline void** tavoTrack_frameExtra(const TavoTrack* track, int i)
 
 /** Rotates the storage of a ring so that the oldest frame comes first. */
 void tavoTrack_linearizeRing(TavoTrack* track);
-/** Rotates the storage in the same way, and sets the ring's time offset back to 0. */
+/** Rotates the storage in the same way before an edit. Frames without time tags keep their times. */
 void tavoTrack_unwrapRing(TavoTrack* track);
 int tavoTrack_getRingHead(const TavoTrack* track);
 double tavoTrack_getRingOffset(const TavoTrack* track);

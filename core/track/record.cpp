@@ -9,6 +9,7 @@
 #include "core/track/extraTypes.h"
 #include "core/track/layout.h"
 #include "core/track/listeners.h"
+#include "core/track/room.h"
 
 #include <algorithm>
 #include <climits>
@@ -106,6 +107,7 @@ int tavoTrack_setUp(TavoTrack* track, int capacity, int ringTail, int rows, int 
 {
     const bool storesNothing = rows < 1 && cols < 1 && extraType < 1 && !hasTimeTags;
     track->capacity = storesNothing ? 0 : capacity > 0 ? capacity : TavoDefaultCapacity;
+    tavoTrack_keepRoom(track, capacity);
     track->ringTail = ringTail;
     track->ringFlag = ringTail > 0;
     track->requestedRows = rows;

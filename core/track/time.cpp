@@ -5,6 +5,7 @@
 #include "core/track/time.h"
 
 #include "core/support/atomValues.h"
+#include "core/track/alignment.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -34,7 +35,7 @@ double originOf(const TavoTrack* track)
 
 int roundedFrame(const TavoTrack* track, double t)
 {
-    return tavoInt_fromNumber(std::floor(framesSince(track, t, track->offsetOrEndTime) + 0.5));
+    return tavoInt_fromNumber(std::floor(framesSince(track, t, originOf(track)) + 0.5));
 }
 
 /**
@@ -313,12 +314,13 @@ void tavoTrack_insertTime(TavoTrack* track, double t, double dt)
         shiftTags(track, tavoTrack_getNextIndex(track, t, -1), dt);
         return;
     }
+    const TavoGap gap = tavoTrack_findGap(track, t, dt);
+    if (gap.begin != originOf(track)) tavoTrack_setBeginTime(track, gap.begin);
     const int end = track->pendingSize;
-    const int64_t start = roundedFrame(track, t);
-    int64_t n = roundedFrame(track, t + dt) - start;
+    int64_t n = gap.frames;
     if (n + end > track->capacity) n = track->capacity - end - 1;
     if (n < 1) return;
-    const int at = int(std::clamp<int64_t>(start, 0, end));
+    const int at = int(std::clamp<int64_t>(gap.at, 0, end));
     n = tavoTrack_insertFrames(track, at, int(n), 0.0);
     if (at == end) tavoTrack_noteChange(track, TavoTrackFramesInserted, at, int(n)); // not only appended
 }
@@ -336,7 +338,7 @@ int tavoTrack_removeTime(TavoTrack* track, double t, double dt)
         return 0;
     }
     const int end = track->pendingSize;
-    const double offset = track->offsetOrEndTime;
+    const double offset = originOf(track);
     if (framesSince(track, t, offset) >= end || framesSince(track, t + dt, offset) < 0.0) return 0;
     const int first = std::clamp(roundedFrame(track, t), 0, end - 1);
     const int behind = std::clamp(roundedFrame(track, t + dt), 0, end);

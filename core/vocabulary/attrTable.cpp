@@ -384,8 +384,9 @@ void storeName(Set& set, const Values& v)
 void storeColNames(Set& set, const Values& v)
 {
     tavoTrackAttrs_clearColNames(&set);
+    // What isn't a word leaves its column without a name.
     for (int i = 0; i < v.count; ++i)
-        if (v.atoms[i].a_type == A_SYM) tavoTrackAttrs_addColName(&set, v.atoms[i].a_w.w_sym);
+        tavoTrackAttrs_addColName(&set, v.atoms[i].a_type == A_SYM ? v.atoms[i].a_w.w_sym : nullptr);
 }
 
 void storeDims(Set& set, const Values& v)

@@ -12,6 +12,7 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/ringStage.h"
+#include "core/track/room.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
 
@@ -158,7 +159,9 @@ int makeRoom(TavoTrack* track, int index, int n)
 {
     if (track->ringTail < 1) return index;
     const int64_t missing = int64_t(track->pendingSize) + n - track->capacity;
-    return index - tavoTrack_removeFrames(track, 0, int(std::clamp<int64_t>(missing, 0, index)), 0.0);
+    const int dropped = tavoTrack_removeFrames(track, 0, int(std::clamp<int64_t>(missing, 0, index)), 0.0);
+    if (!track->timeTags) track->ringOffset += dropped * track->samplePeriod;
+    return index - dropped;
 }
 
 /** Inserts a frame behind those with the same or an earlier time. A full ring drops its oldest frame, which
@@ -214,6 +217,11 @@ void onAll(TavoTrack* track, int ac, const t_atom* av)
     message(track, TavoAll, TavoAll, ac, av);
 }
 
+void sendExtraMessage(TavoTrack* track, int ac, const t_atom* av)
+{
+    tavoTrackMsg_extraMessage(track, ac, av);
+}
+
 struct Message
 {
     const char* name;
@@ -239,7 +247,7 @@ constexpr Message messages[TavoNumTrackMsgs] = {
     {"filltime", tavoTrackMsg_fillTime},
     {"fillmatrix", onAll<tavoTrackMsg_fillMatrix>},
     {"filllabel", tavoTrackMsg_fillLabel},
-    {"extramess", tavoTrackMsg_extraMessage},
+    {"extramess", sendExtraMessage},
 };
 
 struct MessageIds : TavoKeywordIds
@@ -260,7 +268,17 @@ int tavoTrackMsg_lookupId(const t_symbol* selector)
 
 void tavoTrackMsg_dispatch(TavoTrack* track, int id, int ac, const t_atom* av)
 {
-    if (id > 0 && id < TavoNumTrackMsgs) messages[id].run(track, ac, av);
+    if (id > 0 && id < TavoNumTrackMsgs && !tavoTrackMsg_findWrongIndex(id, ac, av))
+        messages[id].run(track, ac, av);
+}
+
+const t_symbol* tavoTrackMsg_findWrongIndex(int id, int ac, const t_atom* av)
+{
+    constexpr int needIndex[] = {TavoMsgInsert, TavoMsgSet, TavoMsgSetTime, TavoMsgSetMatrix,
+                                 TavoMsgSetLabel};
+    const bool isWrong =
+        ac > 0 && av[0].a_type == A_SYM && std::ranges::find(needIndex, id) != std::end(needIndex);
+    return isWrong ? av[0].a_w.w_sym : nullptr;
 }
 
 void tavoTrackMsg_set(TavoTrack* track, int row, int col, int ac, const t_atom* av)
@@ -339,6 +357,8 @@ void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const
     if (!track->timeTags) return;
     double time = 0.0;
     bool inserted = false;
+    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
+    tavoTrack_noteLeftOut(track, countFrames(ac, perFrame));
     for (Atoms atoms(ac, av); atoms.count() > 0; inserted = true) {
         time = atoms.takeTime(time);
         if (!insertPoint(track, time, row, col, atoms)) break;
@@ -351,6 +371,7 @@ void tavoTrackMsg_appendPoints(TavoTrack* track, int row, int col, int ac, const
 {
     if (!track->timeTags) return;
     if (track->ringTail > 0) return appendToRing(track, row, col, {ac, av}, true);
+    tavoTrack_noteLeftOut(track, countFrames(ac, tavoTrack_getAtomsPerFrame(track, row, col)));
     const int first = track->pendingSize;
     double time = first > 0 ? tavoTrack_getTimeTag(track, first - 1) : 0.0;
     for (Atoms atoms(ac, av); atoms.count() > 0;) {
@@ -416,16 +437,18 @@ void tavoTrackMsg_fillLabel(TavoTrack* track, int ac, const t_atom* av)
     commitData(track);
 }
 
-void tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av)
+bool tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av)
 {
     Atoms atoms(ac, av);
     int index = -1;
     if (atoms.count() > 1 && tavoAtom_isNumber(*atoms.data()))
         index = std::clamp(tavoAtom_getInt(atoms.take()), 0, std::max(track->size - 1, 0));
-    if (atoms.count() < 1 || atoms.data()->a_type != A_SYM) return;
+    if (atoms.count() < 1 || atoms.data()->a_type != A_SYM) return false;
     t_symbol* selector = atoms.take().a_w.w_sym;
-    tavoTrack_sendExtraMessage(track, index, selector, atoms.count(), const_cast<t_atom*>(atoms.data()));
+    const long result =
+        tavoTrack_sendExtraMessage(track, index, selector, atoms.count(), const_cast<t_atom*>(atoms.data()));
     tavoTrack_changed(track);
+    return result >= 0;
 }
 
 int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int ac, const t_atom* av,
@@ -436,6 +459,7 @@ int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int 
     Atoms atoms(ac, av);
     int frames = countFrames(ac, perFrame);
     if (insert) {
+        tavoTrack_noteLeftOut(track, frames);
         index = makeRoom(track, index, frames);
         const int inserted = tavoTrack_insertFrames(track, index, frames, 0.0);
         if (inserted < 1) return 0;

@@ -37,6 +37,13 @@ int tavoTrackMsg_lookupId(const t_symbol* selector);
 /** Runs a message on all rows and columns. */
 void tavoTrackMsg_dispatch(TavoTrack* track, int id, int ac, const t_atom* av);
 
+/** The word that stands where a message needs the index of a frame, or NULL. Such a message must be refused:
+    the word would count as 0, and the first frame be written over. */
+const t_symbol* tavoTrackMsg_findWrongIndex(int id, int ac, const t_atom* av);
+
+/** For a message that had no room for all its frames (core/track/room.h): the track's name and their number. */
+constexpr char TavoFullTrackWarning[] = "track %s is full: no room for %d more (see maxsize)";
+
 // The messages. Each comment gives the arguments.
 
 /** index, frames … */
@@ -68,8 +75,9 @@ void tavoTrackMsg_removePoints(TavoTrack* track, int ac, const t_atom* av);
 void tavoTrackMsg_fillTime(TavoTrack* track, int ac, const t_atom* av);
 /** label */
 void tavoTrackMsg_fillLabel(TavoTrack* track, int ac, const t_atom* av);
-/** index, selector and arguments for the track's extra type; without an index it concerns the whole track */
-void tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av);
+/** index, selector and arguments for the track's extra type; without an index it concerns the whole track.
+    False when the type refuses the message. */
+bool tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av);
 
 // Functions that the messages are made of.
 

@@ -172,7 +172,9 @@ SamplePoints parseSamplePoints(const TavoTrack* track, int ac, const t_atom* av)
     int64_t count = INT_MAX;
 
     if (hasNumber(0)) {
-        begin = std::max(begin, tavoAtom_getNumber(av[0]));
+        // With a step, the times are those asked for: the first frame answers for those in front of it.
+        const double asked = tavoAtom_getNumber(av[0]);
+        begin = hasNumber(1) ? asked : std::max(begin, asked);
         count = 1;
     }
     if (hasNumber(1)) step = tavoAtom_getNumber(av[1]);

@@ -1,6 +1,6 @@
 // Statistics of a track's columns. One loop over the frames handles several columns at once, so that memory
 // isn't read again for each column. A track with a single column is read as if it had several, whose results
-// are combined in the end.
+// are combined in the end. On tracks with row counts, a value counts only in the frames that use its row.
 
 #include "core/vocabulary/statistics.h"
 
@@ -26,18 +26,38 @@ struct Frames
     {
         const float* data;
         int64_t count;
+        const int32_t* usedRows; // of each frame; NULL when all frames use all rows
     };
 
-    explicit Frames(const TavoTrack* track) : frameSize(tavoTrack_frameSize(track)), size(track->size)
+    explicit Frames(const TavoTrack* track)
+        : frameSize(tavoTrack_frameSize(track)), size(track->size), cols(track->cols)
     {
         const int64_t first = tavoTrack_ringIndex(track, 0);
         const int64_t atEnd = std::min(size, tavoTrack_storageFrames(track) - first);
-        blocks[0] = {track->data + first * frameSize, atEnd};
-        blocks[1] = {track->data, size - atEnd};
+        const int32_t* rows = track->varRows;
+        blocks[0] = {track->data + first * frameSize, atEnd, rows ? rows + first : nullptr};
+        blocks[1] = {track->data, size - atEnd, rows};
+    }
+
+    /** Whether frame i of a block uses the row of a value. */
+    bool uses(const Block& block, int64_t i, int64_t value) const
+    {
+        return !block.usedRows || value < int64_t(block.usedRows[i]) * cols;
+    }
+
+    /** How many frames use the row of a value. */
+    int64_t count(int64_t value) const
+    {
+        if (!blocks[0].usedRows) return size;
+        int64_t n = 0;
+        for (const Block& block : blocks)
+            for (int64_t i = 0; i < block.count; ++i) n += uses(block, i, value);
+        return n;
     }
 
     int64_t frameSize;
     int64_t size;
+    int64_t cols;
     Block blocks[2];
 };
 
@@ -100,7 +120,8 @@ void gatherColumns(const Frames& frames, int64_t start, int64_t stride, std::spa
     for (const Frames::Block& block : frames.blocks) {
         const float* frame = block.data + start;
         for (int64_t i = 0; i < block.count; ++i, frame += frames.frameSize)
-            for (size_t c = 0; c < columns.size(); ++c) columns[c].add(frame[c * stride]);
+            for (size_t c = 0; c < columns.size() && frames.uses(block, i, start + int64_t(c) * stride); ++c)
+                columns[c].add(frame[c * stride]);
     }
 }
 
@@ -128,11 +149,14 @@ bool gather(const Frames& frames, int64_t start, int64_t stride, std::span<doubl
     Gathered columns[maxLanes];
     for (size_t i = 0; i < results.size(); ++i)
         begin(columns[i], frames.blocks[0].data[start + int64_t(i) * stride]);
-    if (frames.frameSize == 1)
+    if (frames.frameSize == 1 && !frames.blocks[0].usedRows)
         gatherSingleValues(frames, columns[0]);
     else
         gatherColumns(frames, start, stride, std::span(columns, results.size()));
-    for (size_t i = 0; i < results.size(); ++i) results[i] = finish(columns[i], double(frames.size));
+    for (size_t i = 0; i < results.size(); ++i) {
+        const int64_t count = frames.count(start + int64_t(i) * stride);
+        results[i] = count > 0 ? finish(columns[i], double(count)) : 0.0;
+    }
     return true;
 }
 
@@ -167,8 +191,10 @@ bool median(const Frames& frames, int64_t start, int64_t stride, std::span<doubl
     for (double& result : results) {
         float* value = column;
         for (const Frames::Block& block : frames.blocks)
-            for (int64_t i = 0; i < block.count; ++i) *value++ = block.data[start + i * frames.frameSize];
-        result = zan_selection(column, int(frames.size), (frames.size - 1) * 0.5);
+            for (int64_t i = 0; i < block.count; ++i)
+                if (frames.uses(block, i, start)) *value++ = block.data[start + i * frames.frameSize];
+        const auto count = int(value - column);
+        result = count > 0 ? zan_selection(column, count, (count - 1) * 0.5) : 0.0;
         start += stride;
     }
     sysmem_freeptr(column);

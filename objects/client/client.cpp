@@ -319,6 +319,12 @@ TavoTrackRef tavoTrackClient_getTrack(const TavoTrackClient* x)
     return x->track;
 }
 
+std::string tavoTrackClient_nameTrack(const TavoTrackClient* x)
+{
+    std::lock_guard lock(x->lock);
+    return x->trackName ? x->trackName->s_name : std::to_string(x->resolvedIndex + 1);
+}
+
 TavoTrackRef tavoTrackClient_requireTrack(TavoTrackClient* x)
 {
     TavoTrackRef track = tavoTrackClient_getTrack(x);

@@ -123,6 +123,8 @@ t_atom tavoTrackClient_getBufferNumber(TavoTrackClient* x);
 TavoTrackRef tavoTrackClient_getTrack(const TavoTrackClient* x);
 /** The current track, for a message that needs one. If there is none, reports the reason. */
 TavoTrackRef tavoTrackClient_requireTrack(TavoTrackClient* x);
+/** The name of the current track, or its number. */
+std::string tavoTrackClient_nameTrack(const TavoTrackClient* x);
 /** Reports why the client has no container or track. The caller must not hold the client's lock. */
 void tavoTrackClient_postConnectError(TavoTrackClient* x);
 

@@ -9,6 +9,7 @@
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
+#include "core/track/room.h"
 #include "core/vocabulary/edit.h"
 #include "core/vocabulary/read.h"
 #include "objects/client/atomList.h"
@@ -237,6 +238,10 @@ template <int Id>
 void message(On& on, TavoAtoms atoms)
 {
     tavoTrackMsg_dispatch(on.track, Id, int(atoms.size()), atoms.data());
+    const int leftOut = tavoTrack_takeLeftOut(on.track);
+    if (leftOut < 1) return;
+    const std::string name = on.x->trackName ? on.x->trackName->s_name : std::to_string(on.trackIndex + 1);
+    object_warn(&on.x->object, TavoFullTrackWarning, name.c_str(), leftOut);
 }
 
 void removeFrames(On& on, TavoAtoms atoms)

@@ -109,19 +109,13 @@ bool prepareTake(TavoRecord* x)
     return true;
 }
 
-std::string nameTrack(const TavoRecord* x)
-{
-    std::lock_guard lock(x->client.lock);
-    return x->client.trackName ? x->client.trackName->s_name : std::to_string(x->client.resolvedIndex + 1);
-}
-
 void warnOfOtherRate(TavoRecord* x, const TavoTrack* track)
 {
     const double rate = sys_getsr();
     if (x->signal.channels > 0 && !x->append && x->overdub != TavoOverdubOff &&
         !tavorecord_fitsOverdub(track, 1000.0 / rate))
         object_warn(&x->client.object, "track %s has %g Hz: signals of %g Hz can't be overdubbed there",
-                    nameTrack(x).c_str(), track->sampleRate, rate);
+                    tavoTrackClient_nameTrack(&x->client).c_str(), track->sampleRate, rate);
 }
 
 /** Warns if a take is about to replace another one because its own buffer is missing. */
@@ -255,5 +249,5 @@ void tavorecord_warnOfCut(TavoRecord* x, const TavoTrack* track, int64_t values)
     const int64_t width = tavoTrack_frameSize(track);
     if (width < 1 || values <= width || x->toldOfCut.exchange(true)) return;
     object_warn(&x->client.object, "track %s records only the first %ld of %ld values: give it more columns",
-                nameTrack(x).c_str(), long(width), long(values));
+                tavoTrackClient_nameTrack(&x->client).c_str(), long(width), long(values));
 }

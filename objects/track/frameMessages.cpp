@@ -7,6 +7,7 @@
 
 #include "objects/track/trackBox.h"
 
+#include "core/track/room.h"
 #include "core/vocabulary/edit.h"
 #include "core/vocabulary/read.h"
 #include "core/vocabulary/statistics.h"
@@ -153,8 +154,20 @@ void run(TavoTrackBox* x, const Message& message, long ac, const t_atom* av)
     const std::optional<Call> call = begin(x, message.selects, ac, av);
     if (!call) return;
     const bool verbose = x->client.verbose;
+    const t_symbol* word =
+        tavoTrackMsg_findWrongIndex(tavoTrackMsg_lookupId(gensym(message.name)), call->ac, av);
+    if (word) {
+        if (verbose)
+            object_error(&x->client.object, "invalid frame index '%s' in %s message", word->s_name,
+                         message.name);
+        return;
+    }
     const int result = message.run(*call);
-    if (result > 0 || !verbose || !tavoLive_contains(x)) return;
+    if (!verbose || !tavoLive_contains(x)) return;
+    if (const int leftOut = tavoTrack_takeLeftOut(call->track.get()))
+        object_warn(&x->client.object, TavoFullTrackWarning, tavoTrackClient_nameTrack(&x->client).c_str(),
+                    leftOut);
+    if (result > 0) return;
     if (result < 0)
         object_warn(&x->client.object, "%s message output list clipped because too long!", message.warnsAs);
     else

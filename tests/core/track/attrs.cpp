@@ -104,7 +104,7 @@ TEST(TrackAttrs, areReadFromMessages)
         {"@extradata label", "extradata", "label"},
         {"@extradata colour", "extradata", ""},
         {"@info a 1 b", "info", "a 1"},
-        {"@matrixcolnames x 5 y", "matrixcolnames", "x y"},
+        {"@matrixcolnames x 5 y", "matrixcolnames", "x 1 y"},
         {"@size 10 @colour 5 @ring 1", "ring", ""},
     };
     for (const auto& test : cases) EXPECT_EQ(ParsedSet(test.text).get(test.name), test.value) << test.text;

@@ -59,7 +59,7 @@ TEST(TrackCopy, leavesItsSourceAsItIs)
         EXPECT_EQ(empty->size + like->size, 0);
         EXPECT_EQ(empty->capacity, 4);
         EXPECT_EQ(like->capacity, 256);
-        EXPECT_LT(empty->ringTail, 1);
+        EXPECT_EQ(empty->ringTail, ring->ringTail);
     }
 }
 
@@ -77,7 +77,7 @@ TEST(TrackCopy, timeRanges)
         {{0, 10, 15, 20, 30}, fromBegin, toEnd, {1, 2, 3, 4, 5}, {0, 10, 15, 20, 30}},
         {{0, 10, 15, 20, 30}, 31, 100, {}, {}},
         {{0, 10, 15, 20, 30}, 16, 2, {}, {}},
-        {{}, 1.5, 2, {2, 3, 4, 5}, {0, 1, 2, 3}},
+        {{}, 1.5, 2, {3, 4, 5}, {0.5, 1.5, 2.5}},
         {{}, fromBegin, toEnd, {1, 2, 3, 4, 5}, {0, 1, 2, 3, 4}},
         {{}, 5, 100, {}, {}},
         {{}, -10, 5, {}, {}},

@@ -29,3 +29,14 @@ TEST(TrackMoves, emptiesThePlacesThatMovedFramesLeave)
     EXPECT_EQ(tavoTrack_moveFrames(track.get(), 1, 2, 3, 0.), 3) << "a range that overlaps its old place";
     EXPECT_EQ(valuesOf(track), (Values{0, 2, 0, 1, 0}));
 }
+
+TEST(TrackMoves, copiesFramesThatAreNotShownYet)
+{
+    TestTrack track = makeTagged({0, 10});
+    const double time = 20;
+    const float value = 7;
+    tavoTrack_writeFrames(track.get(), &time, &value, 1, 1, false);
+    EXPECT_EQ(tavoTrack_copyFrame(track.get(), 0, 2), 1);
+    tavoTrack_changed(track.get());
+    EXPECT_EQ(valuesOf(track), (Values{7, 1, 7}));
+}

@@ -1,0 +1,32 @@
+// Keeping tracks together in time.
+//
+// What stood at one time on several tracks still does after time was removed, opened, copied or joined. A track
+// without time tags can give way by whole frames only, but its first frame can stand anywhere: what isn't a
+// whole frame goes into the time of the first one, wherever no frame stands in front.
+#pragma once
+
+#include "core/track/record.h"
+
+/** Sets the time of the first frame of a track without time tags. All others move with it. */
+void tavoTrack_setBeginTime(TavoTrack* track, double ms);
+
+/** Gives a piece of a track without time tags, which begins with frame `first`, the times that its frames have
+    in the track, counted from `start`. Minus infinity counts them as the track does. */
+void tavoTrack_takeBegin(TavoTrack* piece, const TavoTrack* track, int first, double start);
+
+/** The blank frames that open a gap of time in a track without time tags, and the new time of its first
+    frame. */
+struct TavoGap
+{
+    int64_t at;
+    int64_t frames;
+    double begin;
+};
+/** A gap of dt ms at time t. It takes no frames behind the end of the track. */
+TavoGap tavoTrack_findGap(const TavoTrack* track, double t, double dt);
+
+/** Appends the frames of `further` behind the last time of `track`, which has room for them. Without time
+    tags, blank frames stand for the time before the first of them. Commits nothing. */
+void tavoTrack_appendTrack(TavoTrack* track, const TavoTrack* further);
+/** How many frames that takes. `isFirst` tells that no frames stand in front. */
+int64_t tavoTrack_framesToAppend(const TavoTrack* further, bool isFirst, double samplePeriod);
