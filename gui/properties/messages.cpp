@@ -185,9 +185,8 @@ void viewMessage(ITavo* x, const Message& message, EditorAtoms values)
         if (view.value < 0 && itavo_namesAudioView(name)) return itavo_error(x, "no audio buffer associated");
         if (view.value < 0) return itavo_error(x, "invalid view name %s for view message", name.toRawUTF8());
     }
-    // Edits of tables and strips that are no view of a box are reported with -1.
-    if (beginsWithNumbers(values) && integerOf(values[0]) < 0)
-        return itavo_error(x, "invalid view index %d for view message", integerOf(values[0]));
+    // Boxes report edits of strips and panels, which are no views, with -1. Another box that gets them has none, either.
+    if (beginsWithNumbers(values) && integerOf(values[0]) < 0) return;
     if (values.size() < 2 || !values[1].isText()) return refuse(x, message);
     const String& keyword = values[1].text;
     const PropertyResult result = itavo_applyViewProperty(x, view, keyword, values.subspan(2));
