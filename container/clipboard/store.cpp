@@ -55,7 +55,10 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double duratio
     const bool copied = copy(content) > 0;
     for (int i = 0; i < content->numTracks; i++) {
         tavoContainer_setColNameListAt(&content->colNames, i, &source->colNames, std::max(trackIndex, i));
-        settleRingOffset(tavoContainer_getTrack(content, 0, i), content->numTracks == 1);
+        TavoTrack* piece = tavoContainer_getTrack(content, 0, i);
+        const bool isAlone = content->numTracks == 1;
+        if (isAlone) duration = std::max(duration - piece->ringOffset, 0.0);
+        settleRingOffset(piece, isAlone);
     }
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;

@@ -172,6 +172,9 @@ TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape
                                                shape.timeTagged, shape.varRows));
     if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0)
         return nullptr;
+    // The results in other buffers may be longer, so their tracks are no rings before they are shaped.
+    for (int b = 0; b < data->container.numBuffers && ringTail > 0; b++)
+        if (b != buffer) tavoContainer_setTrackRingTail(&data->container, b, track->trackIndex, -1);
     setNote(track.get(), Own);
     changed = track->trackIndex;
     return track.get();
