@@ -34,6 +34,18 @@ TavoTrack* convert(const TavoTrack* track, const TavoTrackLayout& layout)
     return converted;
 }
 
+/** Processing boxes mark the tracks that they have made, each by a note under its own number with the track's
+    `arrival`. A track in a new layout is still the same track, so these notes get its new `arrival`. */
+void renewMarks(TavoTrack* track, int64_t formerArrival)
+{
+    const TavoWriteGuard guard(track->auxTableLock);
+    std::vector<t_atom> marks;
+    for (const TavoHashEntry& note : track->auxTable)
+        if (note.key.a_type == A_LONG && tavoHash_atomEqual(note.value, tavoAtom_fromLong(formerArrival)))
+            marks.push_back(note.key);
+    for (const t_atom& key : marks) tavoHash_put(&track->auxTable, key, tavoAtom_fromLong(track->arrival));
+}
+
 /** Replaces the track of a slot by a converted copy. `change` edits the layout. */
 template <typename Change>
 TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int mode, Change change)
@@ -45,12 +57,14 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
     if (layout == layoutOf(track)) return track;
     TavoTrack* converted = convert(track, layout);
     if (!converted) return nullptr;
-    if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) >= 0) {
-        tavoTrack_keepRoom(converted, layout.capacity);
-        return converted;
+    const int64_t arrival = track->arrival;
+    if (tavoContainer_replaceTrack(container, buffer, trackIndex, converted, mode) < 0) {
+        tavoTrack_free(converted);
+        return nullptr;
     }
-    tavoTrack_free(converted);
-    return nullptr;
+    tavoTrack_keepRoom(converted, layout.capacity);
+    renewMarks(converted, arrival);
+    return converted;
 }
 
 /** Converts the tracks of an index in all buffers, unless the track of the given buffer has that layout
