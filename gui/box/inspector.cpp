@@ -6,6 +6,7 @@
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
+#include "gui/properties/viewProperties.h"
 
 #include <max/max.h>
 
@@ -115,23 +116,6 @@ constexpr Offer offers[] = {
 };
 constexpr Offer withoutView = {.kind = "", .enabled = PROGRESS, .untouched = "invisiblebufferscolor inset"};
 
-constexpr const char* touchedAttributes =
-    "track visible allbuffersvisible visiblebufferindices buffersopacity showinvisiblebuffers "
-    "invisiblebuffersopacity invisiblebufferscolor foremostvisiblebuffer inactivebufferindices domainalign "
-    "hidenotforemost interface bounds autobounds shape thickness pointdiam fgcolor bgcolor stavecolor "
-    "envelopecolor "
-    "colormode colorpattern fgcolorgradient showmean showname layout mixedlayout opacity foremost "
-    "visiblecolumns "
-    "paramcols paramdisplayrange paramautodisplayrange paramdatarange linkedtrackid showcolnames "
-    "header_visible "
-    "header_fgcolor header_bgcolor header_bordercolor header_fontstyle header_fontname grid_visible "
-    "grid_color "
-    "scrollbars_visible visiblesummarycolumns columnsize columnsizes columnorder rowsize fontsize fontstyle "
-    "fontname "
-    "highlight_color highlight_mode mode domainoffset displayorder inset snapconfig showprogress "
-    "progresscolor "
-    "progressmode inactivecolor allowinspector";
-
 using Names = std::vector<t_symbol*>;
 
 Names attributesIn(const char* words)
@@ -209,6 +193,8 @@ void itavo_refreshViewAttributeLists(ITavo* x)
 
 void itavo_touchViewAttributes(ITavo* x)
 {
-    static const Names names = attributesIn(touchedAttributes);
-    for (t_symbol* name : names) itavo_touch(x, name);
+    itavo_touch(x, gensym("view_track"));
+    for (const ViewProperty* property : viewPropertiesIn<&PropertyOptions::inInspector>())
+        if (property->options.inInspector > 0)
+            itavo_touch(x, itavo_stringToSymbol("view_" + itavo_keyOf(*property)));
 }

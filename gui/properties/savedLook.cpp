@@ -63,19 +63,6 @@ constexpr struct Section
     {"split", "splitbars_", "visible size color"},
 };
 
-// The keys of a view's dictionary, after the key "interface". They are set in this order: the inset of a
-// score fits its bounds anew, so it comes before them. The last three follow other keys until they are chosen.
-constexpr const char* viewKeys =
-    "visible allbuffersvisible visiblebufferindices buffersopacity invisiblebuffersopacity "
-    "foremostvisiblebuffer inactivebufferindices domainalign hidenotforemost inset bounds autobounds shape "
-    "thickness pointdiam fgcolor bgcolor stavecolor envelopecolor colormode colorpattern fgcolorgradient "
-    "showmean showname showprogress layout mixedlayout opacity foremost paramcols paramdisplayrange "
-    "paramdatarange linkedtrackid showcolnames header_visible header_fgcolor header_bgcolor "
-    "header_bordercolor header_fontstyle header_fontname grid_visible header_gridcolor scrollbars_visible "
-    "toolbar_visible fontsize fontstyle fontname highlight_color highlight_mode progresscolor progressmode "
-    "mode domainoffset displayorder visibleindices paramautodisplayrange pointsinshape "
-    "visiblesummarycolumns columnorder selectioncolor inactivecolor rowsize";
-
 juce::StringArray wordsIn(const char* keys)
 {
     return juce::StringArray::fromTokens(keys, false);
@@ -89,9 +76,10 @@ const BoxProperty& boxPropertyOf(const Section& section, const String& key)
     return *itavo_findBoxProperty((section.prefix + key).toStdString());
 }
 
-const ViewProperty& viewPropertyOf(const String& key)
+/** The key of a property in a view's dictionary, which also begins with the key "interface". */
+String savedKeyOf(const ViewProperty& property)
 {
-    return *findViewProperty(key == "header_gridcolor" ? "grid color" : key.replaceCharacter('_', ' '));
+    return property.name == std::string_view("grid color") ? "header_gridcolor" : itavo_keyOf(property);
 }
 
 std::vector<ViewIndex> viewsInTrackOrder(ITavo* x)
@@ -105,28 +93,20 @@ std::vector<ViewIndex> viewsInTrackOrder(ITavo* x)
 
 // Taking the look, on the main thread
 
-template <typename Property>
-using Keys = std::vector<std::pair<t_symbol*, const Property*>>;
+using Keys = std::vector<std::pair<t_symbol*, const BoxProperty*>>;
 
-template <typename Property>
-Keys<Property> lookUp(const char* keys, auto propertyOf)
+std::vector<Keys> lookUpSections()
 {
-    Keys<Property> found;
-    for (const String& key : wordsIn(keys)) found.emplace_back(itavo_stringToSymbol(key), &propertyOf(key));
+    std::vector<Keys> found;
+    for (const Section& section : sections) {
+        Keys& keys = found.emplace_back();
+        for (const String& key : wordsIn(section.keys))
+            keys.emplace_back(itavo_stringToSymbol(key), &boxPropertyOf(section, key));
+    }
     return found;
 }
 
-std::vector<Keys<BoxProperty>> lookUpSections()
-{
-    std::vector<Keys<BoxProperty>> found;
-    for (const Section& section : sections)
-        found.push_back(lookUp<BoxProperty>(section.keys, [&](const String& key) -> const BoxProperty& {
-            return boxPropertyOf(section, key);
-        }));
-    return found;
-}
-
-ITavoLook::Entries takeSection(ITavo* x, const Keys<BoxProperty>& keys)
+ITavoLook::Entries takeSection(ITavo* x, const Keys& keys)
 {
     ITavoLook::Entries entries;
     for (const auto& [key, property] : keys) {
@@ -139,13 +119,13 @@ ITavoLook::Entries takeSection(ITavo* x, const Keys<BoxProperty>& keys)
 
 ITavoLook::Entries takeView(const WexaEditor* view)
 {
-    static const auto keys = lookUp<ViewProperty>(viewKeys, viewPropertyOf);
     if (!view) return {};
     ITavoLook::Entries entries = {{gensym("interface"), toValues(view->getInterface()->name)}};
-    for (const auto& [key, property] : keys) {
+    for (const ViewProperty* property : viewPropertiesIn<&PropertyOptions::inPresets>()) {
         const PropertyGetter& asSaved = property->options.asSaved;
-        entries.push_back(
-            {key, asSaved ? asSaved(*view) : itavo_readViewProperty(*view, *property), property->isList()});
+        entries.push_back({itavo_stringToSymbol(savedKeyOf(*property)),
+                           asSaved ? asSaved(*view) : itavo_readViewProperty(*view, *property),
+                           property->isList()});
     }
     return entries;
 }
@@ -253,11 +233,10 @@ void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
         itavo_changeViewInterface(x, view, itavo_stringToSymbol(name[0].text));
         forgetLists(*x->host->getEditor(view));
     }
-    for (const String& key : wordsIn(viewKeys)) {
-        const ViewProperty& property = viewPropertyOf(key);
-        std::optional<Values> values = checkSaved(property, valuesAt(d, key));
-        if (!values && property.options.absent) values = property.check(*property.options.absent);
-        if (values) itavo_storeViewProperty(x, view, property, *values);
+    for (const ViewProperty* property : viewPropertiesIn<&PropertyOptions::inPresets>()) {
+        std::optional<Values> values = checkSaved(*property, valuesAt(d, savedKeyOf(*property)));
+        if (!values && property->options.absent) values = property->check(*property->options.absent);
+        if (values) itavo_storeViewProperty(x, view, *property, *values);
     }
 }
 

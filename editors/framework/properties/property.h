@@ -43,6 +43,7 @@ enum PropertyRule : unsigned
     writtenAsWord = 1 << 9, // texts hold the row's word in place of its number
     rereads = 1 << 10,      // the view reads its data again
     regroups = 1 << 11,     // the view reads its parameters' columns again
+    remembered = 1 << 12,   // kept, like what is in the full text, when a view changes its kind and back
 };
 
 /** Views store every index from 0, and so do dictionaries. Messages, attributes and texts count some from 1. */
@@ -138,6 +139,29 @@ struct PropertyConstant : std::optional<Values>
     {}
 };
 
+/** Which atoms an attribute takes, where it is stricter than the message. */
+enum class AttributeTakes
+{
+    usual, // one value of the property's kind, with no word in place of a number; or a list that isn't empty
+    anything,
+    oneAtom,
+    oneInteger,
+    numberFirst,
+    twoNumbers,
+    threeNumbers,
+    fourNumbers,
+    fourFloats, // four numbers up to 1, also if they are integers
+};
+
+/** How the inspector of a box shows a property. */
+struct PropertyAttribute
+{
+    const char* label = nullptr;
+    AttributeTakes takes = AttributeTakes::usual;
+    const char* type = nullptr;    // the type of a list's elements, or a type that `kind` doesn't tell
+    const char* choices = nullptr; // if they aren't the property's words
+};
+
 struct PropertyOptions
 {
     unsigned rules = 0;
@@ -154,6 +178,15 @@ struct PropertyOptions
     PropertyConstant withoutView{}; // what the attribute shows without a view; not given: 0, black or nothing
     PropertyGetter asText{};        // where a text holds something else than the getter says
     PropertyGetter asSaved{};       // the same for a dictionary
+
+    // Where the property stands among others that are saved or shown together; 0 where it isn't among them. Stored texts
+    // keep their order by these places, and a dictionary is read in it: an inset comes before the bounds, which it fits
+    // anew. A new property takes the next free place.
+    int inText = 0;      // the full text of a view; below 0: only while modified
+    int inShortText = 0; // the short text, which has only what is modified; below 0: only where it is saved
+    int inPresets = 0;   // presets and other dictionaries, which are also read in this order
+    int inInspector = 0; // the attributes; below 0: hidden from the inspector
+    PropertyAttribute attribute{};
 };
 
 struct ViewProperty
@@ -176,5 +209,14 @@ struct ViewProperty
 
 /** The property of this name, or null. */
 const ViewProperty* findViewProperty(const juce::String& name);
+/** The properties that have a place there, in its order: `viewPropertiesIn<&PropertyOptions::inPresets>()`. */
+std::vector<const ViewProperty*> findViewPropertiesIn(int PropertyOptions::*place);
+template <int PropertyOptions::*place>
+const std::vector<const ViewProperty*>& viewPropertiesIn()
+{
+    static const auto found = findViewPropertiesIn(place);
+    return found;
+}
+
 /** The property of a keyword. When it has a second word, that is taken off the atoms. */
 const ViewProperty* takeViewProperty(const juce::String& keyword, EditorAtoms& atoms);

@@ -1,7 +1,7 @@
 // Writing and reading the texts in which views describe themselves.
 //
-// Patches keep these texts, so the items and their order stay as they are. What each item holds, and when a
-// short text needs it, is said in the table of properties.
+// Patches keep these texts, so the items and their order stay as they are. Which items a text has, what each
+// holds, and when a short text needs it, is said in the table of properties.
 
 #include "editors/framework/properties/text.h"
 
@@ -14,36 +14,6 @@ using juce::String;
 using juce::StringArray;
 
 constexpr const char* separator = ", ";
-
-// The items of the full text; those behind a question mark only when they are modified.
-constexpr const char* fullItems =
-    "bgcolor, fgcolor, bounds, visible, mainautobounds, autobounds, hidenotforemost, allbuffersvisible, "
-    "domainalign, displayorder, colormode, thickness, pointdiam, highlight color, highlight mode, "
-    "progresscolor, progressmode, progress, shape, depth, fgcolorgradient, selectioncolor, linkedtrackid, "
-    "header fgcolor, header bgcolor, grid color, header bordercolor, header visible, header fontstyle, "
-    "grid visible, scrollbars visible, fontsize, fontstyle, toolbar visible, showmean, layout, opacity, "
-    "foremost, showcolnames, ?colorpattern, ?visibleindices, stavecolor, inset, ?paramcols, "
-    "?temporaryparamcols, ?paramdisplayrange, ?temporarydisplayrange, ?paramautodisplayrange, "
-    "?paramdatarange, visiblesummarycolumns, columnorder";
-
-// The items of the short text, which has only modified ones.
-constexpr const char* shortItems =
-    "bgcolor, fgcolor, bounds, visible, mainautobounds, autobounds, hidenotforemost, allbuffersvisible, "
-    "domainalign, displayorder, colormode, thickness, highlight color, highlight mode, progresscolor, "
-    "progressmode, progress, inactivecolor, paramcols, temporaryparamcols, paramdisplayrange, "
-    "temporarydisplayrange, paramautodisplayrange, paramdatarange, fontsize, fontstyle, shape, "
-    "envelopecolor, colorpattern, depth, fgcolorgradient, selectioncolor, linkedtrackid, header fgcolor, "
-    "header bgcolor, header bordercolor, grid color, header visible, header fontstyle, grid visible, "
-    "scrollbars visible, toolbar visible";
-
-// Items that the short text leaves out, but a saved one needs when they are modified.
-constexpr const char* savedItems = "fontname, header fontname";
-
-// Further items that are kept, like those of the full text, when a view changes to another kind and back. The
-// height of rows comes last.
-constexpr const char* rememberedItems =
-    "envelopecolor, inactivecolor, pointsinshape, mode, showname, showprogress, fontname, header fontname, "
-    "allowinspector, additionalsummarycolumns, columnsize, columnsizes, rowsize";
 
 // The items whose text a view keeps. The temporary ones grow again as their entries are set.
 constexpr struct KeptText
@@ -94,14 +64,12 @@ bool isModified(const WexaEditor& view, const ViewProperty& property)
     return valueText(view, property) != textOf(*options.usual);
 }
 
-String writeItems(const WexaEditor& view, const char* names, bool modifiedOnly)
+template <int PropertyOptions::*place>
+String writeItems(const WexaEditor& view, auto isWritten)
 {
     StringArray items;
-    for (const String& entry : itemsOf(names)) {
-        const String name = entry.trimCharactersAtStart("?");
-        const bool always = !modifiedOnly && name == entry;
-        if (always || isModified(view, *findViewProperty(name))) items.add(attributeItem(view, name));
-    }
+    for (const ViewProperty* property : viewPropertiesIn<place>())
+        if (isWritten(property->options.*place, *property)) items.add(attributeItem(view, property->name));
     return items.joinIntoString(separator);
 }
 
@@ -166,12 +134,16 @@ TextItem readTextItem(const String& text)
 
 String WexaEditor::getAllAttributesString() const
 {
-    return writeItems(*this, fullItems, false);
+    return writeItems<&PropertyOptions::inText>(*this, [this](int place, const ViewProperty& property) {
+        return place > 0 || isModified(*this, property);
+    });
 }
 
 String WexaEditor::getModifiedAttributesString() const
 {
-    return writeItems(*this, shortItems, true);
+    return writeItems<&PropertyOptions::inShortText>(*this, [this](int place, const ViewProperty& property) {
+        return place > 0 && isModified(*this, property);
+    });
 }
 
 String WexaEditor::getFullInterfaceDescription() const
@@ -192,19 +164,25 @@ String WexaEditor::getInterfaceDescription() const
 String WexaEditor::getSavedDescription() const
 {
     const String text = withSavedBounds(*this, getInterfaceDescription());
-    const String more = writeItems(*this, savedItems, true);
+    const String more =
+        writeItems<&PropertyOptions::inShortText>(*this, [this](int place, const ViewProperty& property) {
+            return place < 0 && isModified(*this, property);
+        });
     return more.isEmpty() ? text : text + separator + more;
 }
 
 String WexaEditor::getChosenAttributes(WexaEditor& untouched) const
 {
     StringArray chosen{attributeItem(*this, "displayorder")}; // a place, which every view has
-    for (const String& entry : itemsOf(fullItems + (separator + String(rememberedItems)))) {
-        const String name = entry.trimCharactersAtStart("?");
-        const ViewProperty& property = *findViewProperty(name);
-        const bool mayFollow = property.kind == PropertyKind::colour && property.options.isModified;
-        if (name == "bounds" || (mayFollow && !isModified(*this, property))) continue;
-        // The height of rows follows the font unless it was set, so here both views must have the same font.
+    std::vector<const ViewProperty*> kept = viewPropertiesIn<&PropertyOptions::inText>();
+    for (const ViewProperty* property : viewPropertiesIn<&PropertyOptions::inPresets>())
+        if (property->has(remembered)) kept.push_back(property);
+    for (const ViewProperty* property : kept) {
+        const String name = property->name;
+        const bool mayFollow = property->kind == PropertyKind::colour && property->options.isModified;
+        if (name == "bounds" || (mayFollow && !isModified(*this, *property))) continue;
+        // The height of rows, the last of them, follows the font unless it was set, so here both views must have the same
+        // font.
         if (name == "rowsize") untouched.applyAttributeString(chosen.joinIntoString(separator));
         const String item = attributeItem(*this, name);
         if (item != attributeItem(untouched, name)) chosen.addIfNotAlreadyThere(item);
