@@ -175,11 +175,11 @@ juce::Colour ShownColumns::getFaded(juce::Colour colour, int column) const
 
 juce::Colour ShownColumns::getColour(WexaData track, int column) const
 {
-    // The shades of channels are counted from the first one that is shown, those of curves from the first of all.
+    // The shades of channels are counted from the first one that is shown, those of curves from the first one.
     const bool isCounted = colourMode == ColourMode::foreshades && view.isSampled();
     const int place = isCounted ? positionOf(getShown(track), column) : column;
-    const juce::Colour colour = getColumnColour(view, colourMode, place, countOf(track));
-    return view.getBufferColour(getFaded(colour, column), track);
+    const auto share = float(shareOf(place, {0, double(countOf(track))}));
+    return view.getBufferColour(getFaded(getColumnColour(view, colourMode, column, share), column), track);
 }
 
 juce::Colour ShownColumns::drawStripe(juce::Graphics& g, const Band& band) const

@@ -20,19 +20,13 @@ constexpr ModeName modeNames[] = {
     {"gradient", ColourMode::gradient},
 };
 
-juce::Colour colourInMode(const WexaEditor& view, ColourMode mode, int column, float share)
+juce::Colour shadeOf(const EditorColours& colours, int column, float share)
 {
-    const EditorColours& colours = view.colours;
-    switch (mode) {
-    case ColourMode::rainbow: return {1 - share, 1.0f, 1.0f, 0.9f};
-    case ColourMode::foreshades: return colours.foreground.withMultipliedAlpha(1 - 0.9f * share);
-    case ColourMode::gradient: return colours.gradientStart.interpolatedWith(colours.gradientEnd, share);
-    case ColourMode::pattern:
-        if (!colours.pattern.empty()) return colours.pattern[size_t(column) % colours.pattern.size()];
-        break;
-    case ColourMode::foreground: break;
-    }
-    return colours.foreground;
+    constexpr float faintest = 0.03f;
+    if (colours.weights.empty()) return colours.foreground.withMultipliedAlpha(1 - 0.9f * share);
+    const float weight = size_t(column) < colours.weights.size() ? float(colours.weights[size_t(column)]) : 0;
+    return colours.foreground.withAlpha(
+        std::clamp(colours.foreground.getFloatAlpha() * weight, faintest, 1.0f));
 }
 
 }
@@ -55,7 +49,17 @@ const char* getName(ColourMode mode)
     return std::ranges::find(modeNames, mode, &ModeName::mode)->name;
 }
 
-juce::Colour getColumnColour(const WexaEditor& view, ColourMode mode, int column, int numColumns)
+juce::Colour getColumnColour(const WexaEditor& view, ColourMode mode, int column, float share)
 {
-    return colourInMode(view, mode, column, float(shareOf(column, {0, double(numColumns)})));
+    const EditorColours& colours = view.colours;
+    switch (mode) {
+    case ColourMode::rainbow: return {1 - share, 1.0f, 1.0f, 0.9f};
+    case ColourMode::foreshades: return shadeOf(colours, column, share);
+    case ColourMode::gradient: return colours.gradientStart.interpolatedWith(colours.gradientEnd, share);
+    case ColourMode::pattern:
+        if (!colours.pattern.empty()) return colours.pattern[size_t(column) % colours.pattern.size()];
+        break;
+    case ColourMode::foreground: break;
+    }
+    return colours.foreground;
 }

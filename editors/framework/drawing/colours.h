@@ -34,8 +34,8 @@ const char* getName(ColourMode);
 
 class WexaEditor;
 
-/** The colour of one of a view's columns, faded unless it is the foremost. */
-juce::Colour getColumnColour(const WexaEditor&, ColourMode, int column, int numColumns);
+/** The colour of one of a view's columns. Most modes give it by its place among them, as a share from 0 to 1. */
+juce::Colour getColumnColour(const WexaEditor&, ColourMode, int column, float share);
 
 /** Colours for a range of values, made once and then looked up, for writing the pixels of an image. */
 class ColourTable

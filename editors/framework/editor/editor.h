@@ -234,6 +234,8 @@ public:
     virtual void setColourMode(const String&);
     virtual String getColourModeName() const { return colours.modeName; }
     virtual void setColourPattern(const std::vector<Colour>&, const StringArray& names);
+    /** In the colour mode "foreshades", how opaque each column is, from 0 to 1. Without weights they fade evenly. */
+    void setHighlight(const std::vector<double>& weights);
     virtual void setColourGradientColours(Colour start, Colour end);
     virtual void setColourGradient(const String& startName, const String& endName);
     StringArray getColourGradient() const { return colours.gradientNames; }

@@ -179,6 +179,12 @@ void WexaEditor::setColourPattern(const std::vector<Colour>& pattern, const Stri
     colours.patternNames = names;
 }
 
+void WexaEditor::setHighlight(const std::vector<double>& weights)
+{
+    colours.weights = weights;
+    markStale(true, false);
+}
+
 void WexaEditor::setColourGradientColours(Colour start, Colour end)
 {
     colours.gradientStart = start;

@@ -58,6 +58,7 @@ struct EditorColours
     juce::String modeName;
     std::vector<juce::Colour> pattern;
     juce::StringArray patternNames;
+    std::vector<double> weights; // of single columns in the mode "foreshades"; those behind the list have 0
     juce::Colour gradientStart = defaultForeground, gradientEnd = defaultBackground;
     juce::StringArray gradientNames{"black", "white"};
     bool foregroundGradientOn = false;

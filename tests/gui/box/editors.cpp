@@ -6,6 +6,7 @@
 #include "editors/container/modifiedSettings.h"
 #include "editors/container/toolSet.h"
 #include "editors/container/valueAxes.h"
+#include "editors/framework/drawing/colours.h"
 #include "editors/framework/editing/domainEnd.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/waveInterface.h"
@@ -125,6 +126,16 @@ TEST_F(Editors, AnotherEditorTakesThePlaceOfTheOpenOne)
     EXPECT_EQ(curves.setParentEditor(std::move(next)).get(), open);
     EXPECT_EQ(curves.getOpenedEditor(), shown);
     EXPECT_EQ(shown->getColumnIndex(), 2);
+}
+
+TEST_F(Editors, ShadesOfColumnsFollowTheirWeights)
+{
+    const auto alphaOf = [&](int column) {
+        return getColumnColour(view(), ColourMode::foreshades, column, 0).getFloatAlpha();
+    };
+    view().setHighlight({0.5});
+    EXPECT_NEAR(alphaOf(0), 0.5, 0.01);
+    EXPECT_NEAR(alphaOf(1), 0.03, 0.01); // never quite out of sight
 }
 
 TEST_F(Editors, TheFullDescriptionNamesDefaultsToo)
