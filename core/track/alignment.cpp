@@ -1,5 +1,5 @@
 // The time by which a ring has moved on (`ringOffset`) is that of frames which it has dropped. It is no blank
-// time: pieces and appended rings don't get blank frames for it.
+// time: a piece tells it apart from its sample offset.
 
 #include "core/track/alignment.h"
 
@@ -27,7 +27,7 @@ double periodsIn(const TavoTrack* track, double ms)
 /** The time before the first frame of a track that is appended to another one. */
 double waitOf(const TavoTrack* track)
 {
-    return track->size < 1 || track->ringTail > 0 ? 0.0 : std::max(tavoTrack_getSampleOffset(track), 0.0);
+    return track->size < 1 || track->timeTags ? 0.0 : std::max(tavoTrack_getBeginTime(track), 0.0);
 }
 
 }
@@ -78,8 +78,8 @@ void tavoTrack_appendTrack(TavoTrack* track, const TavoTrack* further)
 {
     const double time = track->timeTags ? tavoTrack_getLastTime(track) : 0.0;
     const int end = track->pendingSize;
-    if (end < 1 && waitOf(further) > tavoTrack_getSampleOffset(track))
-        tavoTrack_setSampleOffset(track, waitOf(further));
+    if (end < 1 && waitOf(further) > tavoTrack_getBeginTime(track))
+        tavoTrack_setBeginTime(track, waitOf(further));
     const int64_t frames = tavoTrack_framesToAppend(further, end < 1, track->samplePeriod);
     const int blank = tavoTrack_appendFrames(track, int(frames - further->size));
     const int appended = tavoTrack_appendFrames(track, further->size);
