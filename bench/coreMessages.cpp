@@ -59,8 +59,7 @@ void statistic(benchmark::State& state, TavoStatisticMsg* message, int cols)
     const Track track = makeNoise(frames, cols);
     int capacity = 0;
     t_atom* list = nullptr;
-    for (auto _ : state)
-        message(track.get(), TavoAll, TavoAll, 0, nullptr, nullptr, &capacity, &list, 0, nullptr);
+    for (auto _ : state) message(track.get(), TavoAll, TavoAll, 0, nullptr, {nullptr, &capacity, &list});
     sysmem_freeptr(list);
     countBytes(state, int64_t(frames) * cols * sizeof(float));
 }
@@ -73,8 +72,7 @@ void median(benchmark::State& state)
     int capacity = 0;
     t_atom* list = nullptr;
     for (auto _ : state)
-        tavoTrackMsg_getMedian(track.get(), TavoAll, TavoAll, 0, nullptr, nullptr, &capacity, &list, 0,
-                               nullptr);
+        tavoTrackMsg_getMedian(track.get(), TavoAll, TavoAll, 0, nullptr, {nullptr, &capacity, &list});
     sysmem_freeptr(list);
     state.SetItemsProcessed(state.iterations() * frames);
 }
@@ -96,8 +94,7 @@ void readList(benchmark::State& state)
     int capacity = 0;
     t_atom* list = nullptr;
     const auto read = [&] {
-        tavoTrackMsg_getMatrix(track.get(), TavoAll, TavoAll, 0, nullptr, nullptr, &capacity, &list, 0,
-                               nullptr, false);
+        tavoTrackMsg_getMatrix(track.get(), TavoAll, TavoAll, 0, nullptr, {nullptr, &capacity, &list}, false);
         benchmark::ClobberMemory();
     };
     read(); // makes the list, as the baseline has its own already

@@ -90,7 +90,7 @@ void tavoObj_trackGet(const Request& request)
     t_atom* list = nullptr;
     forEachTrack(request, [&](TavoTrack* track, int, int) {
         const int sent = tavoTrackMsg_get(track, TavoAll, TavoAll, int(range.size()), range.data(),
-                                          request.x->outlet, &capacity, &list, 0, nullptr, false);
+                                          {request.x->outlet, &capacity, &list}, false);
         if (sent < 0) tavoContext_warn(context, "get: output list clipped because too long!");
         if (sent == 0 && track->size > 0) tavoContext_warn(context, "get: output list too long");
     });

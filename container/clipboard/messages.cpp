@@ -103,7 +103,7 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
 }
 
 /** Pastes a copied track into one track, and a copied buffer into all tracks of the buffer. */
-void paste(const TavoContext& context, const Place& place, double time, double duration)
+void paste(const TavoContext& context, TavoPastePlace place)
 {
     TavoTrack* source = nullptr;
     double sourceDuration;
@@ -114,12 +114,13 @@ void paste(const TavoContext& context, const Place& place, double time, double d
             source = tavoClipboard_retainTrackFor(context.container(), place.trackIndex);
     }
     if (!source) {
-        tavoObj_pasteTrackFromClipboard(context, place.buffer, place.trackIndex, time, duration, false);
+        tavoObj_pasteTrackFromClipboard(context, place);
         return;
     }
     const bool isBuffer = place.trackIndex < 0;
-    tavoObj_pasteBufferFromClipboard(context, place.buffer, isBuffer ? context.trackIndex : place.trackIndex,
-                                     time, duration, source, 0, sourceDuration, isBuffer, false);
+    if (isBuffer) place.trackIndex = context.trackIndex;
+    tavoObj_pasteBufferFromClipboard(context, place, source, sourceDuration,
+                                     isBuffer ? TavoPasteBeside::makesRoom : TavoPasteBeside::stays);
     tavoTrack_release(source);
 }
 
@@ -214,13 +215,13 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
             time = placeBehind(tavoContainer_getTrack(container, place.buffer, place.trackIndex), lead);
     }
     if (goesBehind) {
-        paste(context, place, time, -1); // -1: behind a frame that is exactly at the end
+        paste(context, {place.buffer, place.trackIndex, time, 0, TavoPasteAmong::behind});
         return;
     }
     const double duration = std::max(end - time, 0.0);
     if (sound && !sound.paste(time, duration, replace)) return;
     if (hasTracks)
-        paste(context, place, time, duration);
+        paste(context, {place.buffer, place.trackIndex, time, duration});
     else
         tavoContainer_notify(container, TavoContentChanged, place.buffer, -1);
 }

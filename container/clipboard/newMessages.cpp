@@ -138,6 +138,6 @@ void tavoObj_addBufferPaste(TavoObj* x, t_symbol* selector, long ac, const t_ato
     if (sound) sound.paste(0, 0, true);
     tavoContainer_notify(context.container(), TavoContentChanged, -1, -1);
     if (buffer < 0) return;
-    tavoObj_pasteTrackFromClipboard(context, buffer, -1, 0, 0, false);
+    tavoObj_pasteTrackFromClipboard(context, {buffer, -1, 0});
     if (box) tavoObj_selectBufferIndex(x, buffer);
 }

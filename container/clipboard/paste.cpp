@@ -72,19 +72,15 @@ OwnTrack fitMatrix(const TavoTrack* source, const TavoTrack* track)
 struct Paste
 {
     TavoContainer* container;
-    int buffer;
-    int trackIndex;
-    double time;
-    double duration;
-    TavoSpan replaced{};      // its frames count, if it names some
-    int grown = 0;            // a track was replaced by a larger one
+    TavoPastePlace place;
+    bool hasGrown = false;    // a track was replaced by a larger one
     std::string relabelled{}; // the numbers of tracks whose rate the pasted frames got
     std::string lost{};       // what the pasted frames had that their tracks have no place for
 
     /** Notes a track that has got frames. */
     void note(int index, const TavoTrack* source)
     {
-        const TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
+        const TavoTrack* track = tavoContainer_getTrack(container, place.buffer, index);
         if (!track || source->size < 1) return;
         TavoTrackLayout layout = TavoTrackLayout::of(track);
         layout.capacity = source->size;
@@ -98,10 +94,11 @@ struct Paste
     void warnOfLosses(const TavoContext& context) const
     {
         if (!lost.empty())
-            tavoContext_warn(context, "pasted frames have lost %s of buffer %d", lost.c_str(), buffer + 1);
+            tavoContext_warn(context, "pasted frames have lost %s of buffer %d", lost.c_str(),
+                             place.buffer + 1);
         if (!relabelled.empty())
             tavoContext_warn(context, "pasted frames are not resampled to the rate of track%s of buffer %d",
-                             relabelled.c_str(), buffer + 1);
+                             relabelled.c_str(), place.buffer + 1);
     }
 };
 
@@ -109,21 +106,21 @@ double pasteTrack(Paste& paste, const TavoClipboard& clipboard)
 {
     const TavoTrack* source = tavoContainer_getTrack(&clipboard.container, 0, 0);
     if (!source) return 0;
+    const TavoPastePlace& place = paste.place;
     const OwnTrack fitted =
-        fitMatrix(source, tavoContainer_getTrack(paste.container, paste.buffer, paste.trackIndex));
-    const double pasted =
-        tavoContainer_pasteTrack(paste.container, paste.buffer, paste.trackIndex, paste.time, paste.duration,
-                                 fitted ? fitted.get() : source, 0, positive(clipboard.duration), 0,
-                                 &paste.grown, 1, paste.replaced.first, paste.replaced.count);
-    if (pasted > 0) paste.note(paste.trackIndex, source);
+        fitMatrix(source, tavoContainer_getTrack(paste.container, place.buffer, place.trackIndex));
+    const double pasted = tavoContainer_pasteTrack(
+        paste.container, place, {fitted ? fitted.get() : source, 0, positive(clipboard.duration), true},
+        &paste.hasGrown);
+    if (pasted > 0) paste.note(place.trackIndex, source);
     return pasted;
 }
 
 double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
 {
     const TavoContainer* content = &clipboard.container;
-    const int pasted = tavoContainer_pasteBuffer(paste.container, paste.buffer, paste.time, paste.duration,
-                                                 content, 0, 0, clipboard.duration, &paste.grown);
+    const int pasted = tavoContainer_pasteBuffer(paste.container, paste.place, content, 0, 0,
+                                                 clipboard.duration, &paste.hasGrown);
     if (pasted < 1) return pasted;
     const auto pairs = tavoContainer_pairTracks(paste.container, content);
     for (int t = 0; t < int(pairs.size()); t++) paste.note(t, tavoContainer_getTrack(content, 0, pairs[t]));
@@ -132,80 +129,76 @@ double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
 
 /** Aligns the other tracks of the buffer after a paste: removes the same span and inserts the same
     duration. */
-void followPaste(const Paste& paste, double pasted)
+void followPaste(TavoContainer* container, const TavoPastePlace& place, double pasted)
 {
-    for (int t = 0; t < paste.container->numTracks; t++) {
-        if (t == paste.trackIndex) continue;
-        TavoTrack* track = tavoContainer_getTrack(paste.container, paste.buffer, t);
-        tavoTrack_removeSpan(track, {paste.time, paste.time + paste.duration});
-        track = tavoContainer_insertTrackGap(paste.container, paste.buffer, t, paste.time, pasted);
+    for (int t = 0; t < container->numTracks; t++) {
+        if (t == place.trackIndex) continue;
+        TavoTrack* track = tavoContainer_getTrack(container, place.buffer, t);
+        tavoTrack_removeSpan(track, {place.time, place.time + place.duration});
+        track = tavoContainer_insertTrackGap(container, place.buffer, t, place.time, pasted);
         if (track) tavoTrack_changed(track);
     }
 }
 
 }
 
-double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                       double duration, bool useClipboardDuration, const TavoSpan* replaced)
+double tavoObj_pasteTrackFromClipboard(const TavoContext& context, const TavoPastePlace& place)
 {
-    const bool isTrack = trackIndex >= 0;
-    Paste paste = {context.container(), buffer, trackIndex, time, duration};
-    if (replaced) paste.replaced = *replaced;
+    const bool isTrack = place.trackIndex >= 0;
+    Paste paste = {context.container(), place};
     double clipDuration, result;
     bool hasNewTracks;
     {
         const TavoClipboardGuard clipboard;
         clipDuration = clipboard->duration;
-        if (useClipboardDuration) paste.duration = clipDuration;
         TavoWriteGuard guard(paste.container->lock);
-        if (!hasPlace(paste.container, buffer, trackIndex)) return 0;
+        if (!hasPlace(paste.container, place.buffer, place.trackIndex)) return 0;
         const int tracks = paste.container->numTracks;
         result = (isTrack ? pasteTrack : pasteBuffer)(paste, *clipboard.operator->());
         hasNewTracks = paste.container->numTracks != tracks;
     }
     if (!(result > 0)) {
-        warn(context, buffer, trackIndex, clipDuration == 0, result < 0);
+        warn(context, place.buffer, place.trackIndex, clipDuration == 0, result < 0);
         return result;
     }
     paste.warnOfLosses(context);
-    if (hasNewTracks || paste.grown) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
-    const double length = isTrack ? result : paste.duration > 0 ? paste.duration : clipDuration;
-    t_atom span[] = {tavoAtom_fromFloat(time), tavoAtom_fromFloat(time + length)};
-    tavoContainer_notify(paste.container, isTrack ? TavoTrackPasted : TavoBufferPasted, buffer,
-                         isTrack ? trackIndex : -1, 2, span);
+    if (hasNewTracks || paste.hasGrown) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
+    const double length = isTrack ? result : place.duration > 0 ? place.duration : clipDuration;
+    t_atom span[] = {tavoAtom_fromFloat(place.time), tavoAtom_fromFloat(place.time + length)};
+    tavoContainer_notify(paste.container, isTrack ? TavoTrackPasted : TavoBufferPasted, place.buffer,
+                         isTrack ? place.trackIndex : -1, 2, span);
     return result;
 }
 
-double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                        double duration, TavoTrack* source, double sourceTime,
-                                        double sourceDuration, bool alignOthers, bool replace,
-                                        const TavoSpan* replaced)
+double tavoObj_pasteBufferFromClipboard(const TavoContext& context, const TavoPastePlace& place,
+                                        const TavoTrack* source, double sourceDuration,
+                                        TavoPasteBeside beside)
 {
-    Paste paste = {context.container(), buffer, trackIndex, time, duration};
-    if (replaced) paste.replaced = *replaced;
-    const bool aligned = alignOthers && !replace;
-    const bool whole = TavoClipboardGuard()->wholeTrack;
+    Paste paste = {context.container(), place};
+    if (beside == TavoPasteBeside::isKept) paste.place.duration = sourceDuration;
+    const bool makesRoom = beside == TavoPasteBeside::makesRoom;
+    const bool isWhole = TavoClipboardGuard()->wholeTrack;
     double result = 0;
     {
         TavoWriteGuard guard(paste.container->lock);
-        const TavoEditedTogether together(paste.container, buffer);
-        if (hasPlace(paste.container, buffer, trackIndex))
-            result = tavoContainer_pasteTrack(paste.container, buffer, trackIndex, time,
-                                              replace ? sourceDuration : duration, source, sourceTime,
-                                              positive(sourceDuration), 0, &paste.grown, whole,
-                                              paste.replaced.first, paste.replaced.count);
-        if (result > 0) paste.note(trackIndex, source);
-        if (result > 0 && aligned) followPaste(paste, result);
+        const TavoEditedTogether together(paste.container, place.buffer);
+        if (hasPlace(paste.container, place.buffer, place.trackIndex))
+            result =
+                tavoContainer_pasteTrack(paste.container, paste.place,
+                                         {source, 0, positive(sourceDuration), isWhole}, &paste.hasGrown);
+        if (result > 0) paste.note(place.trackIndex, source);
+        if (result > 0 && makesRoom) followPaste(paste.container, place, result);
     }
     if (!(result > 0)) {
         tavoContext_error(context, "cannot paste data from clip board to track %d of buffer %d",
-                          trackIndex + 1, buffer + 1);
+                          place.trackIndex + 1, place.buffer + 1);
         return result;
     }
     paste.warnOfLosses(context);
     // Tracks that had to grow are other tracks now.
-    if (paste.grown || aligned) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
-    tavoContainer_notify(paste.container, aligned ? TavoBufferPasted : TavoTrackPasted, buffer, trackIndex);
+    if (paste.hasGrown || makesRoom) tavoContainer_notify(paste.container, TavoContentChanged, -1, -1);
+    tavoContainer_notify(paste.container, makesRoom ? TavoBufferPasted : TavoTrackPasted, place.buffer,
+                         place.trackIndex);
     return result;
 }
 

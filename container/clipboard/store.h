@@ -7,7 +7,7 @@
 
 #include "container/messages/context.h"
 #include "container/messages/timeSpans.h"
-#include "core/container/record.h"
+#include "core/container/paste.h"
 
 struct TavoTrack;
 
@@ -63,20 +63,23 @@ bool tavoObj_cutToClipboard(const TavoContext& context, int buffer, int trackInd
 
 // Pasting (paste.cpp). Each function answers the pasted duration in ms, or the number of pasted tracks; 0
 // when nothing was pasted, -1 when the content doesn't fit. Listeners are notified after the clipboard and
-// the container have been unlocked. `replaced` names the exact frames to replace, since several may share a
-// time.
+// the container have been unlocked.
 
-/** Pastes the clipboard into a track, or into all tracks of a buffer (-1). */
-double tavoObj_pasteTrackFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                       double duration, bool useClipboardDuration,
-                                       const TavoSpan* replaced = nullptr);
+/** Pastes the clipboard into a track, or into all tracks of a buffer (track index -1). */
+double tavoObj_pasteTrackFromClipboard(const TavoContext& context, const TavoPastePlace& place);
 
-/** Pastes a source track into a track. With `alignOthers` the buffer's other tracks get a gap of the same
-    length. */
-double tavoObj_pasteBufferFromClipboard(const TavoContext& context, int buffer, int trackIndex, double time,
-                                        double duration, TavoTrack* source, double sourceTime,
-                                        double sourceDuration, bool alignOthers, bool replace,
-                                        const TavoSpan* replaced = nullptr);
+/** What happens to the tracks beside the one that is pasted into. */
+enum class TavoPasteBeside
+{
+    stays,     // nothing
+    makesRoom, // the same span is replaced by a gap as long as what is pasted
+    isKept     // nothing, as the paste writes over what follows: no frame moves in any track
+};
+
+/** Pastes a source track of this duration into a track. */
+double tavoObj_pasteBufferFromClipboard(const TavoContext& context, const TavoPastePlace& place,
+                                        const TavoTrack* source, double sourceDuration,
+                                        TavoPasteBeside beside);
 
 /** Whether the clipboard's content can be pasted into a track or buffer. If not, the reason is reported. */
 bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int trackIndex);

@@ -60,13 +60,13 @@ int roundedFrames(const TavoTrack* track, double ms)
 }
 
 /** Makes room for a number of frames; NULL when out of memory. */
-TavoTrack* growSlot(TavoContainer* container, TavoTrack* track, int64_t frames, int* grown)
+TavoTrack* growSlot(TavoContainer* container, TavoTrack* track, int64_t frames, bool* hasGrown)
 {
     if (frames <= track->capacity) return track;
     if (frames >= INT_MAX) return nullptr;
     TavoTrack* larger =
         tavoContainer_setTrackMaxSize(container, track->bufferIndex, track->trackIndex, int(frames));
-    if (larger && grown) *grown = 1;
+    if (larger && hasGrown) *hasGrown = true;
     return larger;
 }
 
@@ -81,34 +81,25 @@ void replaceFrames(TavoTrack* track, int at, int removed, int opened, double tim
         track->timeTags[tavoTrack_ringIndex(track, i)] += timeShift;
 }
 
-/** What to paste. */
-struct Source
-{
-    const TavoTrack* track;
-    double time, duration; // ms
-    bool whole;            // all frames, whatever the duration says
-    bool fixedDuration;    // frames behind an untagged paste move by the duration, else by that of its frames
-};
-
 /** The blank time before the first frame of an untagged source that begins after the time asked for. */
-double leadOf(const Source& source)
+double leadOf(const TavoPasteSource& source)
 {
     return std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
 }
 
 /** How much of that blank time is pasted. Of a source without frames it is at most the copied duration, since
     its blank time has no end. */
-double blankOf(const Source& source)
+double blankOf(const TavoPasteSource& source)
 {
     return source.track->size > 0 ? leadOf(source) : std::min(leadOf(source), source.duration);
 }
 
 /** Whether the source has neither frames nor blank time. Such a paste must be refused, or it would only
     remove the span that it replaces. */
-bool isNothing(const Source& source)
+bool isNothing(const TavoPasteSource& source)
 {
     if (source.track->size > 0) return false;
-    const bool lastsAsAsked = source.track->timeTags || (source.fixedDuration && !source.whole);
+    const bool lastsAsAsked = source.track->timeTags || (source.lastsAsAsked && !source.isWhole);
     return lastsAsAsked ? source.duration <= std::numeric_limits<double>::min() : blankOf(source) == 0.0;
 }
 
@@ -118,7 +109,7 @@ struct FrameSpan
 };
 
 /** Whether a time-tagged source has a frame at its very end, as copies have and cuts have not. */
-bool holdsEnd(const Source& source)
+bool holdsEnd(const TavoPasteSource& source)
 {
     const int size = source.track->size;
     return size > 0 &&
@@ -126,11 +117,12 @@ bool holdsEnd(const Source& source)
 }
 
 /** The frames of a time-tagged track that a source replaces: those in [t, t + d), and the one at the end when
-    the source brings another one for it. For d = 0 and below see tavoContainer_pasteTrack. */
-FrameSpan findTagged(const TavoTrack* track, double t, double d, const Source& source)
+    the source brings another one for it. */
+FrameSpan findTagged(const TavoTrack* track, const TavoPastePlace& place, const TavoPasteSource& source)
 {
-    const int at =
-        d < 0.0 ? tavoTrack_getCurrentIndex(track, t, -1) + 1 : tavoTrack_getNextIndex(track, t, -1);
+    const double t = place.time, d = place.duration;
+    const int at = place.among == TavoPasteAmong::behind ? tavoTrack_getCurrentIndex(track, t, -1) + 1
+                                                         : tavoTrack_getNextIndex(track, t, -1);
     if (d <= 0.0) return {at, 0};
     const int end = holdsEnd(source) ? tavoTrack_getCurrentIndex(track, t + d + TavoSpanTolerance, at) + 1
                                      : tavoTrack_getNextIndex(track, t + d - TavoSpanTolerance, at);
@@ -139,27 +131,27 @@ FrameSpan findTagged(const TavoTrack* track, double t, double d, const Source& s
 
 /** Answers the pasted duration, or nothing when memory ran out. */
 std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, double t, double d,
-                                  FrameSpan frames, const Source& source, int* grown)
+                                  FrameSpan frames, const TavoPasteSource& source, bool* hasGrown)
 {
     tavoTrack_unwrapRing(track);
     const auto [at, replaced] = frames;
-    const int from = source.whole ? 0 : tavoTrack_getNextIndex(source.track, source.time, -1);
+    const int from = source.isWhole ? 0 : tavoTrack_getNextIndex(source.track, source.time, -1);
     const double sourceEnd = source.time + source.duration + TavoSpanTolerance;
     const int end =
-        source.whole ? source.track->size : tavoTrack_getCurrentIndex(source.track, sourceEnd, -1) + 1;
+        source.isWhole ? source.track->size : tavoTrack_getCurrentIndex(source.track, sourceEnd, -1) + 1;
     const int n = std::max(end - from, 0);
 
-    track = growSlot(container, track, int64_t(track->size) + n - replaced, grown);
+    track = growSlot(container, track, int64_t(track->size) + n - replaced, hasGrown);
     if (!track) return std::nullopt;
     // A single point has no duration. Callers then give the smallest positive number.
     const double opened = source.duration > std::numeric_limits<double>::min() ? source.duration : 0.0;
-    replaceFrames(track, at, replaced, n, opened - std::max(d, 0.0));
-    const double shift = source.whole ? t : t - source.time;
+    replaceFrames(track, at, replaced, n, opened - d);
+    const double shift = source.isWhole ? t : t - source.time;
     tavoTrack_copyFramesFrom(track, at, source.track, from, n, shift);
     // A whole track that is pasted behind all frames also extends the track to its own end time.
-    const bool bringsEnd = source.whole && tavoTrack_hasOwnEnd(source.track) && at + n == track->size;
-    const bool isAtEnd = track->offsetOrEndTime <= t + std::max(d, 0.0);
-    tavoTrack_moveOwnEnd(track, t, std::max(d, 0.0), bringsEnd && isAtEnd ? 0.0 : source.duration);
+    const bool bringsEnd = source.isWhole && tavoTrack_hasOwnEnd(source.track) && at + n == track->size;
+    const bool isAtEnd = track->offsetOrEndTime <= t + d;
+    tavoTrack_moveOwnEnd(track, t, d, bringsEnd && isAtEnd ? 0.0 : source.duration);
     if (bringsEnd)
         tavoTrack_setEndTime(track, std::max(track->offsetOrEndTime, source.track->offsetOrEndTime + shift));
     tavoTrack_changedRange(track, at, n);
@@ -208,7 +200,7 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
 }
 
 std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, double t, double d,
-                                    const Source& source, int* grown)
+                                    const TavoPasteSource& source, bool* hasGrown)
 {
     // The time of frames that a ring has dropped isn't blank: a paste there goes right before the oldest
     // frame.
@@ -218,14 +210,15 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
     // Between two empty tracks only an offset is pasted, and it needs no frames to be shifted.
     const bool isOffset = track->size < 1 && source.track->size < 1 && t <= tavoTrack_getBeginTime(track);
     const double lead = std::max((isOffset ? leadOf(source) : blankOf(source)) - early, 0.0);
-    const double duration = source.fixedDuration ? std::max(source.duration - early, 0.0)
-                                                 : lead + source.track->size * track->samplePeriod;
+    const double duration = source.lastsAsAsked ? std::max(source.duration - early, 0.0)
+                                                : lead + source.track->size * track->samplePeriod;
     const UntaggedPaste paste = planPaste(track, t, d, duration, lead, source.track->size);
 
     const int64_t frames = track->size + paste.opened - paste.removed;
     if (frames > track->capacity)
-        track = growSlot(container, track,
-                         source.whole ? std::max<int64_t>(frames, source.track->capacity) : frames, grown);
+        track =
+            growSlot(container, track,
+                     source.isWhole ? std::max<int64_t>(frames, source.track->capacity) : frames, hasGrown);
     if (!track) return std::nullopt;
     const auto at = int(paste.at), opened = int(paste.opened);
     replaceFrames(track, at, int(paste.removed), opened, 0.0);
@@ -236,31 +229,32 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
     return duration;
 }
 
-std::optional<double> pasteAtRate(TavoContainer* container, TavoTrack* track, double t, double d,
-                                  const Source& source, int* grown, FrameSpan frames)
+std::optional<double> pasteAtRate(TavoContainer* container, TavoTrack* track, const TavoPastePlace& place,
+                                  const TavoPasteSource& source, bool* hasGrown)
 {
-    if (track->timeTags) {
-        const bool isNamed = tavoTrack_standIn(track, frames.first, frames.count, t, t + std::max(d, 0.0));
-        return pasteTagged(container, track, t, d, isNamed ? frames : findTagged(track, t, d, source), source,
-                           grown);
-    }
-    return pasteUntagged(container, track, t, std::max(d, 0.0), source, grown);
+    const double t = place.time, d = place.duration;
+    if (!track->timeTags) return pasteUntagged(container, track, t, d, source, hasGrown);
+    const bool isNamed = tavoTrack_standIn(track, place.first, place.count, t, t + d);
+    const FrameSpan frames = isNamed ? FrameSpan{place.first, place.count} : findTagged(track, place, source);
+    return pasteTagged(container, track, t, d, frames, source, hasGrown);
 }
 
 /** Pastes a source into a track. When no frame of the track stays, it takes the source's rate. */
-std::optional<double> paste(TavoContainer* container, TavoTrack* track, double t, double d,
-                            const Source& source, int* grown, FrameSpan frames = {-1, 0})
+std::optional<double> paste(TavoContainer* container, TavoTrack* track, TavoPastePlace place,
+                            const TavoPasteSource& source, bool* hasGrown)
 {
     const auto end = [track] { return tavoTrack_getBeginTime(track) + track->size * track->samplePeriod; };
     const bool hasFrames = track->size > 0;
-    const bool replacesAll = !track->timeTags && t <= tavoTrack_getBeginTime(track) && t + d >= end();
+    const bool replacesAll = !track->timeTags && place.time <= tavoTrack_getBeginTime(track) &&
+                             place.time + place.duration >= end();
     if (source.track->size < 1 || (hasFrames && !replacesAll))
-        return pasteAtRate(container, track, t, d, source, grown, frames);
+        return pasteAtRate(container, track, place, source, hasGrown);
 
     const double rate = track->sampleRate;
     tavoTrack_setSampleRate(track, source.track->sampleRate);
-    if (hasFrames) d = std::max(d, end() - t); // they last longer at a lower rate
-    const auto pasted = pasteAtRate(container, track, t, d, source, grown, frames);
+    if (hasFrames)
+        place.duration = std::max(place.duration, end() - place.time); // they last longer at a lower rate
+    const auto pasted = pasteAtRate(container, track, place, source, hasGrown);
     if (!pasted) tavoTrack_setSampleRate(track, rate);
     return pasted;
 }
@@ -344,16 +338,14 @@ bool tavoTrack_standIn(const TavoTrack* track, int first, int count, double star
            (count == 0 || (time(first) >= start && time(behind - 1) <= end + TavoSpanTolerance));
 }
 
-double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
-                                const TavoTrack* source, double sourceTime, double sourceDuration,
-                                int useSourceDuration, int* grown, int wholeSource, int first, int count)
+double tavoContainer_pasteTrack(TavoContainer* container, const TavoPastePlace& place,
+                                const TavoPasteSource& source, bool* hasGrown)
 {
-    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
-    if (!track || !source) return 0.0;
-    if (!tavoTrack_isCompatible(track, source)) return -1.0;
-    const Source from = {source, sourceTime, sourceDuration, wholeSource != 0, useSourceDuration != 0};
-    if (isNothing(from)) return 0.0;
-    return paste(container, track, t, d, from, grown, {first, count}).value_or(0.0);
+    TavoTrack* track = tavoContainer_getTrack(container, place.buffer, place.trackIndex);
+    if (!track || !source.track) return 0.0;
+    if (!tavoTrack_isCompatible(track, source.track)) return -1.0;
+    if (isNothing(source)) return 0.0;
+    return paste(container, track, place, source, hasGrown).value_or(0.0);
 }
 
 std::vector<int> tavoContainer_pairTracks(const TavoContainer* container, const TavoContainer* other)
@@ -406,16 +398,16 @@ int tavoContainer_insertBufferFor(TavoContainer* container, int index, t_symbol*
     return result;
 }
 
-int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
+int tavoContainer_pasteBuffer(TavoContainer* container, const TavoPastePlace& place,
                               const TavoContainer* other, int otherBuffer, double sourceTime,
-                              double sourceDuration, int* grown)
+                              double sourceDuration, bool* hasGrown)
 {
+    const int buffer = place.buffer, tracks = other->numTracks;
     if (!tavoContainer_hasBuffer(container, buffer) || !tavoContainer_hasBuffer(other, otherBuffer)) return 0;
-    const int tracks = other->numTracks;
     if (container->numTracks < 1) return addClones(container, buffer, other, otherBuffer, sourceTime);
     if (container->numTracks != tracks) return 0;
     if (!tavoContainer_canPasteBuffer(container, buffer, other, otherBuffer)) return -1;
-    std::vector<Source> sources;
+    std::vector<TavoPasteSource> sources;
     for (const int i : tavoContainer_pairTracks(container, other))
         sources.push_back(
             {tavoContainer_slot(other, otherBuffer, i), sourceTime, sourceDuration, true, true});
@@ -423,6 +415,7 @@ int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, do
     const TavoEditedTogether together(container, buffer);
     int pasted = 0;
     for (int i = 0; i < tracks; i++)
-        if (paste(container, tavoContainer_slot(container, buffer, i), t, d, sources[i], grown)) pasted++;
+        if (paste(container, tavoContainer_slot(container, buffer, i), place, sources[size_t(i)], hasGrown))
+            pasted++;
     return pasted;
 }

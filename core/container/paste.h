@@ -33,16 +33,36 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
     lock, and a ring that is recorded may have moved on since. */
 bool tavoTrack_standIn(const TavoTrack* track, int first, int count, double start, double end);
 
-/** Replaces the span [t, t + d] of a track by the span [sourceTime, sourceTime + sourceDuration] of the
-    source track, or with `wholeSource` by all of it. Answers the pasted duration, 0 when there is nothing to
-    paste or no such slot, -1 when the tracks don't fit. `grown` (may be NULL) becomes 1 when a larger track
-    took the place of the old one. When all frames of the track are replaced, it takes the source's rate. With
-    d = 0 or below nothing is replaced: 0 pastes in front of frames that are tagged t, below 0 behind them. On
-    time-tagged tracks `first` and `count` can name the frames to replace, since several may share a time. */
-double tavoContainer_pasteTrack(TavoContainer* container, int buffer, int trackIndex, double t, double d,
-                                const TavoTrack* source, double sourceTime, double sourceDuration,
-                                int useSourceDuration, int* grown, int wholeSource, int first = -1,
-                                int count = 0);
+/** What is pasted: a span of a track. */
+struct TavoPasteSource
+{
+    const TavoTrack* track;
+    double time = 0, duration = 0;
+    bool isWhole = false;      // all of the track's frames, whatever the span says
+    bool lastsAsAsked = false; // what follows moves by the duration; else by that of the frames
+};
+
+/** Where frames go that are inserted at a time which others have already. */
+enum class TavoPasteAmong
+{
+    before,
+    behind
+};
+
+/** What a paste replaces: the span [time, time + duration]. Without a duration nothing is replaced. */
+struct TavoPastePlace
+{
+    int buffer, trackIndex;
+    double time, duration = 0;
+    TavoPasteAmong among = TavoPasteAmong::before;
+    int first = -1, count = 0; // the exact frames of a time-tagged track, where several share a time
+};
+
+/** Pastes into a track. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1 when the tracks
+    don't fit. `hasGrown` (may be NULL) becomes true when a larger track took the place of the old one. When all frames of
+    the track are replaced, it takes the source's rate. */
+double tavoContainer_pasteTrack(TavoContainer* container, const TavoPastePlace& place,
+                                const TavoPasteSource& source, bool* hasGrown = nullptr);
 
 /** For each track index of the container, the track index of `other` that is pasted into it: the one of the
     same name. Those without a namesake get the remaining ones in order, or -1 when none remains. */
@@ -58,7 +78,8 @@ bool tavoContainer_canPasteBuffer(const TavoContainer* container, int buffer, co
 int tavoContainer_insertBufferFor(TavoContainer* container, int index, t_symbol* name, int defaultCapacity,
                                   const TavoContainer* other);
 
-/** Pastes all tracks of a buffer; answers their number, or -1 when they don't fit. */
-int tavoContainer_pasteBuffer(TavoContainer* container, int buffer, double t, double d,
+/** Pastes all tracks of a buffer over a span of time; answers their number, or -1 when they don't fit. The place's track
+    index counts for nothing. */
+int tavoContainer_pasteBuffer(TavoContainer* container, const TavoPastePlace& place,
                               const TavoContainer* other, int otherBuffer, double sourceTime,
-                              double sourceDuration, int* grown);
+                              double sourceDuration, bool* hasGrown = nullptr);

@@ -28,16 +28,6 @@ t_atom* writeNumbers(const float* values, int64_t count, int64_t stride, t_atom*
     return to + count;
 }
 
-/** Where a message puts its list. */
-struct Output
-{
-    void* outlet;
-    int* capacity;
-    t_atom** list;
-    int prefixCount;
-    const t_atom* prefix;
-};
-
 /** Turns many frames of a track into atoms. The position of a ring is read once at the start. The track's
     fields are copied here, since the compiler must assume that writing atoms changes them, and would read
     them again for each atom. */
@@ -125,7 +115,7 @@ private:
     the number of atoms. `write` gets the first item and how many to write. For an outlet, the list ends as
     soon as it is longer than can be sent. */
 template <typename Write>
-int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write write)
+int sendItems(const TavoListOutput& output, int64_t items, int64_t atomsPerItem, Write write)
 {
     if (atomsPerItem < 1) items = 0;
     const int64_t limit = output.outlet ? MAX_LIST_ATOMS : INT_MAX;
@@ -141,8 +131,7 @@ int sendItems(const Output& output, int64_t items, int64_t atomsPerItem, Write w
     }
     const auto count = int(end - begin);
     if (!output.outlet) return count;
-    return tavoTrackMsg_sendList(output.outlet, count, output.capacity, output.list, output.prefixCount,
-                                 output.prefix);
+    return tavoTrackMsg_sendList(output, count);
 }
 
 /** Builds and sends a list of items that are written one at a time. */
@@ -214,78 +203,73 @@ int tavoTrackMsg_outputList(void* outlet, int valueCount, t_atom* list, int pref
     return sent < total ? -1 : 1;
 }
 
-int tavoTrackMsg_sendList(void* outlet, int valueCount, int* capacity, t_atom** list, int prefixCount,
-                          const t_atom* prefix)
+int tavoTrackMsg_sendList(const TavoListOutput& output, int valueCount)
 {
-    t_atom* sentList = std::exchange(*list, nullptr);
-    const int sentCapacity = std::exchange(*capacity, 0);
-    const int result = tavoTrackMsg_outputList(outlet, valueCount, sentList, prefixCount, prefix);
-    sysmem_freeptr(*list); // the array of another query that a patch sent in answer
-    *list = sentList;
-    *capacity = sentCapacity;
+    t_atom* sentList = std::exchange(*output.list, nullptr);
+    const int sentCapacity = std::exchange(*output.capacity, 0);
+    const int result =
+        tavoTrackMsg_outputList(output.outlet, valueCount, sentList, output.prefixCount, output.prefix);
+    sysmem_freeptr(*output.list); // the array of another query that a patch sent in answer
+    *output.list = sentList;
+    *output.capacity = sentCapacity;
     return result;
 }
 
-int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
-                     int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av,
+                     const TavoListOutput& output, bool byTime)
 {
-    if (!track || track->size < 1) return outlet != nullptr;
+    if (!track || track->size < 1) return output.outlet != nullptr;
     int start, count;
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
     const FrameReader reader(track, row, col);
-    return sendItems({outlet, capacity, list, prefixCount, prefix}, count,
-                     tavoTrack_getAtomsPerFrame(track, row, col),
+    return sendItems(output, count, tavoTrack_getAtomsPerFrame(track, row, col),
                      [&](int64_t i, int64_t n, t_atom* to) { return reader.writeFrames(start + i, n, to); });
 }
 
-int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
-                           int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av,
+                           const TavoListOutput& output, bool byTime)
 {
-    if (!track || track->size < 1 || !track->data) return outlet != nullptr;
+    if (!track || track->size < 1 || !track->data) return output.outlet != nullptr;
     int start, count;
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
     const FrameReader reader(track, row, col);
     return sendItems(
-        {outlet, capacity, list, prefixCount, prefix}, count,
-        tavoTrack_getSelectionLayout(track, -1, row, col).count,
+        output, count, tavoTrack_getSelectionLayout(track, -1, row, col).count,
         [&](int64_t i, int64_t n, t_atom* to) { return reader.writeValuesOf(start + i, n, to); });
 }
 
-int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
-                         t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, const TavoListOutput& output,
+                         bool byTime)
 {
-    if (!track || track->size < 1) return outlet != nullptr;
+    if (!track || track->size < 1) return output.outlet != nullptr;
     int start, count;
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
-    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1,
-                     oneByOne([=](int64_t i, t_atom* to) {
+    return sendItems(output, count, 1, oneByOne([=](int64_t i, t_atom* to) {
                          tavoAtom_setFloat(to, tavoTrack_getFrameTime(track, int(start + i)));
                          return to + 1;
                      }));
 }
 
-int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
-                          t_atom** list, int prefixCount, const t_atom* prefix, bool byTime)
+int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, const TavoListOutput& output,
+                          bool byTime)
 {
     if (!track || track->size < 1 || track->extraType != TavoExtraLabel) return 1;
     int start, count;
     tavoTrackMsg_parseRange(track, ac, av, &start, &count, byTime);
     const FrameReader reader(track, TavoAll, TavoAll);
-    return sendItems({outlet, capacity, list, prefixCount, prefix}, count, 1,
-                     oneByOne([=](int64_t i, t_atom* to) {
+    return sendItems(output, count, 1, oneByOne([=](int64_t i, t_atom* to) {
                          return reader.writeLabel(reader.storageIndex(start + i), to);
                      }));
 }
 
-int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
-                        int* capacity, t_atom** list, int prefixCount, const t_atom* prefix)
+int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av,
+                        const TavoListOutput& output)
 {
     if (!track || track->size < 2 || !track->data) return 1;
     SamplePoints points = parseSamplePoints(track, ac, av);
     // Frames without rows in use give no atoms, so the length of the list wouldn't end the loop.
-    if (outlet) points.count = std::min<int64_t>(points.count, MAX_LIST_ATOMS + 1);
-    return sendItems({outlet, capacity, list, prefixCount, prefix}, points.count,
-                     tavoTrack_getSelectionLayout(track, -1, row, col).count,
+    if (output.outlet) points.count = std::min<int64_t>(points.count, MAX_LIST_ATOMS + 1);
+    return sendItems(output, points.count, tavoTrack_getSelectionLayout(track, -1, row, col).count,
                      oneByOne([=](int64_t i, t_atom* to) {
                          const double time = points.begin + i * points.step;
                          return to + tavoTrack_sampleToAtoms(track, time, row, col, to);
@@ -308,7 +292,7 @@ int tavoTrackMsg_dump(TavoTrack* track, int, const t_atom*, void* dataOutlet, vo
         result = 0;
         if (!tavoAtomList_reserve(capacity, list, tavoTrack_getAtomsPerFrame(track, TavoAll, TavoAll))) break;
         const int atoms = tavoTrackMsg_frameToAtoms(track, i, TavoAll, TavoAll, *list);
-        result = tavoTrackMsg_sendList(dataOutlet, atoms, capacity, list, 0, nullptr);
+        result = tavoTrackMsg_sendList({dataOutlet, capacity, list}, atoms);
         if (isOver()) return result;
     }
     outlet_anything(infoOutlet, symbols.dumpdone, 0, nullptr);

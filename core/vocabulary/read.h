@@ -14,23 +14,32 @@
 
 #include <functional>
 
+/** Where a message puts its list, and what the list begins with. */
+struct TavoListOutput
+{
+    void* outlet;
+    int* capacity;
+    t_atom** list;
+    int prefixCount = 0;
+    const t_atom* prefix = nullptr;
+};
+
 // `ac` and `av` are the first frame (or, with `byTime`, its time) and the number of frames. Without them all
 // frames are read, with the first alone one frame. A number of 0 or less is added to the size of the track.
-// The list begins with the atoms of `prefix`.
 
-int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
-                     int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
+int tavoTrackMsg_get(TavoTrack* track, int row, int col, int ac, const t_atom* av,
+                     const TavoListOutput& output, bool byTime);
 /** When `outlet` is NULL, this only builds the list, of any length, and answers its number of atoms. */
-int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
-                           int* capacity, t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
-int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
-                         t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
-int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, void* outlet, int* capacity,
-                          t_atom** list, int prefixCount, const t_atom* prefix, bool byTime);
+int tavoTrackMsg_getMatrix(TavoTrack* track, int row, int col, int ac, const t_atom* av,
+                           const TavoListOutput& output, bool byTime);
+int tavoTrackMsg_getTime(TavoTrack* track, int ac, const t_atom* av, const TavoListOutput& output,
+                         bool byTime);
+int tavoTrackMsg_getLabel(TavoTrack* track, int ac, const t_atom* av, const TavoListOutput& output,
+                          bool byTime);
 
 /** Reads interpolated values: at a time, or at a number of times that begin at one and are some ms apart. */
-int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
-                        int* capacity, t_atom** list, int prefixCount, const t_atom* prefix);
+int tavoTrackMsg_sample(TavoTrack* track, int row, int col, int ac, const t_atom* av,
+                        const TavoListOutput& output);
 
 /** Sends each frame as a list of its own. The info outlet sends "index" and the frame's number before each,
     and "dumpdone" in the end. `isWanted` (may be empty) is called after each list: when it answers false, the
@@ -47,8 +56,7 @@ int tavoTrackMsg_outputList(void* outlet, int valueCount, t_atom* list, int pref
                             const t_atom* prefix);
 /** Sends such a list from the caller's array, which is taken from the caller meanwhile and then handed
     back. */
-int tavoTrackMsg_sendList(void* outlet, int valueCount, int* capacity, t_atom** list, int prefixCount,
-                          const t_atom* prefix);
+int tavoTrackMsg_sendList(const TavoListOutput& output, int valueCount);
 
 int tavoTrackMsg_parseRange(const TavoTrack* track, int ac, const t_atom* av, int* start, int* count,
                             bool byTime);

@@ -202,16 +202,17 @@ bool median(const Frames& frames, int64_t start, int64_t stride, std::span<doubl
 }
 
 int send(const char* answerWithoutFrames, Statistic* statistic, const TavoTrack* track, int row, int col,
-         void* outlet, int* capacity, t_atom** list, int prefixCount, const t_atom* prefix)
+         const TavoListOutput& output)
 {
-    if (!track || !track->data || (!outlet && track->size < 1)) return outlet != nullptr;
+    if (!track || !track->data || (!output.outlet && track->size < 1)) return output.outlet != nullptr;
     const TavoSelection places = tavoTrack_getSelectionLayout(track, -1, row, col);
     // One atom more than an outlet takes tells that the list was cut.
-    const int64_t count = outlet ? std::min<int64_t>(places.count, MAX_LIST_ATOMS + 1) : places.count;
-    if (!tavoAtomList_reserve(capacity, list, std::max<int64_t>(count, 1) + prefixCount)) return 0;
+    const int64_t count = output.outlet ? std::min<int64_t>(places.count, MAX_LIST_ATOMS + 1) : places.count;
+    if (!tavoAtomList_reserve(output.capacity, output.list, std::max<int64_t>(count, 1) + output.prefixCount))
+        return 0;
     if (track->size < 1) {
-        atom_setsym(*list, gensym(answerWithoutFrames));
-        return tavoTrackMsg_sendList(outlet, 1, capacity, list, 0, nullptr);
+        atom_setsym(*output.list, gensym(answerWithoutFrames));
+        return tavoTrackMsg_sendList({output.outlet, output.capacity, output.list}, 1);
     }
 
     const Frames frames(track);
@@ -219,21 +220,20 @@ int send(const char* answerWithoutFrames, Statistic* statistic, const TavoTrack*
     for (int64_t i = 0; i < count; i += maxLanes) {
         const std::span part(results, size_t(std::min<int64_t>(maxLanes, count - i)));
         if (!statistic(frames, places.start + i * places.stride, places.stride, part)) return 0;
-        for (size_t k = 0; k < part.size(); ++k) atom_setfloat(*list + prefixCount + i + k, part[k]);
+        for (size_t k = 0; k < part.size(); ++k)
+            atom_setfloat(*output.list + output.prefixCount + i + k, part[k]);
     }
-    if (!outlet) return int(count);
-    return tavoTrackMsg_sendList(outlet, int(count), capacity, list, prefixCount, prefix);
+    if (!output.outlet) return int(count);
+    return tavoTrackMsg_sendList(output, int(count));
 }
 
 }
 
 // Each statistic: its message, the answer of an empty track, and how it is computed.
 #define STATISTIC(message, answerWithoutFrames, ...)                                                         \
-    int message(TavoTrack* track, int row, int col, int, const t_atom*, void* outlet, int* capacity,         \
-                t_atom** list, int prefixCount, const t_atom* prefix)                                        \
+    int message(TavoTrack* track, int row, int col, int, const t_atom*, const TavoListOutput& output)        \
     {                                                                                                        \
-        return send(answerWithoutFrames, __VA_ARGS__, track, row, col, outlet, capacity, list, prefixCount,  \
-                    prefix);                                                                                 \
+        return send(answerWithoutFrames, __VA_ARGS__, track, row, col, output);                              \
     }
 
 STATISTIC(tavoTrackMsg_getMean, "nomean", gather<Sum, mean>)

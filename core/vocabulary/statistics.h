@@ -6,10 +6,10 @@
 // list and answers its number of atoms.
 #pragma once
 
-#include "core/vocabulary/selection.h"
+#include "core/vocabulary/read.h"
 
-using TavoStatisticMsg = int(TavoTrack* track, int row, int col, int ac, const t_atom* av, void* outlet,
-                             int* capacity, t_atom** list, int prefixCount, const t_atom* prefix);
+using TavoStatisticMsg = int(TavoTrack* track, int row, int col, int ac, const t_atom* av,
+                             const TavoListOutput& output);
 
 TavoStatisticMsg tavoTrackMsg_getMean;
 TavoStatisticMsg tavoTrackMsg_getMedian;

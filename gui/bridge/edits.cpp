@@ -77,14 +77,17 @@ double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const
             context, static_cast<t_object*>(pane.editor->data.track), replaced.start, duration, false);
         return fromFirstToLast > 0 ? fromFirstToLast + pane.editor->domain.scale : 0;
     }
-    const int slot = x->host->slotOfView(pane.view).value;
-    if (clip.isTrack)
-        return tavoObj_pasteTrackFromClipboard(context, pane.buffer, slot, replaced.start, duration, false,
-                                               &replaced);
+    const TavoPastePlace place{.buffer = pane.buffer,
+                               .trackIndex = x->host->slotOfView(pane.view).value,
+                               .time = replaced.start,
+                               .duration = duration,
+                               .first = replaced.first,
+                               .count = replaced.count};
+    if (clip.isTrack) return tavoObj_pasteTrackFromClipboard(context, place);
     const TrackHold source = clippedTrackFor(x, pane);
-    const bool isPasted = source && tavoObj_pasteBufferFromClipboard(
-                                        context, pane.buffer, slot, replaced.start, duration, source.get(), 0,
-                                        clip.duration, false, false, &replaced) > 0;
+    const bool isPasted =
+        source && tavoObj_pasteBufferFromClipboard(context, place, source.get(), clip.duration,
+                                                   TavoPasteBeside::stays) > 0;
     return isPasted ? clip.duration : 0;
 }
 
@@ -93,10 +96,11 @@ bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, 
                           bool overwrite)
 {
     const TrackHold source = clippedTrackFor(x, pane);
-    return source && tavoObj_pasteBufferFromClipboard(tavoObj_context(&x->obj), pane.buffer,
-                                                      x->host->slotOfView(pane.view).value, region.span.start,
-                                                      region.lasting, source.get(), 0, clip.duration, true,
-                                                      overwrite) > 0;
+    const TavoPastePlace place{pane.buffer, x->host->slotOfView(pane.view).value, region.span.start,
+                               region.lasting};
+    return source && tavoObj_pasteBufferFromClipboard(
+                         tavoObj_context(&x->obj), place, source.get(), clip.duration,
+                         overwrite ? TavoPasteBeside::isKept : TavoPasteBeside::makesRoom) > 0;
 }
 
 /** Pastes a copied buffer over a region. If the clipboard holds the sound of a buffer~, or more tracks than
@@ -109,8 +113,8 @@ bool pasteBufferIntoRegion(ITavo* x, int buffer, const RegionSpan& region, const
     const TavoClipboardSound sound(context, hasSound ? buffer : -1);
     const bool isSoundPasted = sound && sound.paste(region.span.start, region.lasting, false);
     if (sound && clip.numTracks == 1) return isSoundPasted;
-    return tavoObj_pasteTrackFromClipboard(context, buffer, -1, region.span.start, region.lasting,
-                                           overwrite) > 0;
+    return tavoObj_pasteTrackFromClipboard(
+               context, {buffer, -1, region.span.start, overwrite ? clip.duration : region.lasting}) > 0;
 }
 
 }

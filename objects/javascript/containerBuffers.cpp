@@ -143,7 +143,7 @@ void addBufferPaste(On& on, TavoAtoms)
     if (buffer < 0) return;
     on.x->bufferIndex = buffer;
     if (buffer > 0) on.notify(TavoContentChanged);
-    tavoObj_pasteTrackFromClipboard(on.context, buffer, -1, 0, 0, false);
+    tavoObj_pasteTrackFromClipboard(on.context, {buffer, -1, 0});
 }
 
 constexpr TavoBridgeMethod<On> methods[] = {

@@ -127,8 +127,8 @@ t_atom getLabel(On& on, TavoAtoms atoms)
 t_atom readMatrices(TavoTrack* track, int row, int column, TavoAtoms range)
 {
     TavoAtomList list;
-    const int count = tavoTrackMsg_getMatrix(track, row, column, int(range.size()), range.data(), nullptr,
-                                             &list.capacity, &list.atoms, 0, nullptr, false);
+    const int count = tavoTrackMsg_getMatrix(track, row, column, int(range.size()), range.data(),
+                                             {nullptr, &list.capacity, &list.atoms}, false);
     return tavoBridge_list({list.atoms, size_t(count)});
 }
 

@@ -49,8 +49,8 @@ t_atom measure(On& on, TavoAtoms atoms)
         return number < 0 ? TavoAll : std::min(tavoInt_fromNumber(number), TavoAll - 1);
     };
     TavoAtomList list;
-    const int count = Statistic(on.track, choice(1), choice(0), 0, nullptr, nullptr, &list.capacity,
-                                &list.atoms, 0, nullptr);
+    const int count =
+        Statistic(on.track, choice(1), choice(0), 0, nullptr, {nullptr, &list.capacity, &list.atoms});
     return tavoBridge_list({list.atoms, size_t(count)});
 }
 

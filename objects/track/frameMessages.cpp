@@ -83,21 +83,21 @@ int editFrames(const Call& c)
 template <auto Read, bool... ByTime>
 int readValues(const Call& c)
 {
-    return Read(c.track.get(), c.row, c.column, c.ac, c.av, c.x->dataOutlet, &list.capacity, &list.atoms, 0,
-                nullptr, ByTime...);
+    return Read(c.track.get(), c.row, c.column, c.ac, c.av, {c.x->dataOutlet, &list.capacity, &list.atoms},
+                ByTime...);
 }
 
 template <auto Read, bool ByTime>
 int readFrames(const Call& c)
 {
-    return Read(c.track.get(), c.ac, c.av, c.x->dataOutlet, &list.capacity, &list.atoms, 0, nullptr, ByTime);
+    return Read(c.track.get(), c.ac, c.av, {c.x->dataOutlet, &list.capacity, &list.atoms}, ByTime);
 }
 
 int measure(const Call& c, TavoStatisticMsg* statistic, const char* name)
 {
     const t_atom prefix = tavoAtom_fromSym(gensym(name));
-    return statistic(c.track.get(), c.row, c.column, c.ac, c.av, c.x->dataOutlet, &list.capacity, &list.atoms,
-                     1, &prefix);
+    return statistic(c.track.get(), c.row, c.column, c.ac, c.av,
+                     {c.x->dataOutlet, &list.capacity, &list.atoms, 1, &prefix});
 }
 
 int dump(const Call& c)

@@ -83,9 +83,9 @@ TEST(ContainerPaste, untaggedTracks)
         tavoTrack_setSampleOffset(tavoContainer_getTrack(container.get(), 0, 0), 10);
         TrackPtr source(makeTrack(test.source));
         tavoTrack_setSampleOffset(source.get(), test.sourceOffset);
-        int grown = 0;
-        EXPECT_GT(tavoContainer_pasteTrack(container.get(), 0, 0, test.t, test.d, source.get(),
-                                           test.sourceTime, 2, 0, &grown, 1),
+        bool grown = false;
+        EXPECT_GT(tavoContainer_pasteTrack(container.get(), {0, 0, test.t, test.d},
+                                           {source.get(), test.sourceTime, 2, true}, &grown),
                   0.0);
         const TavoTrack* track = tavoContainer_getTrack(container.get(), 0, 0);
         EXPECT_EQ(valuesOf(track), test.values);
@@ -103,24 +103,25 @@ TEST(ContainerPaste, taggedTracks)
         Times source;
         double sourceDuration;
         Times times;
+        TavoPasteAmong among = TavoPasteAmong::before;
     };
     // The track stands at 0, 10, 20, 30.
     const Case cases[] = {
-        {10, 5, {0, 4}, 15, {0, 10, 14, 30, 40}},     // two for one, later ones move
-        {10, 15, {0}, 5, {0, 10, 20}},                // one for two
-        {10, 5, {1}, 5, {0, 11, 20, 30}},             // one for one
-        {10, 5, {1}, 9, {0, 11, 24, 34}},             // the same, but longer
-        {12, 0, {0, 1}, 2, {0, 10, 12, 13, 22, 32}},  // between two
-        {10, 0, {0, 1}, 2, {0, 10, 11, 12, 22, 32}},  // in front of the frame that stands there
-        {10, -1, {0, 1}, 2, {0, 10, 10, 11, 22, 32}}, // behind it
+        {10, 5, {0, 4}, 15, {0, 10, 14, 30, 40}},    // two for one, later ones move
+        {10, 15, {0}, 5, {0, 10, 20}},               // one for two
+        {10, 5, {1}, 5, {0, 11, 20, 30}},            // one for one
+        {10, 5, {1}, 9, {0, 11, 24, 34}},            // the same, but longer
+        {12, 0, {0, 1}, 2, {0, 10, 12, 13, 22, 32}}, // between two
+        {10, 0, {0, 1}, 2, {0, 10, 11, 12, 22, 32}}, // in front of the frame that stands there
+        {10, 0, {0, 1}, 2, {0, 10, 10, 11, 22, 32}, TavoPasteAmong::behind},
         {100, 0, {0, 1}, 2, {0, 10, 20, 30, 100, 101}},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.t);
         ContainerPtr container = withTrack(makeTrack({1, 2, 3, 4}, {0, 10, 20, 30}, -1, 4));
         TrackPtr source(makeTrack(Values(test.source.size(), 9.f), test.source));
-        EXPECT_EQ(tavoContainer_pasteTrack(container.get(), 0, 0, test.t, test.d, source.get(), 0,
-                                           test.sourceDuration, 0, nullptr, 1),
+        EXPECT_EQ(tavoContainer_pasteTrack(container.get(), {0, 0, test.t, test.d, test.among},
+                                           {source.get(), 0, test.sourceDuration, true}),
                   test.sourceDuration);
         EXPECT_EQ(timesOf(tavoContainer_getTrack(container.get(), 0, 0)), test.times);
     }
@@ -131,7 +132,7 @@ TEST(ContainerPaste, intoATaggedRing)
 {
     ContainerPtr container = withTrack(makeTrack({1, 2, 3, 4, 5, 6}, {10, 20, 30, 40, 50, 60}, 1, 4));
     TrackPtr source(makeTrack({9}, {0}));
-    tavoContainer_pasteTrack(container.get(), 0, 0, 40, 5, source.get(), 0, 5, 0, nullptr, 1);
+    tavoContainer_pasteTrack(container.get(), {0, 0, 40, 5}, {source.get(), 0, 5, true});
     const TavoTrack* track = tavoContainer_getTrack(container.get(), 0, 0);
     EXPECT_EQ(valuesOf(track), (Values{3, 9, 5, 6}));
     EXPECT_EQ(timesOf(track), (Times{30, 40, 50, 60}));
@@ -141,8 +142,8 @@ TEST(ContainerPaste, onlyTracksOfOneKind)
 {
     ContainerPtr container = withTrack(makeTrack({1, 2}));
     TrackPtr tagged(makeTrack({1}, {0}));
-    EXPECT_EQ(tavoContainer_pasteTrack(container.get(), 0, 0, 0, 0, tagged.get(), 0, 1, 0, nullptr, 1), -1.0);
-    EXPECT_EQ(tavoContainer_pasteTrack(container.get(), 0, 0, 0, 0, nullptr, 0, 1, 0, nullptr, 1), 0.0);
+    EXPECT_EQ(tavoContainer_pasteTrack(container.get(), {0, 0, 0}, {tagged.get(), 0, 1, true}), -1.0);
+    EXPECT_EQ(tavoContainer_pasteTrack(container.get(), {0, 0, 0}, {nullptr, 0, 1, true}), 0.0);
     EXPECT_EQ(valuesOf(tavoContainer_getTrack(container.get(), 0, 0)), (Values{1, 2}));
 }
 
@@ -162,14 +163,14 @@ TEST(ContainerPaste, copyAndPasteOfABuffer)
     EXPECT_EQ(valuesOf(tavoContainer_getTrack(clipboard.get(), 0, 1)), (Values{2, 3}));
     expectWhole(clipboard.get());
 
-    EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), 0, 3, 3, clipboard.get(), 0, 3, 3, nullptr), 2);
+    EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), {0, -1, 3, 3}, clipboard.get(), 0, 3, 3), 2);
     EXPECT_EQ(valuesOf(tavoContainer_getTrack(container.get(), 0, 0)), counting(1, 10));
     EXPECT_EQ(timesOf(tavoContainer_getTrack(container.get(), 0, 1)), (Times{0, 3, 5, 9}));
 
     EXPECT_EQ(tavoContainer_copyTrackTimeRange(clipboard.get(), container.get(), 0, 1, 100, 5), 1);
     EXPECT_EQ(tavoContainer_getTrackMxColName(clipboard.get(), 0, 0), column);
     EXPECT_TRUE(tavoContainer_isEmpty(clipboard.get()));
-    EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), 0, 0, 0, clipboard.get(), 0, 0, 0, nullptr), 0);
+    EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), {0, -1, 0}, clipboard.get(), 0, 0, 0), 0);
     expectWhole(container.get());
 }
 
@@ -185,7 +186,7 @@ TEST(ContainerPaste, whatMemoryRefusesIsNotPasted)
     ContainerPtr container = make(32 << 20);
     ContainerPtr clipboard = make(10);
     MemoryLimit limit(16);
-    EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), 0, 5, 0, clipboard.get(), 0, 0, 10, nullptr), 0);
+    EXPECT_EQ(tavoContainer_pasteBuffer(container.get(), {0, -1, 5}, clipboard.get(), 0, 0, 10), 0);
     EXPECT_EQ(tavoContainer_getTrack(container.get(), 0, 0)->size, 32 << 20);
 }
 

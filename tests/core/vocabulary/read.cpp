@@ -19,15 +19,14 @@ struct Query
         const bool byTime = name.ends_with("at");
         TavoTrack* t = track.get();
         if (name.starts_with("getmatrix"))
-            return tavoTrackMsg_getMatrix(t, TavoAll, TavoAll, ac, av, outlet, &capacity, &list, 0, nullptr,
-                                          byTime);
+            return tavoTrackMsg_getMatrix(t, TavoAll, TavoAll, ac, av, {outlet, &capacity, &list}, byTime);
         if (name.starts_with("gettime"))
-            return tavoTrackMsg_getTime(t, ac, av, outlet, &capacity, &list, 0, nullptr, byTime);
+            return tavoTrackMsg_getTime(t, ac, av, {outlet, &capacity, &list}, byTime);
         if (name.starts_with("getlabel"))
-            return tavoTrackMsg_getLabel(t, ac, av, outlet, &capacity, &list, 0, nullptr, byTime);
+            return tavoTrackMsg_getLabel(t, ac, av, {outlet, &capacity, &list}, byTime);
         if (name == "sample")
-            return tavoTrackMsg_sample(t, TavoAll, TavoAll, ac, av, outlet, &capacity, &list, 0, nullptr);
-        return tavoTrackMsg_get(t, TavoAll, TavoAll, ac, av, outlet, &capacity, &list, 0, nullptr, byTime);
+            return tavoTrackMsg_sample(t, TavoAll, TavoAll, ac, av, {outlet, &capacity, &list});
+        return tavoTrackMsg_get(t, TavoAll, TavoAll, ac, av, {outlet, &capacity, &list}, byTime);
     }
 };
 

@@ -16,7 +16,7 @@ std::string answer(TavoStatisticMsg* message, const TestTrack& track, int col = 
     t_atom* list = nullptr;
     t_atom prefix;
     atom_setsym(&prefix, gensym("is"));
-    message(track.get(), TavoAll, col, 0, nullptr, outlets.left, &capacity, &list, 1, &prefix);
+    message(track.get(), TavoAll, col, 0, nullptr, {outlets.left, &capacity, &list, 1, &prefix});
     sysmem_freeptr(list);
     return outlets.lines.empty() ? "" : outlets.lines[0];
 }
