@@ -84,6 +84,14 @@ double valueBetweenNeighbours(const FrameData& frames, int element, int index)
     return std::lerp(frames.value(before, element), frames.value(after, element), share);
 }
 
+/** Gives a new frame the values that all curves have there already, so that they keep their way. */
+void continueCurves(TrackEdit& edit, int index)
+{
+    const int filled = edit.values && edit.numFrames > 1 ? edit.numRows(index) * edit.cols : 0;
+    for (int element = 0; element < filled; ++element)
+        edit.at(index, element) = float(valueBetweenNeighbours(edit, element, index));
+}
+
 std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point)
 {
     TrackEdit edit(data);
@@ -91,25 +99,12 @@ std::optional<int> insertIntoOneCurve(WexaData data, int curve, CurvePoint point
     const std::optional<int> index = itavo_insertTimedFrame(edit, point.time);
     if (!index) return index;
     useRowOf<singleLayout>(edit, curve, *index);
-    // The curves that this view doesn't show keep their way.
-    const int filled = edit.values && edit.numFrames > 1 ? edit.numRows(*index) * edit.cols : 0;
-    for (int element = 0; element < filled; ++element)
-        edit.at(*index, element) = float(valueBetweenNeighbours(edit, element, *index));
+    continueCurves(edit, *index);
     setValue<singleLayout>(edit, curve, *index, point.value);
     return index;
 }
 
-/** The value that a curve has at the time of a new frame, between the frames around it. No value if the new
-    frame is the first, the last or the one before the last. */
-std::optional<double> passingValue(const FrameData& frames, int curve, int index)
-{
-    if (index < 1 || index > frames.numFrames - 3) return std::nullopt;
-    const int element = getCurveElement<multiLayout>(frames, curve);
-    const double before = frames.value(index - 1, element), after = frames.value(index + 1, element);
-    const double start = frames.time(index - 1);
-    return before + (after - before) * (frames.time(index) - start) / (frames.time(index + 1) - start);
-}
-
+/** Without a curve (-1), and in an empty track, the point belongs to all of them. */
 std::optional<int> insertIntoAllCurves(WexaData data, int curve, CurvePoint point)
 {
     TrackEdit edit(data);
@@ -119,10 +114,10 @@ std::optional<int> insertIntoAllCurves(WexaData data, int curve, CurvePoint poin
     const int curves = getNumCurves<multiLayout>(edit);
     if (!multiLayout(edit) && *index > 0) useRowOf<multiLayout>(edit, edit.numRows(*index - 1) - 1, *index);
     useRowOf<multiLayout>(edit, curve < 0 ? curves - 1 : curve, *index);
-    for (int other = 0; other < curves; ++other) {
-        const auto passing = curve < 0 || other == curve ? std::nullopt : passingValue(edit, other, *index);
-        setValue<multiLayout>(edit, other, *index, passing.value_or(point.value));
-    }
+    continueCurves(edit, *index);
+    const bool isForAll = curve < 0 || edit.numFrames == 1;
+    for (int other = 0; other < curves; ++other)
+        if (isForAll || other == curve) setValue<multiLayout>(edit, other, *index, point.value);
     return index;
 }
 
