@@ -9,10 +9,9 @@ void MarkersEditor::drawInDisplayMode(Graphics& g, WexaData of)
 {
     const ValueRange shown = getPlot().shownDomain();
     const FrameRange around = getMarkersAround(of, shown);
-    MarkerPainter painter(g, *this, of,
-                          {shape, fields.duration,
-                           params.hasColumn(colourRole) ? &params[colourRole] : nullptr, getMarkerFont()},
-                          around.count);
+    MarkerPainter painter(
+        g, *this, of, {shape, params.hasColumn(colourRole) ? &params[colourRole] : nullptr, getMarkerFont()},
+        around.count);
     const bool isOwn = of == data;
     markers().visitMarkers(of, around, fields, [&](int i, const Marker& marker) {
         painter.draw(marker, isOwn && selection.contains(i));

@@ -80,7 +80,7 @@ void MarkerPainter::draw(const Marker& marker, bool selected)
     if (isSolid) {
         drawBlock(at, colours);
     } else {
-        drawBands(marker, at, colours);
+        drawBands(at, colours);
         drawLine(at.time, colours.line);
         if (selected) drawSelectionMark(at.time, colours.band);
     }
@@ -126,22 +126,10 @@ MarkerPainter::Colours MarkerPainter::coloursOf(const Marker& marker, bool selec
     return {line, line.withAlpha(0.2f * alpha), line.withAlpha(0.1f * alpha)};
 }
 
-/**
-    Where the band of a marker's duration ends. A duration that comes from no column has a band in some of the
-    looks only.
-*/
-double MarkerPainter::durationBandEnd(const Marker& marker, const MarkerPixels& at) const
-{
-    const bool untilNext = look.durationColumn == markerColumnTime;
-    if (!axes.vertical) return untilNext && isThick ? at.time : at.end;
-    if (untilNext && !(marker.duration > 0)) return at.time + axes.length / 10.0;
-    return untilNext || look.durationColumn >= 0 ? at.end : at.time;
-}
-
-void MarkerPainter::drawBands(const Marker& marker, const MarkerPixels& at, const Colours& colours) const
+void MarkerPainter::drawBands(const MarkerPixels& at, const Colours& colours) const
 {
     g.setColour(colours.band);
-    axes.fill(g, inWholePixels({at.time, durationBandEnd(marker, at)}), axes.wholeBreadth());
+    axes.fill(g, inWholePixels({at.time, at.end}), axes.wholeBreadth());
     if (at.offset == at.time) return;
     g.setColour(colours.offsetBand);
     axes.fill(g, inWholePixels(between(at.time, at.offset)), axes.wholeBreadth());

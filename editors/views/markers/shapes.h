@@ -34,7 +34,6 @@ void fillMarkerShape(juce::Graphics&, const Axes&, MarkerShape, const MarkerPixe
 struct MarkerLook
 {
     MarkerShape shape;
-    int durationColumn;
     const Parameter* colour; // null when markers have no colours of their own
     juce::Font font;
 };
@@ -64,8 +63,7 @@ private:
 
     bool joinCrowd(const MarkerPixels&, bool selected);
     Colours coloursOf(const Marker&, bool selected) const;
-    double durationBandEnd(const Marker&, const MarkerPixels&) const;
-    void drawBands(const Marker&, const MarkerPixels&, const Colours&) const;
+    void drawBands(const MarkerPixels&, const Colours&) const;
     void drawLine(double along, juce::Colour);
     void drawSelectionMark(double along, juce::Colour) const;
     void drawBlock(const MarkerPixels&, const Colours&) const;
