@@ -243,8 +243,8 @@ void PointEditor::editElements(EditorAtoms atoms)
     const std::optional<int> curve = takeCurve(atoms);
     const DataEdit edit(points(), data);
     for (; curve && atoms.size() >= 3; atoms = atoms.subspan(3))
-        if (atoms[0].isInt() && atoms[1].isFloat() && atoms[2].isFloat())
-            points().setPoint(data, *curve, atoms[0].integer, {atoms[1].value, atoms[2].value});
+        if (atoms[0].isInt() && atoms[1].isNumber() && atoms[2].isNumber())
+            points().setPoint(data, *curve, atoms[0].integer, {atoms[1].number(), atoms[2].number()});
 }
 
 void PointEditor::addElements(EditorAtoms atoms)
@@ -252,8 +252,8 @@ void PointEditor::addElements(EditorAtoms atoms)
     const std::optional<int> curve = takeCurve(atoms);
     const DataEdit edit(points(), data);
     for (; curve && atoms.size() >= 2; atoms = atoms.subspan(2)) {
-        if (!atoms[0].isFloat() || !atoms[1].isFloat()) continue;
-        const CurvePoint point{atoms[0].value, atoms[1].value};
+        if (!atoms[0].isNumber() || !atoms[1].isNumber()) continue;
+        const CurvePoint point{atoms[0].number(), atoms[1].number()};
         if (const std::optional<int> index = points().insertPoint(data, *curve, point))
             pointAdded(*index, point);
     }
