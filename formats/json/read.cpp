@@ -53,6 +53,16 @@ void keepOnly(TavoFilePart part, TavoContainer* read)
         if (t != part.trackIndex) tavoContainer_removeTrack(read, t);
 }
 
+/** Whether there is neither a track nor anything that describes a buffer. */
+bool isEmpty(const TavoContainer* read)
+{
+    if (read->numTracks > 0) return false;
+    for (int b = 0; b < read->numBuffers; ++b)
+        if (tavoContainer_getBufferName(read, b) || tavoContainer_getBufferInfoTable(read, b)->count > 0)
+            return false;
+    return true;
+}
+
 /** A buffer of the file, and the one of the container that takes it. */
 struct Place
 {
@@ -199,6 +209,7 @@ int tavoJson_read(TavoFileTarget& target, const char* path, const TavoReadOption
         if (document->text("format") != gensym(tavoJson_format)) return TavoFileInvalidFormat;
         if (const TavoFileStatus status = tavoTree_read(*document, read.get())) return status;
     }
+    if (isEmpty(read.get())) return TavoFileEmpty;
     const auto part = tavoFile_choosePart(read.get(), options);
     if (!part) return TavoFileNoContent;
     keepOnly(*part, read.get());

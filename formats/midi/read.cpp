@@ -261,7 +261,8 @@ int tavoMidi_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attr
     Import tracks(tavoFile_nameOf(path), tavoFile_takeName(attributes), numMidiTracks);
     for (size_t i = 0; i < file.chunks.size(); ++i)
         if (!tracks.makeTracks(file.chunks[i], int(i), findName(file.chunks[i]))) return TavoFileOutOfMemory;
-    if (tracks.isEmpty() && (numMidiTracks < 1 || status == TavoFilePartly)) return TavoFileNoContent;
+    if (tracks.isEmpty())
+        return numMidiTracks < 1 || status == TavoFilePartly ? TavoFileNoContent : TavoFileEmpty;
     const TavoFileStatus placed = tracks.place(target);
     return placed == TavoFileDone ? status : placed;
 }

@@ -1,7 +1,7 @@
 // Reads text tables. The file is read twice: first to find out its number of lines and columns, then to fill
 // a track that has room for all of them. A column is the position of a number or word on its line. Words
 // among the values take up a column but give no value. The first line that has no time, no label and no value
-// ends the table; empty lines are skipped.
+// ends the table, unless it is "()", which stands for a frame without anything. Empty lines are skipped.
 
 #include "core/track/attrs.h"
 #include "core/track/frames.h"
@@ -59,11 +59,26 @@ int divideUp(int64_t count, int by)
     return int(std::min<int64_t>((count + by - 1) / by, INT_MAX));
 }
 
-/** Sets rows and columns that are below 0 to what the longest line needs. */
-void fitMatrix(TavoTrackLayout& layout, const Shape& shape)
+/** How many values the longest line has. */
+int64_t countValues(const TavoTrackLayout& layout, const Shape& shape)
 {
-    const int64_t numValues = shape.numColumns - (layout.timeTags && shape.timeColumn >= 0) -
-                              (layout.extraType == TavoExtraLabel && shape.longestHasWord);
+    return shape.numColumns - (layout.timeTags && shape.timeColumn >= 0) -
+           (layout.extraType == TavoExtraLabel && shape.longestHasWord);
+}
+
+/** A matrix that the file replaces keeps its columns, if the longest line fills whole rows of them. With row
+    counts it also keeps room for its rows. */
+void keepMatrix(TavoTrackLayout& layout, const TavoTrackLayout& old, int64_t numValues)
+{
+    if (layout.rows >= 0 || layout.cols >= 0) return;
+    if (old.rows < 2 || old.cols < 1 || numValues % old.cols != 0) return;
+    layout.cols = old.cols;
+    if (layout.varRows) layout.rows = std::max(int(old.rows), divideUp(numValues, old.cols));
+}
+
+/** Sets rows and columns that are below 0 to what the longest line needs. */
+void fitMatrix(TavoTrackLayout& layout, int64_t numValues)
+{
     if (layout.rows < 0 && layout.cols < 0) layout.rows = 1;
     if (layout.rows < 0 && layout.cols > 0) layout.rows = divideUp(numValues, layout.cols);
     if (layout.cols < 0 && layout.rows > 0) layout.cols = divideUp(numValues, layout.rows);
@@ -75,7 +90,7 @@ void fitMatrix(TavoTrackLayout& layout, const Shape& shape)
 TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, bool append,
                              TavoTrackAttrs* attributes)
 {
-    TavoTrackLayout layout{.rows = -1, .cols = -1, .varRows = shape.irregular};
+    TavoTrackLayout layout{.rows = -1, .cols = -1, .varRows = shape.irregular || old.layout.varRows};
     if (old.exists && append) layout = old.layout;
     layout.capacity = tavoTrackAttrs_takeLong(attributes, TavoAttrMaxSize, -1);
     layout.rows = tavoTrackAttrs_takeLong(attributes, TavoAttrMatrixRows, layout.rows);
@@ -85,7 +100,9 @@ TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, boo
     layout.extraType = tavoTrackAttrs_takeLong(attributes, TavoAttrExtraData, old.layout.extraType);
     const int ringTail = tavoTrackAttrs_takeLong(attributes, TavoAttrRingTail, layout.ringTail);
     if (old.exists) layout.ringTail = ringTail;
-    fitMatrix(layout, shape);
+    const int64_t numValues = countValues(layout, shape);
+    keepMatrix(layout, old.layout, numValues);
+    fitMatrix(layout, numValues);
     return layout;
 }
 
@@ -122,15 +139,16 @@ public:
     bool isCut = false; // a line had more values than a frame
 
 private:
-    /** False when it gives neither a time, nor a label, nor a value. */
+    /** False when it gives neither a time, nor a label, nor a value, nor stands for an empty frame. */
     bool readLine(float* values)
     {
         time = 0.0;
         label = nullptr;
         count = 0;
-        bool hasTime = false;
+        bool hasTime = false, isEmptyFrame = false;
         for (int64_t column = 0; file.nextToken(token, true); ++column) {
             const bool isNumber = token.kind == TavoTextToken::Number;
+            isEmptyFrame |= token.kind == TavoTextToken::Nothing;
             if (column == timeColumn) {
                 hasTime = isNumber;
                 if (isNumber && std::isfinite(token.number * times.scale)) time = token.number * times.scale;
@@ -146,7 +164,7 @@ private:
             }
             if (token.endsLine) break;
         }
-        return hasTime || label || count > 0;
+        return hasTime || label || count > 0 || isEmptyFrame;
     }
 
     /** Whether there is the frame's label in this column. When lines have different lengths, a label at the

@@ -55,7 +55,7 @@ public:
     void word(std::string_view text)
     {
         beginItem();
-        if (text.find_first_of("\t\n\r 0123456789\\\",;$'") == text.npos && text != "()" &&
+        if (!text.empty() && text.find_first_of("\t\n\r 0123456789\\\",;$'") == text.npos && text != "()" &&
             text.size() <= tavoText_longestBareWord && !tavoText_toNumber(text)) {
             output << text;
             return;
@@ -65,9 +65,10 @@ public:
         output << "\"";
     }
 
+    /** An empty line would be passed over by the reader, so a frame that has nothing is written as "()". */
     void endLine()
     {
-        output << "\n";
+        output << (isEmpty ? "()\n" : "\n");
         isEmpty = true;
     }
 
@@ -102,10 +103,8 @@ int tavoText_write(const TavoContainer* container, int buffer, int trackIndex, c
             line.timedValues(track, i, count, times);
         else
             line.values(track, i, count);
-        if (track->extra) {
-            const t_symbol* label = tavoTrack_getExtraSym(track, i);
-            line.word(label ? label->s_name : "");
-        }
+        if (const t_symbol* label = track->extra ? tavoTrack_getExtraSym(track, i) : nullptr)
+            line.word(label->s_name);
         line.endLine();
     }
     return output.finish();

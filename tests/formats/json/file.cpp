@@ -155,6 +155,7 @@ TEST(JsonFile, aRefusedFileChangesNothing)
         {document("", "").substr(0, 80), TavoFileCannotOpen},
         {"[1]", TavoFileInvalidFormat},
         {R"({"format": "TavoJSON1"})", TavoFileInvalidFormat},
+        {R"({"format": "tavojson1"})", TavoFileEmpty},
         {document("", R"("mxRows": 2000000000, "mxCols": 2000000000)"), TavoFileOutOfMemory},
     };
     for (const auto& [text, status] : cases) {

@@ -145,6 +145,7 @@ TEST(MidiFile, aRefusedFileChangesNothing)
         {header(0, 1) + track(note + bytes({0, 0xF0, 1, 1}) + note), TavoFileReadWrite},
         {header(0, 1) + track(note + bytes({0, 0xF3, 1})), TavoFileReadWrite},
         {header(1, 1) + track(slowTempo(0)), TavoFileNoContent},
+        {header(1, 2) + track(slowTempo(0)) + track(""), TavoFileEmpty},
     };
     const ContainerPtr container = makeUsedContainer();
     for (const auto& [content, status] : cases) EXPECT_EQ(read(container.get(), content), status);
