@@ -268,12 +268,17 @@ void WexaEditor::setSelectedElements(const Indices& indices, bool asRanges, cons
 void WexaEditor::followSelection()
 {
     if (innerEditor) innerEditor->followSelection();
-    Indices frames = getSelectionData();
+    const bool isOfPatch = getSelectionData() == selectedByPatch;
+    followSelectedFrames(isOfPatch ? FollowMoves::no : FollowMoves::yes);
+    if (isOfPatch) selectedByPatch = getSelectionData();
+}
+
+void WexaEditor::followSelectedFrames(FollowMoves moves)
+{
     if (!follower) return;
-    const bool hadAny = !frames.empty(), isOfPatch = frames == selectedByPatch;
-    const bool haveMoved = follower->follow(frames, isOfPatch ? FollowMoves::no : FollowMoves::yes);
-    if (isOfPatch) selectedByPatch = frames;
-    if (haveMoved && hadAny) selectMovedFrames(frames);
+    Indices frames = getSelectionData();
+    const bool hadAny = !frames.empty();
+    if (follower->follow(frames, moves) && hadAny) selectMovedFrames(frames);
 }
 
 void WexaEditor::callSelectionListeners(const Indices& indices)

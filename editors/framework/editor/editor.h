@@ -398,6 +398,8 @@ public:
     void followSelection();
     /** To be called after an edit of the view's own that has moved frames: its selection has their new indices. */
     void followFromHere();
+    /** The part of `followSelection` that finds the frames. A view that selects in several tracks follows each. */
+    virtual void followSelectedFrames(FollowMoves);
     /** A selected span of time stays where it is. */
     virtual void selectMovedFrames(const Indices& frames) { setSelectedIndices(frames, false); }
 

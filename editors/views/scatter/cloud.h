@@ -24,7 +24,10 @@ public:
     bool update(int bufferIndex, const Codes&, TrackSlot linked);
 
     /** See `FrameFollower`. */
-    bool follow(std::vector<int>& selected) const { return follower && follower->follow(selected); }
+    bool follow(std::vector<int>& selected, FollowMoves moves) const
+    {
+        return follower && follower->follow(selected, moves);
+    }
 
     WexaData data() const { return track; }
     int buffer() const { return bufferIndex; }

@@ -19,7 +19,7 @@ struct Move
 {
     const Cloud* cloud;
     int point;
-    double x, y;
+    Place from, to;
 };
 
 void postMoves(const WexaEditor& view, const std::vector<Move>& moves)
@@ -28,7 +28,7 @@ void postMoves(const WexaEditor& view, const std::vector<Move>& moves)
     size_t length = 1;
     for (const Move& move : moves) {
         if (length >= longestSetMessage) break;
-        for (const EditorAtom& atom : {EditorAtom(move.point), EditorAtom(move.x), EditorAtom(move.y)})
+        for (const EditorAtom& atom : {EditorAtom(move.point), EditorAtom(move.to.x), EditorAtom(move.to.y)})
             if (length++ < longestSetMessage) message.add({atom});
     }
     message.post();
@@ -145,7 +145,7 @@ void ScatterplotEditor::moveSelection(Pixel offset)
         for (const auto [buffer, point] : selectedPoints) {
             const Cloud* cloud = clouds.at(buffer).get();
             const Place place(cloud->value(Param::x, point), cloud->value(Param::y, point));
-            if (place.isFinite()) moves.push_back({cloud, point, place.x + dx, place.y + dy});
+            if (place.isFinite()) moves.push_back({cloud, point, place, place + Place(dx, dy)});
         }
         if (moves.empty()) return;
         // A time stays between its neighbours', so the frames in front have to make way first.
@@ -153,16 +153,17 @@ void ScatterplotEditor::moveSelection(Pixel offset)
         std::vector<Move> inTurn = moves;
         std::ranges::sort(inTurn, {}, [&](const Move& move) { return toLater ? -move.point : move.point; });
         for (const Move& move : inTurn) {
-            points().setPointParam(move.cloud->data(), move.point, {move.x, move.cloud->codeOf(Param::x)});
-            points().setPointParam(move.cloud->data(), move.point, {move.y, move.cloud->codeOf(Param::y)});
+            points().setPointParam(move.cloud->data(), move.point, {move.to.x, move.cloud->codeOf(Param::x)});
+            points().setPointParam(move.cloud->data(), move.point, {move.to.y, move.cloud->codeOf(Param::y)});
         }
         for (Move& move : moves) {
             const WexaData of = move.cloud->data();
-            move.x = getStored(points(), of, move.point, {move.x, move.cloud->codeOf(Param::x)});
-            move.y = getStored(points(), of, move.point, {move.y, move.cloud->codeOf(Param::y)});
+            move.to.x = getStored(points(), of, move.point, {move.to.x, move.cloud->codeOf(Param::x)});
+            move.to.y = getStored(points(), of, move.point, {move.to.y, move.cloud->codeOf(Param::y)});
         }
+        std::erase_if(moves, [](const Move& move) { return move.to == move.from; });
     }
-    postMoves(*this, moves);
+    if (!moves.empty()) postMoves(*this, moves);
 }
 
 void ScatterplotEditor::resizeSelection(Pixel offset)

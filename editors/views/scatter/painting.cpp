@@ -194,11 +194,12 @@ void ScatterplotEditor::setHighlightedIndices(const Indices& indices, int buffer
         if (0 <= index && index < count && seen.insert(index).second) highlighted.indices.push_back(index);
 }
 
+/** Null for a buffer that isn't drawn: there is nothing to mark. */
 const Cloud* ScatterplotEditor::cloudToMark(int buffer) const
 {
-    if (buffer < 0) return ownCloud;
-    const auto found = clouds.find(buffer);
-    return found == clouds.end() ? nullptr : found->second.get();
+    const auto found = clouds.find(buffer < 0 && ownCloud ? ownCloud->buffer() : buffer);
+    if (found == clouds.end() || !(found->second->isShown || buffers.drawInvisible)) return nullptr;
+    return found->second.get();
 }
 
 /** Veils all buffers, and draws this one again. */

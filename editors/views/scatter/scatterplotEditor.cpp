@@ -47,6 +47,7 @@ void ScatterplotEditor::readData()
     const Codes codes = resolveParamColumns();
     try {
         gatherClouds(codes);
+        followSelection();
     } catch (const std::bad_alloc&) {
         clouds.clear();
         ownCloud = nullptr;
@@ -97,7 +98,6 @@ void ScatterplotEditor::gatherClouds(const Codes& codes)
         if (hasMoved) selectedPoints.removeIf(isOfBuffer);
         if ((hasMoved || isNew) && drag && isOfBuffer(drag->anchor)) forgetGesture();
         if (cloud->update(buffer, codes, linkedSlot()) || isNew) selectedConnections.removeIf(isOfBuffer);
-        followSelectedPoints(*cloud);
     };
     ownCloud = nullptr;
     if (!data.track) return;
@@ -105,17 +105,6 @@ void ScatterplotEditor::gatherClouds(const Codes& codes)
     gather(ownBuffer, data);
     ownCloud = clouds[ownBuffer].get();
     for (const ShownTrack& shown : getShownTracks(buffers.drawInvisible)) gather(shown.buffer, shown.data);
-}
-
-void ScatterplotEditor::followSelectedPoints(const Cloud& cloud)
-{
-    const int buffer = cloud.buffer();
-    Indices selected;
-    for (const Pick pick : selectedPoints)
-        if (pick.buffer == buffer) selected.push_back(pick.index);
-    if (!cloud.follow(selected)) return;
-    selectedPoints.removeIf([=](Pick pick) { return pick.buffer == buffer; });
-    for (const int point : selected) selectedPoints.add({buffer, point});
 }
 
 void ScatterplotEditor::updateDataRanges()

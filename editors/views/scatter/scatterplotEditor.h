@@ -61,6 +61,7 @@ public:
     void setSelection(ValueRange) override {}
     void clearSelection() override;
     void selectAll() override;
+    void followSelectedFrames(FollowMoves) override;
     bool toolHitTest(Pixel) override;
     void toolSelectAt(const MouseDrag&) override;
     void setSelectionRectangle(const MouseDrag&) override;
@@ -123,7 +124,6 @@ private:
     int64_t countShownPoints() const;
     scatter::Codes resolveParamColumns();
     void gatherClouds(const scatter::Codes&);
-    void followSelectedPoints(const scatter::Cloud&);
     void updateDataRanges();
     void dropWhatIsGone();
     const Cloud* findCloud(WexaData) const;
@@ -173,6 +173,6 @@ private:
 
     Marked highlighted, nearest;
     Indices nearestBufferIndices;
-    juce::Image
-        liftedBuffer; // the points of the highlighted buffer alone, as long as the view's picture lasts
+    /** The points of the highlighted buffer alone, as long as the view's picture lasts. */
+    juce::Image liftedBuffer;
 };

@@ -33,8 +33,7 @@ void ScatterplotEditor::setSelectedIndices(const Indices& indices, bool asRanges
 {
     if (asRanges) return;
     readData();
-    isRectangleSelected = false;
-    selectedPoints.clear();
+    clearSelection();
     for (const int index : indices)
         if (ownCloud && ownCloud->has(index)) selectedPoints.add({ownCloud->buffer(), index});
 }
@@ -53,6 +52,19 @@ void ScatterplotEditor::selectAll()
     for (int i = 0; i < ownCloud->size(); ++i) selectedPoints.add({ownCloud->buffer(), i});
     for (int i = 0; i < int(ownCloud->connections().size()); ++i)
         selectedConnections.add({ownCloud->buffer(), i});
+}
+
+void ScatterplotEditor::followSelectedFrames(FollowMoves moves)
+{
+    for (const auto& [buffer, cloud] : clouds) {
+        const auto isOfBuffer = [of = buffer](Pick pick) { return pick.buffer == of; };
+        Indices selected;
+        for (const Pick pick : selectedPoints)
+            if (isOfBuffer(pick)) selected.push_back(pick.index);
+        if (!cloud->follow(selected, moves)) continue;
+        selectedPoints.removeIf(isOfBuffer);
+        for (const int point : selected) selectedPoints.add({buffer, point});
+    }
 }
 
 /** The view's own comes first. */
