@@ -32,13 +32,19 @@ juce::Component* frontmostAt(juce::Component& component, const juce::Component& 
     return &component;
 }
 
-/** The component that gets the keys: the pressed one, or the view around it if that has hidden it since. */
+/**
+    The component that gets the keys: the pressed one, or the view around it if that has hidden it since. A view
+    that has been opened inside that one gets them in its place.
+*/
 juce::Component& keyTargetFor(juce::Component& pressed)
 {
     juce::Component* target = &pressed;
     for (juce::Component* part = &pressed; juce::Component* parent = part->getParentComponent();
          part = parent)
         if (!part->isVisible() && dynamic_cast<WexaEditor*>(parent)) target = parent;
+    for (juce::Component* part = target; part; part = part->getParentComponent())
+        if (auto* view = dynamic_cast<WexaEditor*>(part))
+            return view->getOpenedEditor() ? view->innermost() : *target;
     return *target;
 }
 
