@@ -36,7 +36,7 @@ int readSdif(TavoFileJob& job)
 int writeSdif(const TavoFileJob& job)
 {
     const TavoFileTarget& from = job.target;
-    return tavoSdif_write(from.container, from.buffer, from.trackIndex, job.path.c_str());
+    return tavoSdif_write(from.container, from.buffer, from.trackIndex, job.path.c_str(), job.options);
 }
 
 int readJson(TavoFileJob& job)

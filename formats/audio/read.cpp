@@ -82,9 +82,10 @@ public:
         // An empty track that a sound is appended to already has a place in time.
         if (target.append && old.exists) tavoTrack_setSampleOffset(sound.track.get(), old.sampleOffset);
         describe(sound.track.get(), path, attributes, metadata);
-        sound.isWholeFile = channels.count == decoder.numChannels() &&
-                            sound.track->size == decoder.numFrames() &&
-                            sound.track->sampleRate == decoder.sampleRate();
+        // When info entries from the message name another file, the sound can't be read again from there.
+        sound.isWholeFile =
+            tavoAudioFile_pathOf(sound.track.get()) == path && channels.count == decoder.numChannels() &&
+            sound.track->size == decoder.numFrames() && sound.track->sampleRate == decoder.sampleRate();
         if (sound.isWholeFile) tavoAudioFile_noteOriginal(sound.track.get());
         return old.exists ? TavoPlacing(target).replaceTrack(sound.track.get()) : add();
     }
@@ -97,11 +98,11 @@ private:
     {
         const int room = options.room >= frames.count ? options.room : tavoFile_capacityFor(frames.count);
         TavoTrackLayout layout{.capacity = maxSize < 0 ? room : maxSize, .cols = channels.count};
+        if (appends && channels.count > int64_t(old.layout.rows) * old.layout.cols)
+            tavoFile_noteLosses(target, target.trackIndex, 1 << TavoLossColumns);
         if (appends && old.layout.cols > 0) {
             layout.rows = old.layout.rows;
             layout.cols = old.layout.cols;
-            if (channels.count > int64_t(layout.rows) * layout.cols)
-                tavoFile_noteLosses(target, target.trackIndex, 1 << TavoLossColumns);
         }
         sound.track = tavoFile_newTrack(layout);
         if (!sound.track) return false;

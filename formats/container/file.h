@@ -1,8 +1,9 @@
 // Container files (".tavo"): a whole container, a buffer or a track index, saved and read back.
 //
-// A file holds the names of buffers and tracks, column names, layouts, info lists and all frames. Three
-// things are not saved: extra elements of registered types, track indices from 1000 on, and that a track was
-// a ring. A ring track is read back as a plain track with its frames in order.
+// A file holds the names of buffers and tracks, column names, layouts, info lists and all frames. Extra
+// elements of registered types are saved as texts, if the type has them. Two things are not saved: track
+// indices from 1000 on, and that a track was a ring. A ring track is read back as a plain track with its
+// frames in order.
 //
 // Buffer and track indices count from 0; below 0 means all of them, and an index that is too large the last
 // one. Results are those of fileStatus.h.

@@ -9,6 +9,7 @@
 // one. Results are those of fileStatus.h.
 #pragma once
 
+#include "formats/fileOptions.h"
 #include "formats/target.h"
 
 /**
@@ -20,10 +21,11 @@ int tavoSdif_read(TavoFileTarget& target, const char* path, const char* selectio
                   TavoTrackAttrs* attributes);
 
 /**
-    Writes a new file, which replaces the old one when it is complete. The caller holds the container lock for
-    reading.
+    Writes a new file, which replaces the old one when it is complete. Of the options, only the range of frames
+    is used, and only for tracks without time tags. The caller holds the container lock for reading.
 */
-int tavoSdif_write(const TavoContainer* container, int buffer, int trackIndex, const char* path);
+int tavoSdif_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
+                   const TavoFileOptions& options = {});
 
 /** Whether any track in this range has the info entries that it needs to be written to an SDIF file. */
 bool tavoSdif_hasSdifTracks(const TavoContainer* container, int firstBuffer, int firstTrack, int numBuffers,

@@ -1,8 +1,8 @@
 // Reading any SDIF file in two passes.
 //
 // The first pass only counts, so that every track is made once, with room for all of its frames. The second
-// fills the tracks, which nobody else knows yet; only when the file is through do they go to the container.
-// So a file that is gone or has nothing to give changes nothing.
+// pass fills the tracks. No other thread knows them until the whole file has been read; then they are put into
+// the container. So a file that can't be read, or has no data, changes nothing.
 #pragma once
 
 #include "core/track/record.h"

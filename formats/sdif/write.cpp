@@ -58,7 +58,7 @@ bool hasLabels(const TavoTrack* track)
 class Exporter
 {
 public:
-    explicit Exporter(const char* path) : writer(path) {}
+    Exporter(const char* path, const TavoFileOptions& options) : writer(path), options(options) {}
 
     bool isOpen() const { return writer.file(); }
     void add(const TavoTrack* track, const Identity& identity, const TavoSymbolArray& colNames);
@@ -74,6 +74,7 @@ private:
     void declareFrameType(const TavoSdifWriteStream& stream);
 
     TavoSdifWriter writer;
+    const TavoFileOptions& options;
     std::map<std::pair<uint32_t, SdifSignature>, TavoSdifWriteStream*> streams;
     std::map<std::tuple<int, uint32_t, int>, uint32_t> ids; // what findId has answered
     std::set<uint32_t> usedIds;
@@ -93,13 +94,14 @@ void Exporter::add(const TavoTrack* track, const Identity& identity, const TavoS
     if (track->data && !values) leaveOut(track); // the values; its times and labels are written
 
     const SdifSignature written = values ? matrix : labels ? tavoSdif_labelSignature : 0;
+    const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
     const TavoSdifWriteEntry entry{.track = track,
                                    .matrix = written,
                                    .matrixName = identity.matrixName,
                                    .values = values,
                                    .labels = labels,
-                                   .next = 0,
-                                   .end = track->size};
+                                   .next = frames.first,
+                                   .end = frames.end()};
     findStream(track->bufferIndex, identity, entry).entries.push_back(entry);
     if (written) declareMatrixType(written, track, colNames);
 }
@@ -186,14 +188,17 @@ bool tavoSdif_hasSdifTracks(const TavoContainer* container, int firstBuffer, int
     return false;
 }
 
-int tavoSdif_write(const TavoContainer* container, int buffer, int trackIndex, const char* path)
+int tavoSdif_write(const TavoContainer* container, int buffer, int trackIndex, const char* path,
+                   const TavoFileOptions& options)
 {
     if (container->numTracks < 1) return TavoFileNoContent;
-    const auto [buffers, tracks] = TavoFileRange(container, buffer, trackIndex);
+    const TavoFileRange range(container, buffer, trackIndex);
+    const auto [buffers, tracks] = range;
     if (!tavoSdif_hasSdifTracks(container, buffers.first, tracks.first, buffers.count, tracks.count))
         return TavoFileInvalidTracks;
+    if (tavoFile_isEmptyExcerpt(container, range, options)) return TavoFileNoContent;
 
-    Exporter exporter(path);
+    Exporter exporter(path, options);
     if (!exporter.isOpen()) return TavoFileCannotOpen;
     const auto addTracks = [&, buffers = buffers, tracks = tracks](bool withFrames) {
         for (int b = 0; b < buffers.count; ++b) {
