@@ -165,6 +165,16 @@ TavoFilePlace describeBuffer(const TavoFileJob& job, TavoBufferAttrs& attributes
     return place;
 }
 
+/** Tells when a buffer didn't get the name from the message, because another buffer has it. */
+void reportTakenName(const TavoContext& context, int buffer, t_symbol* name)
+{
+    const TavoContainer* container = context.container();
+    TavoReadGuard guard(container->lock);
+    const int owner = tavoContainer_getBufferIndex(container, name);
+    if (owner >= 0 && owner != buffer)
+        tavoContext_warn(context, "cannot rename buffer to name of existing buffer %s", name->s_name);
+}
+
 int64_t countArrivals(const TavoContainer* container)
 {
     TavoReadGuard guard(container->lock);
@@ -229,7 +239,10 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     }
 
     reportReading(context, status, request, kind, path);
-    if (status >= TavoFileDone) reportLosses(context, job.target, path);
+    if (status >= TavoFileDone) {
+        reportLosses(context, job.target, path);
+        reportTakenName(context, request.place.buffer, bufferAttrs.name);
+    }
     trackAttrs.owner = context.warn; // told even by a box that isn't verbose
     if (status >= TavoFileDone && args.selector) tavoTrackAttrs_warnUnused(&trackAttrs, args.selector);
     request.sound = std::move(job.sound);
