@@ -96,9 +96,15 @@ void change(const Place& place, double value)
     edit.changed();
 }
 
+/** Other numbers are refused: a slip such as "-3" or "0.5" would count as 0, and remove all frames or values. */
+bool isCount(double value)
+{
+    return value == 0 || value >= 1;
+}
+
 void setSize(TavoTrack* track, double frames)
 {
-    tavoTrack_setSize(track, tavoInt_fromNumber(frames));
+    if (isCount(frames)) tavoTrack_setSize(track, tavoInt_fromNumber(frames));
 }
 
 void keepAsItIs(TavoTrack*, double) {}
@@ -109,6 +115,18 @@ void replace(const Place& place, double value)
 {
     convert(place.container, place.buffer, place.slot, tavoInt_fromNumber(value));
     itavo_postEditNotification(place.container, place.buffer, place.slot, TavoTrackReplaced);
+}
+
+template <auto convert>
+void replaceByCount(const Place& place, double value)
+{
+    if (isCount(value)) replace<convert>(place, value);
+}
+
+/** Without a number of its own, a track would get the usual size, and lose the frames beyond it. */
+void setMaxSize(const Place& place, double frames)
+{
+    if (frames >= 1) replace<tavoContainer_setTrackMaxSize>(place, frames);
 }
 
 template <auto convert>
@@ -169,10 +187,10 @@ constexpr Property fileName{[](const Place&, const Track& track) { return readIn
 constexpr Property filePath{[](const Place&, const Track& track) { return readInfoText(track, "FilePath"); }};
 constexpr Property duration{
     [](const Place&, const Track& track) { return numberCell(tavoTrack_getEndTime(&track, -1)); }};
-constexpr Property maxSize{&read<&Track::capacity>, &replace<tavoContainer_setTrackMaxSize>};
+constexpr Property maxSize{&read<&Track::capacity>, &setMaxSize};
 constexpr Property size{&read<&Track::size>, &change<setSize>};
-constexpr Property matrixRows{&read<&Track::rows>, &replace<setRows>};
-constexpr Property matrixColumns{&read<&Track::cols>, &replace<setColumns>};
+constexpr Property matrixRows{&read<&Track::rows>, &replaceByCount<setRows>};
+constexpr Property matrixColumns{&read<&Track::cols>, &replaceByCount<setColumns>};
 constexpr Property ringTail{&read<&Track::ringTail>, &change<keepAsItIs>};
 constexpr Property ringOffset{&read<&Track::ringOffset>, &change<keepAsItIs>};
 constexpr Property sampleRate{&read<&Track::sampleRate>, &change<tavoTrack_setSampleRate>};

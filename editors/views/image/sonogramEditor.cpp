@@ -20,6 +20,9 @@ class SonogramEditor final : public ImageEditor
 public:
     explicit SonogramEditor(const ViewBinding& binding) : ImageEditor(binding) { start(); }
 
+    bool isSampled() const override { return true; }
+    bool selectsTimes() const override { return FrameAccess(image(), data).timeTags; }
+
     // The data
 
     int getNumElements(WexaData of) const override { return image().getNumFrames(of); }
@@ -127,7 +130,7 @@ public:
     {
         const ValueRange times = getSelection().domain;
         if (!selection.isEmpty())
-            drawSelectionBand(g, {pixelOfDomain(times.lower), pixelOfDomain(times.upper + 1)});
+            drawSelectionBand(g, {pixelOfDomain(times.lower), pixelOfDomain(times.upper)});
         else if (selection.anchor >= 0.0)
             drawSelectionBand(g, {pixelOfDomain(*selection.anchor), pixelOfDomain(*selection.anchor)});
     }

@@ -79,8 +79,9 @@ Cell parseCellText(const String& text, const Cell& before)
 {
     if (text == "-") return {};
     const bool hasOtherDot = text.indexOfChar('.') != text.lastIndexOfChar('.'); // as dates and versions have
+    const bool isCode = text.length() > 1 && text[0] == '0' && text[1] != '.';   // "007" would lose its zeros
     if (text.indexOfAnyOf("-0123456789") != 0 || !text.substring(1).containsOnly(".0123456789") ||
-        hasOtherDot)
+        hasOtherDot || isCode)
         return parseWord(text.toStdString(), isNumber(before) || before.type == CellType::integer);
     const double value = text.getDoubleValue();
     using Limits = std::numeric_limits<int>;

@@ -174,9 +174,9 @@ Cell MatrixEditor::interpret(CellIndex cell, const String& text) const
     const Cell before = readCell(cell), typed = parseCellText(text, before);
     const bool isNumber = typed.type == CellType::number || typed.type == CellType::integer;
     if (before.type == CellType::time && !isNumber) return {};
-    return cells().getCellLayout(data).numericCells
-               ? Cell{.type = CellType::number, .value = text.getDoubleValue()}
-               : typed;
+    if (!cells().getCellLayout(data).numericCells) return typed;
+    const double value = text.getDoubleValue(); // which reads "info" as infinity
+    return {.type = CellType::number, .value = std::isfinite(value) ? value : 0};
 }
 
 void MatrixEditor::commitCellEdit(CellIndex cell, const String& text)
