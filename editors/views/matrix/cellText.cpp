@@ -55,8 +55,13 @@ String getCellText(const Cell& cell)
     if (cell.type == CellType::text || cell.type == CellType::description)
         return String::fromUTF8(cell.text.c_str());
     if (!isNumber(cell)) return {};
+    // With 7 digits, frames hours into a recording would look as if they had one time, and large numbers would get an
+    // exponent, which is easily mistyped.
+    const bool isLarge = std::abs(cell.value) >= (cell.type == CellType::time ? 1e4 : 1e7);
+    const int precision = isLarge ? 12 : 7;
     char digits[32];
-    const char* end = std::to_chars(digits, std::end(digits), cell.value, std::chars_format::general, 7).ptr;
+    const char* end =
+        std::to_chars(digits, std::end(digits), cell.value, std::chars_format::general, precision).ptr;
     return {digits, size_t(end - digits)};
 }
 
