@@ -154,10 +154,13 @@ juce::Rectangle<int> EditorTextField::getTextArea() const
         .withTrimmedBottom(horizontalBar.isVisible() ? barThickness : 0);
 }
 
-TextLines EditorTextField::getLines() const
+const TextLines& EditorTextField::getLines() const
 {
     const int width = getBorder().subtractedFrom(getTextArea()).getWidth() - indents.x - indents.x / 2;
-    return {typed, font, wrapsWords ? width : TextLines::endless};
+    const TextLines::Source source{getText(), typed.getLooks(), font, wrapsWords ? width : TextLines::endless,
+                                   typed.hasLines};
+    if (!lastLines || lastLines->getSource() != source) lastLines.emplace(source);
+    return *lastLines;
 }
 
 /** The upper left corner of the text. A single line stands in the middle of the field's height. */
@@ -169,7 +172,7 @@ juce::Point<int> EditorTextField::getOrigin(const TextLines& lines) const
 
 int EditorTextField::getPositionAt(Pixel pixel) const
 {
-    const TextLines lines = getLines();
+    const TextLines& lines = getLines();
     return lines.getPositionAt(pixel - getOrigin(lines));
 }
 
@@ -194,16 +197,16 @@ void EditorTextField::scrollTo(Pixel wanted)
     needsRedraw = true;
 
     horizontalBar.setBounds(0, area.getBottom(), area.getWidth(), barThickness);
-    horizontalBar.setRange(size.x, area.getWidth(), horizontalStep);
+    horizontalBar.setRange({0, double(size.x)}, area.getWidth(), horizontalStep);
     horizontalBar.setCurrentRangeStart(scroll.x);
     verticalBar.setBounds(area.getRight(), 0, barThickness, area.getHeight());
-    verticalBar.setRange(size.y, area.getHeight(), font.getHeight());
+    verticalBar.setRange({0, double(size.y)}, area.getHeight(), font.getHeight());
     verticalBar.setCurrentRangeStart(scroll.y);
 }
 
 void EditorTextField::showCaret()
 {
-    const TextLines lines = getLines();
+    const TextLines& lines = getLines();
     const juce::Rectangle<int> caret = lines.getCaretArea(getCaretPosition()) + getOrigin(lines);
     const int right = getTextArea().getWidth() - getBorder().getRight() - getCaretRoom();
     const int step = getWidth() / 5;
@@ -221,7 +224,7 @@ void EditorTextField::showCaret()
 
 void EditorTextField::paint(juce::Graphics& g)
 {
-    const TextLines lines = getLines();
+    const TextLines& lines = getLines();
     const Pixel origin = getOrigin(lines);
     g.fillAll(findColour(Colours::backgroundColourId));
     lines.draw(g, origin);
@@ -282,7 +285,7 @@ bool EditorTextField::moveToLine(const Key& key)
     const bool toEnd = code == Key::endKey;
     if (!isMultiLine()) return false;
 
-    const TextLines lines = getLines();
+    const TextLines& lines = getLines();
     const juce::Rectangle<int> caret = lines.getCaretArea(getCaretPosition());
     int position = 0;
     if (code == Key::upKey || code == Key::pageUpKey)
@@ -308,6 +311,8 @@ void EditorTextField::focusLost(FocusChangeType)
 {
     wasFocused = caretOn = false;
     caretTimer.stopTimer();
+    typed.endStep();
+    needsRedraw = true;
     tell(&Listener::editorTextFieldFocusLost);
 }
 

@@ -5,9 +5,12 @@
 // the colour ids of `juce::TextEditor`; what is typed from now on gets the present text colour and font.
 #pragma once
 
+#include "editors/framework/editing/typedText.h"
 #include "editors/framework/editor/timer.h"
 #include "editors/widgets/textLines.h"
 #include "editors/widgets/viewScrollBar.h"
+
+#include <optional>
 
 class EditorTextField;
 class WexaEditorListener;
@@ -97,7 +100,8 @@ private:
     void tell(void (Listener::*operation)(EditorTextField&));
     bool edit(const std::function<bool()>& action);
     TextLook getLook() const;
-    TextLines getLines() const;
+    /** They hold until the next change of the text, its look or its width. */
+    const TextLines& getLines() const;
     /** The part of the field that isn't covered by scroll bars. */
     juce::Rectangle<int> getTextArea() const;
     /** What is kept free behind a line, for the caret. */
@@ -127,6 +131,7 @@ private:
     bool hasCaret = true;
     bool hasScrollBars = true;
 
+    mutable std::optional<TextLines> lastLines;
     Pixel scroll; // pixels of the text that lie left of the field, and above it
     ViewScrollBar horizontalBar{false, [this] { scrollTo({int(horizontalBar.getStart()), scroll.y}); }};
     ViewScrollBar verticalBar{true, [this] { scrollTo({scroll.x, int(verticalBar.getStart())}); }};

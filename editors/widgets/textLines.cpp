@@ -4,48 +4,62 @@
 
 #include "editors/widgets/textLines.h"
 
-TextLines::TextLines(const TypedText& typed, const juce::Font& font, int width) : typed(typed)
+#include <ranges>
+
+TextLines::TextLines(const Source& from) : source(from)
 {
-    const juce::String& text = typed.getText();
-    for (int start = 0; start < text.length() || lines.empty(); start = lines.back().end)
-        addLine(start, findEnd(start, width), font);
-    if (typed.hasLines && text.endsWithChar('\n')) addLine(text.length(), text.length(), font);
+    for (auto character = source.text.getCharPointer(); !character.isEmpty();)
+        characters.push_back(character.getAndAdvance());
+    characters.push_back(0);
+
+    for (int start = 0; start < length() || lines.empty(); start = lines.back().end)
+        addLine(start, findEnd(start));
+    if (source.hasLines && source.text.endsWithChar('\n')) addLine(length(), length());
+    for (const Line& line : lines) widest = std::max(widest, getWidthOf({line.start, getLastPlace(line)}));
 }
 
-void TextLines::addLine(int start, int end, const juce::Font& font)
+void TextLines::addLine(int start, int end)
 {
     Line line{start, end, lines.empty() ? 0 : getHeight(), 0, 0};
     const auto makeRoomFor = [&](const juce::Font& used) {
         line.height = std::max(line.height, juce::roundToInt(used.getHeight()));
         line.ascent = std::max(line.ascent, juce::roundToInt(used.getAscent()));
     };
-    typed.getLooks().forEachRun({start, end}, [&](auto, const TextLook& look) { makeRoomFor(look.font); });
-    if (start == end) makeRoomFor(font);
+    source.looks.forEachRun({start, end}, [&](auto, const TextLook& look) { makeRoomFor(look.font); });
+    if (start == end) makeRoomFor(source.font);
     lines.push_back(line);
 }
 
-int TextLines::findEnd(int start, int width) const
+int TextLines::findEnd(int start) const
 {
-    const juce::String& text = typed.getText();
-    const auto behind = [&](int found) { return found < 0 ? text.length() : found; };
-    const int lineBreak = typed.hasLines ? behind(text.indexOfChar(start, '\n')) : text.length();
-    const int end = std::min(lineBreak + 1, text.length());
-    if (width == endless) return end;
+    const auto find = [this](int from, int to, auto isWanted) {
+        while (from < to && !isWanted(characters[from])) ++from;
+        return from;
+    };
+    const auto isLineBreak = [](auto character) { return character == '\n'; };
+    const auto isBlank = [](auto character) { return character == ' ' || character == '\t'; };
+    const auto isText = [](auto character) { return !juce::CharacterFunctions::isWhitespace(character); };
 
-    for (int broken = start, place = start; place < lineBreak; broken = place) {
-        const int wordEnd = std::min(behind(text.indexOfAnyOf(" \t", place)), lineBreak);
-        if (broken > start && getWidthOf({start, wordEnd}) > width) return broken;
-        for (place = wordEnd; place < lineBreak && juce::CharacterFunctions::isWhitespace(text[place]);)
-            ++place;
-    }
-    return end;
+    const int lineBreak = source.hasLines ? find(start, length(), isLineBreak) : length();
+    if (source.width != endless)
+        for (int broken = start, place = start; place < lineBreak; broken = place) {
+            const int wordEnd = find(place, lineBreak, isBlank);
+            if (broken > start && getWidthOf({start, wordEnd}) > source.width) return broken;
+            place = find(wordEnd, lineBreak, isText);
+        }
+    return std::min(lineBreak + 1, length());
 }
 
-int TextLines::getWidthOf(Interval<int> characters) const
+juce::String TextLines::getText(Interval<int> part) const
+{
+    return {juce::CharPointer_UTF32(characters.data() + part.lower), size_t(part.extent())};
+}
+
+int TextLines::getWidthOf(Interval<int> part) const
 {
     int width = 0;
-    typed.getLooks().forEachRun(characters, [&](Interval<int> part, const TextLook& look) {
-        width += look.font.getStringWidth(typed.getText().substring(part.lower, part.upper));
+    source.looks.forEachRun(part, [&](Interval<int> run, const TextLook& look) {
+        width += look.font.getStringWidth(getText(run));
     });
     return width;
 }
@@ -61,13 +75,6 @@ int TextLines::getLastPlace(const Line& line) const
     return &line == &lines.back() ? line.end : line.end - 1;
 }
 
-int TextLines::getWidth() const
-{
-    int width = 0;
-    for (const Line& line : lines) width = std::max(width, getWidthOf({line.start, getLastPlace(line)}));
-    return width;
-}
-
 juce::Rectangle<int> TextLines::getCaretArea(int position) const
 {
     const Line& line = getLineOf(position);
@@ -79,9 +86,10 @@ int TextLines::getPositionAt(juce::Point<int> pixel) const
     const auto below = std::ranges::upper_bound(lines, pixel.y, {}, &Line::top);
     const Line& line = below == lines.begin() ? lines.front() : *(below - 1);
     const auto edge = [&](int position) { return getWidthOf({line.start, position}); };
-    int position = line.start;
-    while (position < getLastPlace(line) && edge(position) + edge(position + 1) < 2 * pixel.x) ++position;
-    return position;
+    const auto places = std::views::iota(line.start, getLastPlace(line));
+    const auto nearest = std::ranges::partition_point(
+        places, [&](int position) { return edge(position) + edge(position + 1) < 2 * pixel.x; });
+    return line.start + int(nearest - places.begin());
 }
 
 Interval<int> TextLines::getLineAround(int position) const
@@ -106,12 +114,11 @@ std::vector<juce::Rectangle<int>> TextLines::getAreasOf(Interval<int> selection)
 void TextLines::draw(juce::Graphics& g, juce::Point<int> origin, const juce::Colour* colour) const
 {
     for (const Line& line : lines)
-        typed.getLooks().forEachRun(
+        source.looks.forEachRun(
             {line.start, getLastPlace(line)}, [&](Interval<int> part, const TextLook& look) {
                 g.setFont(look.font);
                 g.setColour(colour ? *colour : look.colour);
-                g.drawSingleLineText(typed.getText().substring(part.lower, part.upper),
-                                     origin.x + getWidthOf({line.start, part.lower}),
+                g.drawSingleLineText(getText(part), origin.x + getWidthOf({line.start, part.lower}),
                                      origin.y + line.top + line.ascent);
             });
 }

@@ -1,21 +1,32 @@
 // The lines into which a typed text is broken, and where its characters lie in them.
 //
-// Places count characters, pixels begin at the upper left corner of the text. The object refers to the text
-// that it was made for: make one where it is needed, and keep none.
+// Places count characters, pixels begin at the upper left corner of the text. Breaking a long text takes time, so keep
+// the object until its source has changed.
 #pragma once
 
-#include "editors/framework/editing/typedText.h"
+#include "editors/framework/editing/textLooks.h"
 
 class TextLines
 {
 public:
     static constexpr int endless = std::numeric_limits<int>::max();
 
-    /** Breaks the text at its line breaks and, where a line is wider than `width`, at words. A word that is
-        too wide stays whole. The font is that of an empty line. */
-    TextLines(const TypedText&, const juce::Font&, int width = endless);
+    /** All that the lines depend on. */
+    struct Source
+    {
+        juce::String text;
+        TextLooks looks;
+        juce::Font font;      // of an empty line
+        int width = endless;  // wider lines are broken between words; a word that is too wide stays whole
+        bool hasLines = true; // whether the text is also broken at its line breaks
 
-    int getWidth() const;
+        bool operator==(const Source&) const = default;
+    };
+
+    explicit TextLines(const Source&);
+    const Source& getSource() const { return source; }
+
+    int getWidth() const { return widest; }
     int getHeight() const { return lines.back().top + lines.back().height; }
     /** The place of a character: its left edge, and the height of its line. */
     juce::Rectangle<int> getCaretArea(int position) const;
@@ -39,12 +50,17 @@ private:
         int ascent;
     };
 
-    void addLine(int start, int end, const juce::Font&);
-    int findEnd(int start, int width) const;
+    int length() const { return int(characters.size()) - 1; }
+    void addLine(int start, int end);
+    int findEnd(int start) const;
     const Line& getLineOf(int position) const;
     int getLastPlace(const Line&) const;
+    juce::String getText(Interval<int> characters) const;
     int getWidthOf(Interval<int> characters) const;
 
-    const TypedText& typed;
+    Source source;
+    std::vector<juce::juce_wchar>
+        characters;          // with a 0 at the end; a `juce::String` finds a place only by counting
     std::vector<Line> lines; // at least one
+    int widest = 0;
 };

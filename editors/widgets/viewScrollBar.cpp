@@ -32,19 +32,12 @@ void shade(juce::Graphics& g, const juce::Path& path, Colour from, float fromY, 
 
 }
 
-void ViewScrollBar::setRange(double total, double shownSize, double singleStep)
+void ViewScrollBar::setRange(ValueRange total, double shownSize, double singleStep)
 {
-    limits = {0, total};
-    size = limits.clamp(shownSize);
+    limits = total;
+    size = ValueRange{0, limits.extent()}.clamp(shownSize);
     step = singleStep;
     start = getThumb().clampStart(start);
-}
-
-void ViewScrollBar::setRangeLimits(double minimum, double maximum)
-{
-    limits = {minimum, maximum};
-    size = ValueRange{0, limits.extent()}.clamp(size);
-    setCurrentRangeStart(start);
 }
 
 void ViewScrollBar::setCurrentRangeStart(double wanted)

@@ -22,10 +22,8 @@ public:
         : vertical(vertical), onMoved(std::move(onMoved))
     {}
 
-    /** The range begins at 0. The start stays where it is, as far as it can. */
-    void setRange(double total, double shownSize, double singleStep);
-    /** A range that may begin anywhere, such as one of times. */
-    void setRangeLimits(double minimum, double maximum);
+    /** The start stays where it is, as far as it can. */
+    void setRange(ValueRange total, double shownSize, double singleStep);
     double getStart() const { return start; }
     void setCurrentRangeStart(double);
     /**

@@ -32,11 +32,15 @@ public:
         }
     }
 
+    bool operator==(const TextLooks&) const = default;
+
 private:
     struct Run
     {
         int length;
         TextLook look;
+
+        bool operator==(const Run&) const = default;
     };
 
     void append(int length, const TextLook&);

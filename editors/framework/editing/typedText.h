@@ -41,6 +41,9 @@ public:
     void copy() const;
     void paste();
 
+    /** What is typed from now on is undone apart from what was typed before. */
+    void endStep() { continuesStep = false; }
+
     TextLook look;         // of what is typed from now on
     bool hasLines = false; // line breaks stay; else each becomes a blank
 

@@ -217,8 +217,8 @@ void MatrixEditor::layOut()
     toolbar.setVisible(display.isVisible());
     measureRows();
     fitIntoArea(area);
-    verticalBar.setRange(grid.totalSize().y, grid.body().getHeight(), grid.rowHeight / 3);
-    horizontalBar.setRange(grid.totalSize().x, grid.body().getWidth(),
+    verticalBar.setRange({0, double(grid.totalSize().y)}, grid.body().getHeight(), grid.rowHeight / 3);
+    horizontalBar.setRange({0, double(grid.totalSize().x)}, grid.body().getWidth(),
                            grid.numColumns() > 0 ? grid.columnWidth(0) / 3 : 0);
     takeScrollPosition();
     display.followLayout();

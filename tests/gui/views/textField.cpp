@@ -99,3 +99,27 @@ TEST_F(Field, AnEmptyFieldShowsItsHint)
     text.insertTextAtCaret("x");
     EXPECT_FALSE(hasRed());
 }
+
+TEST_F(Field, LosingTheFocusEndsAStepOfUndoAndHidesTheCaret)
+{
+    text.keyPressed(Key('a', {}, 'a'));
+    text.needsRedraw = false;
+    text.focusLost(juce::Component::focusChangedDirectly);
+    EXPECT_TRUE(text.needsRedraw);
+    text.focusGained(juce::Component::focusChangedDirectly);
+    text.keyPressed(Key('b', {}, 'b'));
+    text.keyPressed(Key('z', juce::ModifierKeys::commandModifier, 0));
+    EXPECT_EQ(text.getText(), "a");
+}
+
+TEST_F(Field, ABarOfTimesKeepsItsPlace)
+{
+    ViewScrollBar bar(false, [] {});
+    bar.setBounds(0, 0, 200, 10);
+    bar.setRange({1000, 2000}, 100, 10);
+    bar.setCurrentRangeStart(1500);
+    bar.setRange({1000, 2000}, 200, 10);
+    EXPECT_EQ(bar.getStart(), 1500);
+    bar.setRange({1000, 1600}, 200, 10);
+    EXPECT_EQ(bar.getStart(), 1400);
+}
