@@ -1,7 +1,7 @@
 // The ruler's graduation, and its gestures. Ticks stand on the edge that faces the views.
 #include "editors/widgets/domainRuler.h"
 
-#include "editors/framework/drawing/numberLabels.h"
+#include "editors/framework/drawing/domainLabels.h"
 #include "editors/framework/drawing/ticks.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/listeners.h"
@@ -27,91 +27,59 @@ juce::String fitLabel(const juce::String& label, const juce::Font& font, int spa
     return fitted;
 }
 
+/** Draws the ticks and the texts of a ruler. */
 class Graduation
 {
 public:
-    Graduation(juce::Rectangle<int> ruler, bool atTop, ValueRange shown, DomainUnit setUnit)
-        : length(ruler.getWidth()), depth(ruler.getHeight()), atTop(atTop), shown(shown),
-          unit(effectiveUnit(setUnit, shown)), scale(Scale::rising(shown, {0, double(length)})),
-          step(computeStepSizeForUnit(shown.extent(), unit)),
-          font(float(std::max(depth - 4, 1)), juce::Font::italic),
-          labelEvery(stepsPerLabel(getWidestLabel(), step * scale.pixelsPerUnit, font.getHeight() / 2))
+    Graduation(juce::Rectangle<int> ruler, bool atTop, ValueRange shown, DomainUnit unit)
+        : labels(shown, ruler.getWidth(), unit, ruler.getHeight()), depth(ruler.getHeight()), atTop(atTop)
     {}
 
     void drawTicks(juce::Graphics& g) const
     {
-        const int finest = unit == DomainUnit::minutes ? 6 : 10;
-        const int parts = step * scale.pixelsPerUnit / finest < 4 ? finest / 2 : finest;
-        for (double value : ticksIn(shown, 0, step / parts, length))
+        const int finest = labels.unit == DomainUnit::minutes ? 6 : 10;
+        const int parts = labels.step * labels.scale.pixelsPerUnit / finest < 4 ? finest / 2 : finest;
+        for (double value : ticksIn(labels.shown, 0, labels.step / parts, labels.length))
             drawTick(g, value, std::max(atTop ? 2 : 3, depth / 5 - 1));
-        for (double value : ticksIn(shown, 0, step, length)) drawTick(g, value, depth / 4 - 1);
-        for (double value : getLabelled()) drawTick(g, value, depth / 3 - 1);
+        for (double value : ticksIn(labels.shown, 0, labels.step, labels.length))
+            drawTick(g, value, depth / 4 - 1);
+        for (double value : labels.getValues()) drawTick(g, value, depth / 3 - 1);
     }
 
     /** The unit stands at the start, and labels give way to it. */
     void drawTexts(juce::Graphics& g) const
     {
-        const juce::Font unitFont(8, juce::Font::italic);
-        const int unitEnd = unitFont.getStringWidth(unitText(unit));
+        const juce::Font unitFont(8, juce::Font::italic), font = labels.font;
+        const int unitEnd = unitFont.getStringWidth(unitText(labels.unit));
         g.setFont(unitFont);
-        g.drawSingleLineText(unitText(unit), 0, atTop ? 6 : depth - 2);
+        g.drawSingleLineText(unitText(labels.unit), 0, atTop ? 6 : depth - 2);
 
         g.setFont(font);
-        const std::vector<double> values = getLabelled();
+        const std::vector<double> values = labels.getValues();
         for (size_t i = 0; i < values.size(); ++i) {
             const int x = pixelOf(values[i]);
-            juce::String label = labelOf(values[i]);
+            juce::String label = labels.textOf(values[i]);
             if (i + 1 < values.size())
-                label =
-                    fitLabel(label, font,
-                             pixelOf(values[i + 1]) - font.getStringWidth(labelOf(values[i + 1])) / 2 - x);
+                label = fitLabel(label, font,
+                                 pixelOf(values[i + 1]) -
+                                     font.getStringWidth(labels.textOf(values[i + 1])) / 2 - x);
             const int width = font.getStringWidth(label), left = x - width / 2;
-            if (left > unitEnd && left + width <= length)
+            if (left > unitEnd && left + width <= labels.length)
                 g.drawSingleLineText(label, left, atTop ? depth - depth / 3 : depth - 2);
         }
     }
 
 private:
-    /** The width of the widest label. That needn't be the last one: "4" is shorter than "3.8". */
-    int getWidestLabel() const
-    {
-        int widest = font.getStringWidth(labelOf(shown.upper));
-        for (double value : ticksIn(shown, 0, step, length))
-            widest = std::max(widest, font.getStringWidth(labelOf(value)));
-        return widest;
-    }
-
-    std::vector<double> getLabelled() const
-    {
-        return ticksIn({shown.lower, shown.upper + step * labelEvery}, -step, step * labelEvery, length);
-    }
-
-    int pixelOf(double value) const { return saturatedInt(scale.toPixel(value) + 0.5); }
-
-    /**
-        The text of a value, without the rounding errors of the steps: almost 0 becomes 0, and hours come out
-        in whole seconds.
-    */
-    juce::String labelOf(double value) const
-    {
-        if (unit == DomainUnit::hours) value = std::round(value / 1000) * 1000;
-        return formatDomainValue(std::abs(value) < step * 1e-6 ? 0 : value, unit);
-    }
+    int pixelOf(double value) const { return saturatedInt(labels.scale.toPixel(value) + 0.5); }
 
     void drawTick(juce::Graphics& g, double value, int size) const
     {
         if (size > 0) g.fillRect(pixelOf(value), atTop ? depth - 1 - size : 1, 1, size);
     }
 
-    int length;
+    DomainLabels labels;
     int depth;
     bool atTop;
-    ValueRange shown;
-    DomainUnit unit;
-    Scale scale;
-    double step;
-    juce::Font font;
-    int labelEvery;
 };
 
 }

@@ -3,8 +3,8 @@
 // The data are rendered into a picture that is kept until something in it changes. What follows the mouse is drawn
 // over it at each paint. Rendering never waits for the data: while a writer has them, the last picture stays.
 
+#include "editors/framework/drawing/domainLabels.h"
 #include "editors/framework/drawing/numberLabels.h"
-#include "editors/framework/drawing/ticks.h"
 #include "editors/framework/drawing/valueRuler.h"
 #include "editors/framework/editor/pictures.h"
 #include "editors/framework/interfaces/container.h"
@@ -314,12 +314,12 @@ void WexaEditor::drawDomainLabels(Graphics& g) const
 {
     const Axes axes = getAxes();
     const ValueRange shown = container.getDomain().shown;
-    const DomainUnit unit = effectiveUnit(container.getDomainUnit(), shown);
-    const String end = formatDomainValue(shown.upper, unit);
+    const DomainLabels labels(shown, axes.length, container.getDomainUnit());
+    const String end = labels.textOf(shown.upper);
     const double baseline = getLabelFont().getHeight() - 2;
     g.setColour(colours.foreground);
     g.setFont(getLabelFont());
-    axes.text(g, formatDomainValue(shown.lower, unit), {0, baseline});
+    axes.text(g, labels.textOf(shown.lower), {0, baseline});
     axes.text(g, end, {axes.length - 2.0 - getLabelFont().getStringWidth(end), baseline});
 }
 
@@ -332,20 +332,15 @@ void WexaEditor::drawEditorName(Graphics& g) const
     axes.text(g, getEditorName(), {2, axes.breadth - 2.0});
 }
 
+/** A line at each label of the domain ruler. */
 void WexaEditor::drawDomainGrid(Graphics& g) const
 {
-    if (!container.isDomainRulerGridVisible() || !drawsDecorations()) return;
+    const ValueRange shown = container.getDomain().shown;
+    if (!container.isDomainRulerGridVisible() || !drawsDecorations() || shown.extent() <= 0) return;
     const Axes axes = getAxes();
-    const ValueRange shown{domainAtPixel(0), domainAtPixel(axes.length)};
-    if (shown.upper <= 0 || shown.lower > shown.upper) return;
-
-    const DomainUnit unit = effectiveUnit(container.getDomainUnit(), shown);
-    const double step = computeStepSizeForUnit(shown.extent(), unit);
-    const int labelWidth = getLabelFont().getStringWidth(formatDomainValue(shown.lower + step, unit));
-    const int every = stepsPerLabel(labelWidth, pixelOfDomain(shown.lower + step), 2);
+    const DomainLabels labels(shown, axes.length, container.getDomainUnit());
     g.setColour(getBackgroundColour().contrasting(0.2f));
-    for (const double tick : ticksIn(shown, 0, step * every, axes.length))
-        axes.lineAcross(g, pixelOfDomain(tick));
+    for (const double value : labels.getValues()) axes.lineAcross(g, pixelOfDomain(value));
 }
 
 void WexaEditor::drawProgress(Graphics& g)
