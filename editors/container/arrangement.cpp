@@ -136,7 +136,7 @@ WexaEditor* Arrangement::getFirstShownView() const
 std::vector<WexaEditor*> Arrangement::getViewsWithRulers() const
 {
     std::vector<WexaEditor*> views(subEditors.begin(), subEditors.end());
-    WexaEditor* current = tabs.getCurrentView();
+    WexaEditor* current = container.isSuperposedLayout() ? getFirstShownView() : tabs.getCurrentView();
     if (views.empty() && current) {
         // If the current tab has no value ruler, the nearest tab before it that has one lends its ruler.
         std::vector<WexaEditor*> upToCurrent = tabs.getViews();

@@ -118,6 +118,7 @@ void EditorCursor::setSettings(const CursorSettings& settings)
     CursorSettings& stored = edit().settings = settings;
     if (stored.circleWidth < 0) stored.circleWidth = 1;
     if (stored.circleHeight < 0) stored.circleHeight = 1;
+    if (!stored.followMouse) cursor.hidden = false;
 }
 
 void EditorCursor::setCursorPosition(double position, double value)
@@ -126,8 +127,7 @@ void EditorCursor::setCursorPosition(double position, double value)
     moved.position = position;
     moved.value = value;
     moved.hidden = false;
-    if (const WexaEditor* view = container.arrangement().getFirstShownView())
-        moved.column = view->style.foremostColumn;
+    if (const WexaEditor* view = findViewWithAxes()) moved.column = view->style.foremostColumn;
     if (moved.visible) listeners.call(&CursorListener::cursorMoved, position, value);
 }
 
@@ -141,7 +141,9 @@ void EditorCursor::setCursorDomainPosition(double position)
 
 void EditorCursor::setCursorVisible(bool visible)
 {
-    edit().visible = visible;
+    CursorState& changed = edit();
+    changed.visible = visible;
+    changed.hidden = false;
     tellVisibility();
 }
 
@@ -168,12 +170,23 @@ void EditorCursor::tellVisibility()
     listeners.call(&CursorListener::cursorVisibilityChanged, cursor.visible);
 }
 
+WexaEditor* EditorCursor::findViewWithAxes() const
+{
+    const auto hasAxes = [](const WexaEditor& view) { return view.innermost().showsDomainGrid(); };
+    WexaEditor* front = container.arrangement().getFirstShownView();
+    if (!front || hasAxes(*front)) return front;
+    if (!container.isSuperposedLayout())
+        for (const auto& view : container.getEditors())
+            if (container.isInSight(view->innermost()) && hasAxes(*view)) return view.get();
+    return nullptr;
+}
+
 WexaEditor* EditorCursor::getReferenceView() const
 {
-    WexaEditor* view = container.arrangement().getFirstShownView();
+    WexaEditor* view = findViewWithAxes();
     const bool hasPlace = cursor.settings.shape == CursorShape::valueLine ||
                           container.getDomain().shown.contains(cursor.position);
-    return view && hasPlace && view->innermost().showsDomainGrid() ? &view->innermost() : nullptr;
+    return view && hasPlace ? &view->innermost() : nullptr;
 }
 
 juce::Rectangle<int> EditorCursor::getArea(const WexaEditor& view) const
@@ -184,7 +197,7 @@ juce::Rectangle<int> EditorCursor::getArea(const WexaEditor& view) const
 bool EditorCursor::hitTestCursor(juce::Point<int> point, const WexaEditor& view) const
 {
     const WexaEditor* reference = getReferenceView();
-    if (!reference || !cursor.visible) return false;
+    if (!reference || !cursor.visible || cursor.hidden) return false;
     const Figure figure(cursor, *reference, container.arrangement().getViewsArea(), getArea(*reference));
     return figure.contains(container.getLocalPoint(&view, point));
 }

@@ -78,7 +78,9 @@ public:
 private:
     CursorState& edit();
     void tellVisibility();
-    /** The editor whose axes place the cursor. Null if there is none, or if the cursor is out of sight. */
+    /** The view whose axes place the cursor: the one in front, unless that is a table beside others. */
+    WexaEditor* findViewWithAxes() const;
+    /** The editor that is seen in this view. Null if there is none, or if the cursor is out of sight. */
     WexaEditor* getReferenceView() const;
     /** Where the editor lies in the container; it may have been opened inside a view. */
     juce::Rectangle<int> getArea(const WexaEditor&) const;

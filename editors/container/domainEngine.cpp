@@ -3,6 +3,7 @@
 #include "editors/container/domainEngine.h"
 
 #include "editors/container/editorContainer.h"
+#include "editors/container/valueAxes.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/widgets/domainWindow.h"
 
@@ -24,6 +25,11 @@ ValueRange domainOf(WexaEditor& view)
     return view.getDataDomain();
 }
 
+bool covers(ValueRange whole, ValueRange part)
+{
+    return whole.joined(part) == whole;
+}
+
 /** Bounds that can be divided by and drawn, whatever the data say. */
 ValueRange repaired(ValueRange data)
 {
@@ -43,18 +49,18 @@ void DomainEngine::setMainTrack(ViewIndex index, const juce::String& name, bool 
 
 WexaEditor* DomainEngine::getMainView() const
 {
-    if (mainTrack.value >= 0) return container.getEditor(mainTrack);
-    if (mainTrackName.isEmpty()) return container.getForemostEditor();
+    if (mainTrack.value >= 0 || mainTrackName.isEmpty()) return container.getEditor(mainTrack);
     WexaEditor* named = container.getEditor(container.getViewIndex(mainTrackName));
-    return named ? named : container.getEditors().back().get();
+    return named ? named : container.getEditor(ViewIndex(container.getNumEditors() - 1));
 }
 
 ValueRange DomainEngine::getBoundsOfData() const
 {
-    WexaEditor* main = getMainView();
-    if (!main) return state.bounds;
-    const juce::String align = main->getDomainAlign();
-    if (mainTrack.value >= 0 || mainTrackName.isNotEmpty() || align.isEmpty()) return domainOf(*main);
+    if (WexaEditor* main = getMainView()) return domainOf(*main);
+    WexaEditor* front = container.getForemostEditor();
+    if (!front) return state.bounds;
+    const juce::String align = front->getDomainAlign();
+    if (align.isEmpty()) return domainOf(*front);
 
     std::optional<ValueRange> all;
     for (const auto& view : container.getEditors()) {
@@ -65,9 +71,20 @@ ValueRange DomainEngine::getBoundsOfData() const
     return all.value_or(ValueRange{0, 1});
 }
 
+bool DomainEngine::showsWholeDomain() const
+{
+    return state.shown == state.bounds || (isDomainZoomOne() && covers(state.shown, state.bounds));
+}
+
 bool DomainEngine::isScrolledOverSameData() const
 {
-    return !showsWholeDomain() && repaired(getBoundsOfData()) == state.bounds;
+    return state.shown != state.bounds && repaired(getBoundsOfData()) == state.bounds;
+}
+
+bool DomainEngine::hasRoomForData() const
+{
+    return state.shown != state.bounds && showsWholeDomain() &&
+           covers(state.shown, repaired(getBoundsOfData()));
 }
 
 bool DomainEngine::updateDomainBounds(bool keepView)
@@ -76,11 +93,13 @@ bool DomainEngine::updateDomainBounds(bool keepView)
                              [](const auto& view) { return view->placement.visible; }))
         return false;
     const DomainState before = state;
+    const bool showedAll = showsWholeDomain();
     state.bounds = repaired(getBoundsOfData());
     if (!keepView || state.shown.extent() == 0)
         show(state.bounds);
     else if (state.bounds != before.bounds || state.zoom != 1)
         followShownDomain(state);
+    if (showedAll && covers(state.shown, state.bounds)) state.zoom = 1; // so that new data are shown whole
     if (state.bounds != before.bounds) refreshViews();
     return state.bounds != before.bounds;
 }
@@ -112,11 +131,6 @@ void DomainEngine::setDomainZoom(double zoom)
     if (zoom == state.zoom || !std::isfinite(zoom)) return;
     storeZoom(state, std::max(zoom, leastDomainZoom));
     refreshViews();
-}
-
-void DomainEngine::syncScrollZoomWithDomain()
-{
-    followShownDomain(state);
 }
 
 ValueRange DomainEngine::getVisibleDomain() const
@@ -165,21 +179,19 @@ void DomainEngine::zoomDomainAt(int steps, int pixel)
 
     WexaEditor* view = zoomValues ? getViewWithFreeBounds() : nullptr;
     if (!view) return;
-    // The values widen by as much as the anchor would have moved in a zoom about the middle.
-    const double shift =
-        std::midpoint(before.lower, before.upper) - std::midpoint(state.shown.lower, state.shown.upper);
-    const ValueRange values{view->getValueBounds().lower - shift, view->getValueBounds().upper + shift};
-    if (values.extent() > 0 && view->setBounds(values)) container.refreshEditors(allViews, true, true);
+    // The values are zoomed by the same factor, about their middle.
+    const ValueRange values = view->getValueBounds();
+    const double middle = std::midpoint(values.lower, values.upper);
+    const double reach = values.extent() / 2 * state.shown.extent() / oneIfZero(before.extent());
+    if (reach > 0) container.setViewBounds(view->getViewIndex(), {middle - reach, middle + reach});
 }
 
 bool DomainEngine::resetDomainZoom(bool includeValues)
 {
-    if (isDomainZoomOne() && state.scrollOffset == 0) return false;
+    const WexaEditor* view = includeValues ? getViewWithFreeBounds() : nullptr;
+    if (view) container.valueAxes().handleContentChange(view->getViewIndex());
+    if (isDomainZoomOne() && state.shown == state.bounds) return view != nullptr;
     show(state.bounds);
-    if (WexaEditor* view = includeValues ? getViewWithFreeBounds() : nullptr) {
-        view->updateBounds();
-        container.refreshEditors(allViews, true, true);
-    }
     return true;
 }
 

@@ -32,12 +32,13 @@ public:
     */
     void setDomainCentreAndRange(std::optional<double> centre, std::optional<double> range);
     void setDomainZoom(double);
-    /** Makes zoom and scroll offset fit the shown part, after the bounds have changed under it. */
-    void syncScrollZoomWithDomain();
     bool isDomainZoomOne() const { return state.zoom == 1; }
-    bool showsWholeDomain() const { return state.shown == state.bounds; }
+    /** Also true when views were hidden, and the axis has kept the length that it had with them. */
+    bool showsWholeDomain() const;
     /** Whether the user has scrolled away, and the data still span what they did then. */
     bool isScrolledOverSameData() const;
+    /** Whether the axis has kept such a length, and the data as they are now still fit into it. */
+    bool hasRoomForData() const;
     /** The places in the domain that lie at the two edges of the first view. */
     ValueRange getVisibleDomain() const;
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
@@ -50,6 +51,7 @@ public:
     bool resetDomainZoom(bool includeValues) override;
 
 private:
+    /** The view that alone gives the bounds, if one was chosen and is there. */
     WexaEditor* getMainView() const;
     ValueRange getBoundsOfData() const;
     void show(ValueRange);

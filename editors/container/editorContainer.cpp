@@ -88,8 +88,7 @@ void EditorContainer::setLayout(EditorLayoutMode layout, std::span<const float> 
 
 void EditorContainer::setSplitVisible(bool visible)
 {
-    if (isJuxtaposedLayout())
-        changeSettings([&](ContainerSettings& changed) { changed.split.visible = visible; });
+    changeSettings([&](ContainerSettings& changed) { changed.split.visible = visible; });
 }
 
 void EditorContainer::setBackgroundColour(juce::Colour colour)
@@ -113,11 +112,6 @@ bool EditorContainer::keyPressed(const juce::KeyPress& key)
     if (!key.isKeyCode('v') || isLocked()) return false;
     getListener()->pasteAsNewBuffer();
     return true;
-}
-
-bool EditorContainer::setViewBounds(ViewIndex index, ValueRange range)
-{
-    return valueAxes().setViewBounds(index, range);
 }
 
 double EditorContainer::getVisibleDomainStart() const
@@ -176,6 +170,7 @@ bool EditorContainer::hasRegionInEditor(const WexaEditor* view) const
 {
     if (!region().hasRegion() || !view) return false;
     while (view->getEditContext()) view = view->getEditContext();
+    if (isSuperposedLayout()) return view == arrangement().getFirstShownView();
     return !view->isShownSuperposed() || view->placement.isForemost;
 }
 

@@ -68,7 +68,7 @@ public:
     }
     /** `sizes` as for `Arrangement::setEditorSizes`; without any, a new layout starts with equal shares. */
     void setLayout(EditorLayoutMode, std::span<const float> sizes);
-    /** Takes effect in the juxtaposed layout only. */
+    /** Shows or hides the bars between stacked views. */
     void setSplitVisible(bool);
     /** Sets the background colour of the container, of every view and of every widget. */
     void setBackgroundColour(juce::Colour);

@@ -120,10 +120,11 @@ RedrawCode HostEvents::deliver(juce::Component& target, const Pointer& pointer, 
 }
 
 template <typename Call>
-RedrawCode HostEvents::deliverToPressed(const Pointer& pointer, RedrawCode direct, Call call)
+RedrawCode HostEvents::deliverDuringEdits(const Target& target, const Pointer& pointer, RedrawCode direct,
+                                          Call call)
 {
     dropForbiddenEdits();
-    const RedrawCode code = deliver(pressed ? *pressed : container, pointer, direct, call);
+    const RedrawCode code = deliver(target ? *target : container, pointer, direct, call);
     gripHeldElements(); // the event may have moved them
     dropForbiddenEdits();
     return code;
@@ -171,8 +172,8 @@ RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::Modi
     pressTime = juce::Time::getCurrentTime();
     pressPosition = lastDragPosition = position;
     press(position);
-    return joined(RedrawCode::viewState,
-                  deliverToPressed({position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDown));
+    return joined(RedrawCode::viewState, deliverDuringEdits(pressed, {position, modifiers},
+                                                            RedrawCode::nothing, &MouseListener::mouseDown));
 }
 
 RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::ModifierKeys modifiers)
@@ -180,8 +181,8 @@ RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::Modi
     lastDragPosition = position;
     // The pressed component may be gone, and its drag must not begin to edit whatever has taken its place.
     if (!pressed) return RedrawCode::nothing;
-    return deliverToPressed({position, modifiers, true, pressTool}, RedrawCode::viewState,
-                            &MouseListener::mouseDrag);
+    return deliverDuringEdits(pressed, {position, modifiers, true, pressTool}, RedrawCode::viewState,
+                              &MouseListener::mouseDrag);
 }
 
 RedrawCode HostEvents::handleHostMouseDragDelta(juce::Point<int> distance, juce::ModifierKeys modifiers)
@@ -192,21 +193,22 @@ RedrawCode HostEvents::handleHostMouseDragDelta(juce::Point<int> distance, juce:
 RedrawCode HostEvents::handleHostMouseUp(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     const Pointer pointer{position, modifiers, false, std::exchange(pressTool, nullptr)};
-    return deliverToPressed(pointer, RedrawCode::viewState, &MouseListener::mouseUp);
+    return deliverDuringEdits(pressed, pointer, RedrawCode::viewState, &MouseListener::mouseUp);
 }
 
 RedrawCode HostEvents::handleHostMouseDoubleClick(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     press(position);
-    return deliverToPressed({position, modifiers}, RedrawCode::nothing, &MouseListener::mouseDoubleClick);
+    return deliverDuringEdits(pressed, {position, modifiers}, RedrawCode::nothing,
+                              &MouseListener::mouseDoubleClick);
 }
 
 RedrawCode HostEvents::handleHostMouseWheel(juce::Point<int> position, juce::ModifierKeys modifiers,
                                             float deltaX, float deltaY)
 {
     const juce::MouseWheelDetails wheel{deltaX, deltaY, false, true, false};
-    return deliverToPressed(
-        {position, modifiers}, RedrawCode::nothing,
+    return deliverDuringEdits(
+        &findComponentAt(position), {position, modifiers}, RedrawCode::nothing,
         [&](MouseListener& to, const juce::MouseEvent& event) { to.mouseWheelMove(event, wheel); });
 }
 

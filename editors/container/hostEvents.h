@@ -1,8 +1,8 @@
 // Mouse and keys of the box, delivered to the components of a container as a window would deliver them.
 //
 // Points are the container's. Events on a view that draws go to its container's current tool, all others to the
-// component itself. Drags, the release, the wheel and keys go to the component that was pressed last, and a drag stays
-// with the tool that began it. A view that may not be edited (editRights.cpp) gets no keys, and what was held in it is
+// component itself. Drags, the release and keys go to the component that was pressed last, and a drag stays with the
+// tool that began it. A view that may not be edited (editRights.cpp) gets no keys, and what was held in it is
 // dropped. Any component may be deleted between two events or by one, so they are only ever held by safe pointers.
 #pragma once
 
@@ -46,12 +46,9 @@ private:
     /** `direct` is the answer for a component that takes the event itself and doesn't ask for a redraw. */
     template <typename Call>
     RedrawCode deliver(juce::Component&, const Pointer&, RedrawCode direct, Call);
-    /**
-        Delivers an event to the component that was pressed last, and drops an edit there that is now
-        forbidden.
-    */
+    /** Delivers an event, and drops the user's edit in the pressed view if that is forbidden before it or after. */
     template <typename Call>
-    RedrawCode deliverToPressed(const Pointer&, RedrawCode direct, Call);
+    RedrawCode deliverDuringEdits(const Target&, const Pointer&, RedrawCode direct, Call);
     /**
         Drops the user's edit in the pressed view, if the view may not be edited now or the element has moved.
     */

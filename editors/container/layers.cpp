@@ -35,12 +35,13 @@ void EditorContainer::drawCursors(juce::Graphics& g) const
 
 std::vector<WexaEditor*> EditorContainer::getViewsOnLayer(EditorLayer layer) const
 {
-    const WexaEditor* front = getForemostEditor();
+    const WexaEditor* tab = arrangement().getTabs().getCurrentView();
+    const bool isTabCovered = tab && tab->placement.visible && tab->coversWholeArea();
     const bool highlight = layer == EditorLayer::highlight;
     std::vector<WexaEditor*> views;
     if (!(highlight ? settings.highlightLayer : settings.progressLayer)) return views;
     for (const auto& view : editors) {
-        const bool covered = view.get() != front && view->isShownSuperposed() && front->coversWholeArea();
+        const bool covered = isTabCovered && view.get() != tab && view->isShownSuperposed();
         const bool draws = highlight ? view->hasHighlight() && !covered
                                      : view->getShowProgress() && view->isProgressActive();
         if (isShown(*view) && draws && placeOf(*view).isVisible()) views.push_back(view.get());

@@ -37,9 +37,24 @@ void Region::beginRegion(double position, bool extend)
 
 void Region::dragRegion(double pressed, double current)
 {
-    const double fixed = anchor.value_or(pressed);
-    setRegion(between(fixed, fixed >= 0 ? std::max(current, 0.) : current));
+    const double fixed = anchor.value_or(pressed), earliest = getEarliestEnd();
+    setRegion(between(fixed, fixed >= earliest ? std::max(current, earliest) : current));
     tellChange();
+}
+
+void Region::moveRegion(ValueRange newBounds)
+{
+    if (!isSet) return;
+    const double earliest = std::min(getEarliestEnd(), bounds.lower);
+    const double back = std::max(earliest - newBounds.lower, 0.);
+    setRegion({newBounds.lower + back, newBounds.upper + back});
+    tellChange();
+}
+
+/** How far to the front the mouse takes a region: to 0, or to the start of data that begin before it. */
+double Region::getEarliestEnd() const
+{
+    return std::min(container.getDomainBoundsMin(), 0.);
 }
 
 void Region::tellChange() const

@@ -22,8 +22,11 @@ public:
     /** Starts a new region, or with `extend` takes hold of the nearer end of the one that is there. */
     void beginRegion(double position, bool extend);
     void dragRegion(double pressed, double current);
+    /** Moves the region that there is to other ends, but not past the start of the domain. */
+    void moveRegion(ValueRange);
 
 private:
+    double getEarliestEnd() const;
     void tellChange() const;
 
     EditorContainer& container;

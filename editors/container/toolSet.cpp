@@ -16,6 +16,13 @@ ToolSet::ToolSet(EditorContainer& container) : container(container)
 void ToolSet::setTool(int number)
 {
     if (std::exchange(current, number) == number) return;
+    // The cursor and the read-out that followed the mouse belong to the tool that was left.
+    for (EditorCursor* cursor : {&container.cursor(), &container.secondCursor()})
+        if (cursor->get().hidden) cursor->setCursorHidden(false);
+    for (const auto& view : container.getEditors()) {
+        view->innermost().gestures.hover.reset();
+        for (WexaEditor* editor : view->getShownSubEditors()) editor->innermost().gestures.hover.reset();
+    }
     if (auto* listener = container.getUnmutedListener()) listener->toolChanged(number);
     container.repaintContainer();
     container.notifyContainerListeners();
@@ -102,7 +109,7 @@ void ToolSet::dragRegion(double anchor, double position)
 
 void ToolSet::setRegion(ValueRange bounds)
 {
-    container.region().setRegion(bounds);
+    container.region().moveRegion(bounds);
 }
 
 void ToolSet::outputRegion()

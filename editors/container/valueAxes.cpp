@@ -24,6 +24,27 @@ bool ValueAxes::setViewBounds(ViewIndex index, ValueRange range)
                                  [&](WexaEditor& view) { return view.setBounds(range); });
 }
 
+bool ValueAxes::setSeenBounds(ViewIndex index, ValueRange range)
+{
+    const WexaEditor* view = container.getEditor(index);
+    const WexaEditor* alone = view ? view->getOpenedEditor() : nullptr;
+    std::vector<double> pairs = alone ? view->getColumnBounds() : std::vector<double>();
+    const size_t place = alone ? 2 * size_t(alone->getColumnIndex()) : 0;
+    if (place + 1 >= pairs.size()) return setViewBounds(index, range);
+    pairs[place] = range.lower;
+    pairs[place + 1] = range.upper;
+    return container.changeViews(index, {}, [&](WexaEditor& outer) { return outer.setBoundsList(pairs); });
+}
+
+void ValueAxes::shareBoundsOf(ViewIndex index)
+{
+    const WexaEditor* view = container.getEditor(index);
+    if (!view || !container.getAlignViewBounds()) return;
+    const std::vector<double> columns = view->innermost().getOwnColumnBounds();
+    setViewBounds(allViews, columns.size() < 2 ? view->innermost().getValueBounds()
+                                               : ValueRange{columns[0], columns[1]});
+}
+
 void ValueAxes::setValueRange(ViewIndex index, std::optional<double> centre, std::optional<double> extent)
 {
     const auto views = container.getAddressed(index);
@@ -49,12 +70,19 @@ std::optional<ValueRange> ValueAxes::getAlignedRange() const
     return container.getAlignViewBounds() ? alignedRange : std::nullopt;
 }
 
+ValueRange ValueAxes::getOwnRange(const WexaEditor& view) const
+{
+    // Bounds that follow the data ask for no more than these, even if the last common range was wider.
+    const bool isShared = view.bounds.areAutomatic() && view.getValueBounds() == getAlignedRange();
+    return isShared ? view.bounds.data : view.getValueBounds();
+}
+
 std::optional<ValueRange> ValueAxes::getCommonValueRange() const
 {
     std::optional<ValueRange> common;
     for (const auto& view : container.getEditors()) {
         if (!view->placement.visible || !view->hasValueBounds() || view->isEmpty()) continue;
-        common = view->getValueBounds().joined(common.value_or(view->getValueBounds()));
+        common = getOwnRange(*view).joined(common.value_or(getOwnRange(*view)));
     }
     return common;
 }

@@ -18,6 +18,10 @@ public:
 
     /** Puts the ends in order; equal ends are set 1 apart. False when no view changed. */
     bool setViewBounds(ViewIndex, ValueRange);
+    /** Sets only the bounds of the column that is open alone in the view, if there is one. */
+    bool setSeenBounds(ViewIndex, ValueRange);
+    /** While bounds are aligned, gives all views the bounds that a gesture has given to this one. */
+    void shareBoundsOf(ViewIndex);
     /** Sets the bounds by centre and extent. What isn't given is taken from the first addressed view. */
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
     /** The views take their bounds from their data again, and the others follow when bounds are aligned. */
@@ -46,6 +50,9 @@ private:
         juce::Component::SafePointer<WexaEditor> view;
         Values values;
     };
+
+    /** What a view asks of the common range. */
+    ValueRange getOwnRange(const WexaEditor&) const;
 
     EditorContainer& container;
     std::vector<OwnBounds> ownBounds; // as they were set before the bounds were aligned

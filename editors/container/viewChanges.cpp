@@ -82,14 +82,22 @@ void EditorContainer::resetViewDefaults(ViewIndex index)
     changeViews(index, {.tabs = true}, &WexaEditor::setDefaultAttributes);
 }
 
+bool EditorContainer::setViewBounds(ViewIndex index, ValueRange range)
+{
+    return getAlignViewBounds() ? valueAxes().setViewBounds(allViews, range)
+                                : valueAxes().setSeenBounds(index, range);
+}
+
 void EditorContainer::scrollViewBounds(ViewIndex index, int pixels)
 {
-    changeViews(index, {.align = true}, [&](WexaEditor& view) { view.scrollBounds(pixels); });
+    changeViews(index, {}, [&](WexaEditor& view) { view.scrollBounds(pixels); });
+    valueAxes().shareBoundsOf(index);
 }
 
 void EditorContainer::zoomViewBounds(ViewIndex index, int pixels)
 {
     changeViews(index, {}, [&](WexaEditor& view) { view.zoomBounds(pixels); });
+    valueAxes().shareBoundsOf(index);
 }
 
 /** Tells the open panel, or else the addressed views that are seen; false when no view was told. */
@@ -130,7 +138,10 @@ void EditorContainer::notifyEditorDataChanged(ViewIndex index, TrackChange chang
 {
     if (isTrackForBuffersLayout()) arrangement().update(); // the buffers may be others
     if (!tellOfData(index, [&](WexaEditor& view) { view.handleTrackChange(change, true); })) return;
-    refreshViews(index, {.views = RefreshedViews::none, .domain = domainRefreshAfter(change), .align = true});
+    DomainRefresh domain = domainRefreshAfter(change);
+    const bool isEdit = domain == DomainRefresh::keepViewIfZoomed && change != TrackChange::domainOnly;
+    if (isEdit && domainEngine().hasRoomForData()) domain = DomainRefresh::keepView;
+    refreshViews(index, {.views = RefreshedViews::none, .domain = domain, .align = true});
 }
 
 void EditorContainer::notifyEditorDataRangeChanged(ViewIndex index, TrackChange change, FrameRange frames)

@@ -216,7 +216,8 @@ void EditorContainer::setEditorVisible(ViewIndex index, bool visible)
     arrangement().shareEqually();
     arrangement().update();
     catchUpWithData();
-    if (!isSuperposedLayout()) refreshDomain(false, !domainEngine().isDomainZoomOne());
+    // Where the views lie on each other, the user looks at one of the others: its axis must not change.
+    refreshDomain(false, isSuperposedLayout() || !domainEngine().isDomainZoomOne());
 }
 
 void EditorContainer::soloEditor(ViewIndex index)

@@ -120,6 +120,11 @@ void Widgets::fitBoundsToData(ViewIndex index)
     container.valueAxes().handleContentChange(index);
 }
 
+void Widgets::shareBoundsOf(ViewIndex index)
+{
+    container.valueAxes().shareBoundsOf(index);
+}
+
 int Widgets::getToolNumber() const
 {
     return container.tools().getToolNumber();
@@ -134,6 +139,9 @@ void Widgets::chooseTool(int number)
 WexaEditor* Widgets::getActiveEditor() const
 {
     WexaEditor* view = container.getForemostEditor();
+    if (container.isMixedSuperposedLayout())
+        if (WexaEditor* tab = container.arrangement().getTabs().getCurrentView())
+            view = tab; // the first tab is seen after a change of the layout, but the last one is foremost
     return view && view->getOpenedEditor() ? view->getOpenedEditor() : view;
 }
 

@@ -45,6 +45,7 @@ private:
     std::vector<WexaEditor*> getViewsWithRulers() const override;
     void makeEditorForemost(ViewIndex) override;
     void fitBoundsToData(ViewIndex) override;
+    void shareBoundsOf(ViewIndex) override;
     int getToolNumber() const override;
     void chooseTool(int number) override;
     WexaEditor* getActiveEditor() const override;

@@ -64,7 +64,9 @@ bool EditorRangeRuler::hit(const juce::MouseEvent& event)
         const PixelRange span = getSpan(*view);
         if (!span.contains(across) && !container.isSuperposedLayout()) continue;
         // A tab that only lends its ruler to a foremost view without one can't be dragged there.
-        if (view->isShownSuperposed() && !view->placement.isForemost) continue;
+        const WexaEditor* front = container.getEditor(container.getForemostEditorIndex());
+        const bool isLent = view->isShownSuperposed() && !view->placement.isForemost;
+        if (isLent && front && front->placement.visible) continue;
         hitIndex = view->getViewIndex();
         hitShare = (across - span.lower) / oneIfZero(span.extent());
         break;
@@ -94,17 +96,20 @@ void EditorRangeRuler::mouseDrag(const juce::MouseEvent& event)
         listener->setMouseCursor(axis.isAcross() ? Cursor::DraggingHandCursor : zoomCursor);
     if (pixels == 0) return;
 
-    const bool alone = event.mods.isCtrlDown() && !container.getAlignViewBounds();
+    const bool aligned = container.getAlignViewBounds(), alone = event.mods.isCtrlDown() && !aligned;
+    // Views that share their bounds may differ in height, so only the pressed one goes by its pixels.
+    if (aligned && dragBounds(hitIndex, pixels)) owner.shareBoundsOf(hitIndex);
     for (int i = 0; i < container.getNumEditors(); ++i)
-        if (!alone || i == hitIndex.value) dragBounds(ViewIndex(i), pixels);
+        if (aligned || ((!alone || i == hitIndex.value) && dragBounds(ViewIndex(i), pixels)))
+            tellBounds(ViewIndex(i));
     container.refreshEditors(alone ? hitIndex : allViews, true, true);
 }
 
-void EditorRangeRuler::dragBounds(ViewIndex index, int pixels)
+bool EditorRangeRuler::dragBounds(ViewIndex index, int pixels)
 {
     WexaEditor& outer = *container.getEditor(index);
     WexaEditor& view = outer.innermost(); // its scale is the one that the ruler shows
-    if (view.getAxes().breadth == 0) return;
+    if (view.getAxes().breadth == 0) return false;
     const ValueRange old = view.getValueBounds();
     if (axis.isAcross())
         view.scrollBounds(pixels);
@@ -112,9 +117,9 @@ void EditorRangeRuler::dragBounds(ViewIndex index, int pixels)
         view.zoomBounds(pixels);
     else
         zooms[index].step(view, pixels, hitShare, [&](ValueRange wider) { view.setBounds(wider); });
-    if (!view.isMultiColumn() && view.getValueBounds() == old) return;
+    if (!view.isMultiColumn() && view.getValueBounds() == old) return false;
     if (&view != &outer) takeRangeOf(view, outer);
-    tellBounds(index);
+    return true;
 }
 
 void EditorRangeRuler::mouseUp(const juce::MouseEvent&)

@@ -18,6 +18,8 @@ public:
     virtual std::vector<WexaEditor*> getViewsWithRulers() const = 0;
     virtual void makeEditorForemost(ViewIndex) = 0;
     virtual void fitBoundsToData(ViewIndex) = 0;
+    /** Called when bounds are aligned, and those of one view have been dragged. */
+    virtual void shareBoundsOf(ViewIndex) = 0;
 };
 
 class EditorRangeRuler : public WexaComponent
@@ -37,7 +39,8 @@ private:
     PixelRange getSpan(const WexaEditor&) const;
     /** Notes the view under the pointer, and where in its height that is. False when there is none. */
     bool hit(const juce::MouseEvent&);
-    void dragBounds(ViewIndex, int pixels);
+    /** Whether the bounds may have changed. */
+    bool dragBounds(ViewIndex, int pixels);
     void tellBounds(ViewIndex) const;
 
     WexaContainer& container;

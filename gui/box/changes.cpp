@@ -132,11 +132,8 @@ void followRecording(EditorContainer& editors)
 {
     DomainEngine& engine = editors.domainEngine();
     const ValueRange before = editors.getDomain().shown;
-    engine.updateDomainBounds(!engine.isDomainZoomOne());
-    if (before.upper <= editors.getDomainMax())
-        engine.syncScrollZoomWithDomain();
-    else
-        engine.setDomain(before);
+    engine.updateDomainBounds(!engine.isDomainZoomOne() || engine.hasRoomForData());
+    if (before.upper > editors.getDomainMax()) engine.setDomain(before);
 }
 
 void tellView(EditorContainer& editors, ViewIndex view, TrackChange change, FrameRange frames)

@@ -188,7 +188,7 @@ ViewRefresh refreshOf(PropertyRefresh what)
     case R::shiftedDomain: return {.views = all, .domain = DomainRefresh::keepViewIfShifted};
     case R::wholeDomain: return {.views = all, .domain = DomainRefresh::showAll};
     case R::arrangement: return {.arrangement = true};
-    case R::tabs: return {.tabs = true};
+    case R::tabs: return {.domain = DomainRefresh::keepView, .tabs = true};
     case R::cursorLayer: return {.views = none, .cursorLayer = true};
     case R::highlightLayer: return {.views = none, .highlightLayer = true};
     case R::progressLayer: return {.views = none, .progressLayer = true};

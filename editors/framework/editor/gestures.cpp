@@ -94,7 +94,8 @@ void WexaEditor::setZoomRectangle(const MouseDrag& drag)
     if (drag.distance.isOrigin()) return beginZoomRectangle(drag.press);
     const Pixel size(drag.distance.x == 0 ? 1 : drag.distance.x, drag.distance.y == 0 ? 1 : drag.distance.y);
     juce::Rectangle<int>& area = gestures.zoomRectangle.emplace(drag.press, drag.press + size);
-    // The rectangle stays in the band in which it began.
+    // The rectangle stays in the view, and in the band in which it began.
+    area = area.getIntersection({getDrawingAreaWidth(), getDrawingAreaHeight()});
     const ColumnBand band = getColumnBandAt(drag.press);
     if (band.size < 1) return;
     const juce::Range<int> pixels = juce::Range<int>::withStartAndLength(band.start, band.size);

@@ -14,8 +14,7 @@ private:
     RedrawCode move(const ToolEvent& e) override
     {
         e.focusColumn();
-        return report(e,
-                      container.isCursorFollowingMouse() ? followMouse(e, e.domain()) : RedrawCode::nothing);
+        return report(e, container.isCursorFollowingMouse() ? followMouse(e) : RedrawCode::nothing);
     }
 
     RedrawCode enter(const ToolEvent& e) override
@@ -25,13 +24,13 @@ private:
         toolListener.chooseCursor(0);
         toolListener.setCursorHidden(false);
         report(e);
-        return follow(e, e.domain());
+        return follow(e);
     }
 
     RedrawCode leave(const ToolEvent& e) override
     {
         if (!container.isCursorFollowingMouse()) return report(e);
-        followMouse(e, container.getDomain().shown.clamp(e.domain()));
+        followMouse(e);
         toolListener.setCursorHidden(true); // afterwards, since a cursor that is moved shows
         return report(e, RedrawCode::cursor);
     }
@@ -41,7 +40,7 @@ private:
         bringToFront(e);
         const bool isHit = toolListener.hitTestCursor(e.position, e.view); // chooses the cursor that is hit
         dragging = isHit || !toolListener.isCursorGrabOnly();
-        if (!toolListener.isCursorGrabOnly()) return report(e, follow(e, e.domain()));
+        if (!toolListener.isCursorGrabOnly()) return report(e, follow(e));
         if (!isHit) return report(e);
         toolListener.setCursorSelected(true);
         reportCursor(e, container.getCursorPosition(), container.getCursorValue(), e.code);
@@ -52,7 +51,7 @@ private:
     {
         if (e.mouse.mods.isRightButtonDown()) return RedrawCode::nothing;
         e.focusColumn();
-        return dragging ? report(e, follow(e, e.domain())) : RedrawCode::nothing;
+        return dragging ? report(e, follow(e)) : RedrawCode::nothing;
     }
 
     RedrawCode release(const ToolEvent& e) override
@@ -61,7 +60,7 @@ private:
         e.focusColumn();
         if (!std::exchange(dragging, false)) return report(e);
         if (toolListener.isCursorGrabOnly()) toolListener.setCursorSelected(false);
-        return report(e, follow(e, e.domain()));
+        return report(e, follow(e));
     }
 
     RedrawCode doubleClick(const ToolEvent& e) override
@@ -96,7 +95,8 @@ private:
     {
         if (toolListener.isCursorGrabOnly()) return RedrawCode::nothing;
         const double oldPosition = container.getCursorPosition(), oldValue = container.getCursorValue();
-        const double position = e.view.domainAtPixel(e.view.pixelOfDomain(oldPosition) + steps.domain);
+        const double position = container.getDomain().shown.clamp(
+            e.view.domainAtPixel(e.view.pixelOfDomain(oldPosition) + steps.domain));
         const double value = e.view.valueAtPixel(e.view.pixelOfValue(oldValue) + steps.value);
         toolListener.setCursorPosition(position, value);
         reportCursor(e, position, value, EditorMouseEventCode::drag);
@@ -105,16 +105,15 @@ private:
     }
 
     /** Without a press it is always the first cursor that follows. */
-    RedrawCode followMouse(const ToolEvent& e, double position) const
+    RedrawCode followMouse(const ToolEvent& e) const
     {
         toolListener.chooseCursor(0);
-        return follow(e, position);
+        return follow(e);
     }
 
-    RedrawCode follow(const ToolEvent& e, double position) const
+    RedrawCode follow(const ToolEvent& e) const
     {
-        toolListener.setCursorPosition(position, e.value());
-        reportCursor(e, e.domain(), e.value(), e.code);
+        moveCursor(e);
         return RedrawCode::cursor;
     }
 

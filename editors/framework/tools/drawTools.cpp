@@ -49,14 +49,16 @@ class DrawTool : public Pencil
     RedrawCode press(const ToolEvent& e) override
     {
         bringToFront(e);
-        if (e.view.toolHitTest(e.drag.press))
-            e.view.toolSelectAt(e.drag);
-        else if (!e.mayDraw())
-            return report(e);
-        else if (e.drag.alt)
-            e.view.toolClickAt(e.drag.press, e.drag.shift);
-        else
-            e.view.toolDrawAt(e.drag.press, e.drag.shift);
+        const bool hits = e.view.toolHitTest(e.drag.press);
+        if (!hits && !e.mayDraw()) return report(e);
+        reportNewSelection(e.view, [&] {
+            if (hits)
+                e.view.toolSelectAt(e.drag);
+            else if (e.drag.alt)
+                e.view.toolClickAt(e.drag.press, e.drag.shift);
+            else
+                e.view.toolDrawAt(e.drag.press, e.drag.shift);
+        });
         return repaintAndReport(e, RedrawCode::data);
     }
 
@@ -103,7 +105,7 @@ class ContinuousDrawTool : public Pencil
     {
         lastDrawn = pixel;
         if (!e.mayDraw()) return report(e);
-        e.view.toolDrawAt(pixel, extend);
+        reportNewSelection(e.view, [&] { e.view.toolDrawAt(pixel, extend); });
         return repaintAndReport(e, RedrawCode::data);
     }
 

@@ -17,11 +17,11 @@ protected:
     bool continueSelecting(const ToolEvent& e) const
     {
         if (e.view.isAreaSelecting())
-            e.view.setSelectionRectangle(e.drag);
+            e.view.setSelectionRectangle(e.dragInSight());
         else if (e.view.isRegionSelecting())
             dragRegion(e);
         else if (e.view.gestures.lasso)
-            e.view.addLassoPoint(e.drag.pointer());
+            e.view.addLassoPoint(e.dragInSight().pointer());
         else
             return false;
         return true;
@@ -31,13 +31,13 @@ protected:
     {
         if (e.view.isAreaSelecting()) {
             e.view.endAreaSelection();
-            reportSelection(e.view, e.view.getSelection());
+            reportSelection(e.view);
         } else if (e.view.isRegionSelecting()) {
             toolListener.outputRegion();
             e.view.endRegionSelection();
         } else if (e.view.gestures.lasso) {
             e.view.endLasso(e.drag.shift);
-            reportSelection(e.view, {});
+            reportSelection(e.view);
         } else {
             return false;
         }
@@ -51,7 +51,7 @@ protected:
             e.view.toolEditAt(e.drag);
         else
             e.view.toolSelectAt(e.drag);
-        reportSelection(e.view, e.view.getSelection());
+        reportSelection(e.view);
         return RedrawCode::data;
     }
 
@@ -118,14 +118,16 @@ private:
         }
         if (e.command) {
             if (!e.mayDraw()) return RedrawCode::nothing;
-            (e.view.*(e.drag.alt ? &WexaEditor::toolClickAt : &WexaEditor::toolDrawAt))(e.drag.press,
-                                                                                        e.drag.shift);
+            const auto draw = e.drag.alt ? &WexaEditor::toolClickAt : &WexaEditor::toolDrawAt;
+            reportNewSelection(e.view, [&] { (e.view.*draw)(e.drag.press, e.drag.shift); });
             return RedrawCode::data;
         }
         if (!e.drag.alt || e.drag.shift) return select(e, container.isContinuousEditing());
 
-        e.view.clearSelection();
-        e.view.resetSelectionAnchor();
+        reportNewSelection(e.view, [&] {
+            e.view.clearSelection();
+            e.view.resetSelectionAnchor();
+        });
         e.view.markStale(true, false);
         toolListener.beginRegion(e.view.domainAt(e.drag.press), false);
         e.view.beginRegionSelection();
@@ -135,8 +137,7 @@ private:
     RedrawCode carryOn(const ToolEvent& e) const
     {
         if (cursorGrabbed) {
-            toolListener.setCursorPosition(e.domain(), e.value());
-            reportCursor(e, e.domain(), e.value(), e.code);
+            moveCursor(e);
             return RedrawCode::cursor;
         }
         if (continueSelecting(e)) return RedrawCode::viewState;
@@ -155,7 +156,8 @@ private:
     {
         if (std::exchange(cursorGrabbed, false)) {
             toolListener.setCursorSelected(false);
-            output({getCursorName(), container.getCursorPosition()});
+            reportCursor(e, container.getCursorPosition(), container.getCursorValue(),
+                         EditorMouseEventCode::drag); // a release alone would send no message
             return RedrawCode::cursor;
         }
         if (endSelecting(e)) return RedrawCode::viewState;
@@ -228,7 +230,7 @@ private:
     RedrawCode drag(const ToolEvent& e) override
     {
         e.focusColumn();
-        e.view.addLassoPoint(e.drag.pointer());
+        e.view.addLassoPoint(e.dragInSight().pointer());
         return repaintAndReport(e, RedrawCode::viewState);
     }
 
@@ -236,7 +238,7 @@ private:
     {
         e.focusColumn();
         e.view.endLasso(e.drag.shift);
-        reportSelection(e.view, {});
+        reportSelection(e.view);
         return repaintAndReport(e, RedrawCode::viewState);
     }
 };

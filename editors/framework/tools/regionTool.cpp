@@ -13,7 +13,7 @@ private:
     RedrawCode press(const ToolEvent& e) override
     {
         bringToFront(e);
-        e.view.clearSelection(); // the clipboard keys prefer a selection to the region
+        reportNewSelection(e.view, [&] { e.view.clearSelection(); }); // the clipboard keys would prefer it
         toolListener.beginRegion(e.view.domainAt(e.drag.press), e.drag.shift);
         e.view.beginRegionSelection();
         setMouseCursor(container.isVerticalOrientation() ? juce::MouseCursor::UpDownResizeCursor
@@ -46,7 +46,6 @@ private:
         };
         const ValueRange region = container.getRegionBounds();
         toolListener.setRegion({moved(region.lower), moved(region.upper)});
-        container.repaintContainer();
         ViewTool::turnWheel(e, steps);
         return RedrawCode::viewState;
     }

@@ -136,6 +136,10 @@ private:
             if (ViewIndex(i) != view.getViewIndex() && other.isShownSuperposed() && other.placement.visible)
                 other.zoomBoundsTo(area);
         }
+        if (view.getEditContext() || container.getAlignViewBounds())
+            container.setViewBounds(view.getViewIndex(), view.isMultiColumn()
+                                                             ? view.getColumnRangeAt(area.getCentre())
+                                                             : view.getValueBounds());
         container.setDomain({view.domainAt(area.getTopLeft()), view.domainAt(area.getBottomRight())});
         tell([](auto& box) { box.domainBoundsChanged(); });
     }

@@ -36,6 +36,14 @@ void ToolEvent::focusColumn() const
     if (view.isMultiColumn()) view.selectColumnAt(position);
 }
 
+MouseDrag ToolEvent::dragInSight() const
+{
+    const juce::Rectangle<int> area(view.getDrawingAreaWidth(), view.getDrawingAreaHeight());
+    MouseDrag inside = drag;
+    inside.distance = area.expanded(1).getConstrainedPoint(drag.pointer()) - drag.press;
+    return inside;
+}
+
 template <typename Step>
 void ViewTool::dispatch(const juce::MouseEvent& e, EditorMouseEventCode code, Step step)
 {
@@ -132,9 +140,9 @@ RedrawCode ViewTool::repaintAndReport(const ToolEvent& e, RedrawCode redraw) con
     return report(e, redraw);
 }
 
-void ViewTool::reportSelection(WexaEditor& view, const SelectionRecord& selection) const
+void ViewTool::reportSelection(WexaEditor& view) const
 {
-    tell([&](auto& box) { box.selectionChanged(view, selection, {}); });
+    tell([&](auto& box) { box.selectionChanged(view, view.getSelection(), {}); });
 }
 
 void ViewTool::reportCursor(const ToolEvent& e, double position, double value,
@@ -144,6 +152,16 @@ void ViewTool::reportCursor(const ToolEvent& e, double position, double value,
     tell([&](auto& box) {
         box.cursorPositionChanged(position, value, e.view.getRingTimeOffset(e.view.data), code);
     });
+}
+
+void ViewTool::moveCursor(const ToolEvent& e) const
+{
+    const juce::Rectangle<int> area(e.view.getDrawingAreaWidth(), e.view.getDrawingAreaHeight());
+    ToolEvent nearest = e;
+    nearest.position = area.getConstrainedPoint(e.position);
+    const double position = container.getDomain().shown.clamp(nearest.domain()); // which may be rounded
+    toolListener.setCursorPosition(position, nearest.value());
+    reportCursor(e, position, nearest.value(), e.code);
 }
 
 const char* ViewTool::getCursorName() const

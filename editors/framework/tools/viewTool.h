@@ -25,6 +25,11 @@ struct ToolEvent
     bool mayDraw() const { return view.container.mayEdit(view) && view.drawsOwnBuffer(); }
     /** Makes the column under the pointer the foremost. */
     void focusColumn() const;
+    /**
+        The drag, but no further than to the edge of the view, as nothing may be selected that isn't seen. It may end
+        one pixel outside, so that it takes in what lies on the edge.
+    */
+    MouseDrag dragInSight() const;
 };
 
 /** An amount of x and y, told apart by the quantity that runs each way. */
@@ -69,8 +74,19 @@ protected:
     RedrawCode report(const ToolEvent&, RedrawCode = RedrawCode::nothing) const;
     /** Like `report`, but first has the views painted again, unless only the cursor has changed. */
     RedrawCode repaintAndReport(const ToolEvent&, RedrawCode) const;
-    void reportSelection(WexaEditor&, const SelectionRecord&) const;
+    void reportSelection(WexaEditor&) const;
+    /** Runs an action on the view. If the view has selected something else afterwards, the patch is told. */
+    template <typename Action>
+    void reportNewSelection(WexaEditor& view, Action action) const
+    {
+        const auto selected = [&] { return std::pair(view.getSelectionData(), view.getSelectionExtra()); };
+        const auto before = selected();
+        action();
+        if (selected() != before) reportSelection(view);
+    }
     void reportCursor(const ToolEvent&, double position, double value, EditorMouseEventCode) const;
+    /** Moves the cursor to the pointer, or to the place in the view that is nearest to it, and tells the patch. */
+    void moveCursor(const ToolEvent&) const;
     /** How messages call the chosen cursor. */
     const char* getCursorName() const;
     void output(std::initializer_list<EditorAtom>) const;

@@ -50,6 +50,7 @@ public:
         for (int i = near.first; i < near.end(); ++i)
             if (isFiniteValue(curve.value(i)) && lasso.contains(axes.pixel(curve.at(i)).toFloat()))
                 selection.add(i);
+        updateSelectionRange();
     }
 
 private:

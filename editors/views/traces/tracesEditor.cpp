@@ -100,7 +100,11 @@ void TracesEditor::dataChanged(TrackChange change, FrameRange frames)
     updateDomainFromData(true);
     widenColourMap(frames);
     updateAutoRanges();
-    if (bounds.areAutomatic()) bounds.shown = bounds.data = bounds.shown.joined(measure(data, frames));
+    if (bounds.areAutomatic()) {
+        const ValueRange added = measure(data, frames);
+        bounds.data = bounds.data.joined(added);
+        bounds.shown = bounds.shown.joined(added);
+    }
     refresh(true, false);
 }
 

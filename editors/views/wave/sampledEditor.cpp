@@ -178,10 +178,10 @@ ValueRange SampledEditor::asBounds(std::optional<ValueRange> found)
 void SampledEditor::widenBounds(ValueRange range)
 {
     const bool hadExtent = measured && measured->extent() > 0;
-    const ValueRange widened =
-        hadExtent ? bounds.shown.joined(range) : asBounds(range.joined(measured.value_or(range)));
-    if (widened == bounds.shown) return;
-    bounds.shown = bounds.data = widened;
+    // Bounds that are shared with other views may be wider than the data.
+    bounds.data = hadExtent ? bounds.data.joined(range) : asBounds(range.joined(measured.value_or(range)));
+    const ValueRange widened = hadExtent ? bounds.shown.joined(range) : bounds.data;
+    if (std::exchange(bounds.shown, widened) == widened) return;
     notifyValueRangeListeners();
 }
 
