@@ -195,6 +195,18 @@ std::optional<Pick> ScatterplotEditor::findConnectionTarget() const
     return target && target->buffer == drag->anchor.buffer ? target : std::nullopt;
 }
 
+/** Gives a new connection, whose frame holds zeros, the means of the others, or else the defaults. */
+void ScatterplotEditor::giveUsualLook(const Cloud& cloud, WexaData links, int frame)
+{
+    for (int param = connectionStyle; isOfConnections(param); ++param) {
+        if (!params.hasColumn(param)) continue;
+        double sum = 0;
+        for (int other = 0; other < frame; ++other) sum += cloud.value(Param(param), other);
+        const double usual = frame > 0 ? sum / frame : std::max(params[param].defaultValue, 0.0);
+        points().setPointParam(links, frame, {usual, params[param].column});
+    }
+}
+
 void ScatterplotEditor::connectAnchor()
 {
     {
@@ -202,7 +214,11 @@ void ScatterplotEditor::connectAnchor()
         readData();
         const std::optional<Pick> target = drag ? findConnectionTarget() : std::nullopt;
         if (!target) return;
-        points().connect(clouds.at(target->buffer)->data(), drag->anchor.index, target->index);
+        const Cloud& cloud = *clouds.at(target->buffer);
+        const WexaData links = cloud.data().with(points().getConnectionTrack(cloud.data(), linkedSlot()));
+        const int count = links.track ? getNumElements(links) : 0;
+        points().connect(cloud.data(), drag->anchor.index, target->index);
+        if (links.track && getNumElements(links) > count) giveUsualLook(cloud, links, count);
     }
     handleTrackChange(TrackChange::linkedTrack, true);
 }

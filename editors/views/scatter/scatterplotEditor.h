@@ -154,6 +154,7 @@ private:
     void moveSelection(Pixel offset);
     void resizeSelection(Pixel offset);
     std::optional<Pick> findConnectionTarget() const;
+    void giveUsualLook(const Cloud&, WexaData links, int frame);
     void connectAnchor();
     std::optional<int> insertPointAt(Pixel);
     void onDrawingTimer();
