@@ -145,6 +145,7 @@ const MaxAttributeRow attributes[] = {
      .order = "3",
      .style = "enumindex",
      .choices = "off on",
+     .readsWords = true,
      .setter = asMethod(&setter<setAutoUpdateAttribute>)},
     {.name = "k",
      .type = "long",
@@ -183,6 +184,7 @@ const MaxAttributeRow attributes[] = {
      .order = "40",
      .style = "enumindex",
      .choices = "off minmax meanstddev",
+     .readsWords = true,
      .setter = asMethod(&setter<setScalingAttribute>)},
 };
 

@@ -2,8 +2,9 @@
 // single field if it has an offset, and otherwise through its accessors only. The descriptions in a row
 // become attributes of the attribute.
 //
-// The host takes a word for 0 where an attribute is a number, so "loop on" would switch the loop off. Such
-// attributes share a setter that refuses words, and passes numbers on to the setter of the row.
+// The host takes a word for 0 where an attribute is a number, so "loop on" would switch the loop off. Numbers
+// therefore share a setter that refuses words, and passes numbers on to the setter of the row. The words of
+// an "enumindex" arrive as numbers. Rows with `readsWords` have their own setter only.
 
 #include "maxhelpers/attributeTable.h"
 
@@ -61,16 +62,6 @@ t_max_err setNumber(void* x, void* attribute, long ac, t_atom* av)
     return MAX_ERR_NONE;
 }
 
-/** Whether an attribute is a number or a switch that would take a word for 0. */
-bool mistakesWords(const MaxAttributeRow& a)
-{
-    // The setters of these understand words, or refuse them with a text that says more.
-    constexpr std::string_view others[] = {"predef", "record", "append", "play"};
-    const std::string_view style = a.style ? a.style : "";
-    return (!a.setter || style == "onoff") && (a.setter || a.offset) &&
-           std::ranges::find(others, a.name) == std::end(others);
-}
-
 t_object* newAttribute(const MaxAttributeRow& a)
 {
     t_symbol* type = gensym(a.type);
@@ -78,11 +69,11 @@ t_object* newAttribute(const MaxAttributeRow& a)
         return attr_offset_array_new(a.name, type, a.arraySize, a.flags, a.getter, a.setter, 0,
                                      long(a.offset));
     const auto* number = std::ranges::find(numberTypes, a.type, &std::pair<std::string_view, Store>::first);
-    const bool isNumber = number != std::end(numberTypes) && mistakesWords(a);
-    method setter = isNumber ? asMethod(&setNumber) : a.setter;
+    const bool refusesWords = number != std::end(numberTypes) && !a.readsWords && (a.setter || a.offset);
+    method setter = refusesWords ? asMethod(&setNumber) : a.setter;
     t_object* attribute = a.offset ? attr_offset_new(a.name, type, a.flags, a.getter, setter, long(a.offset))
                                    : attribute_new(a.name, type, a.flags, a.getter, setter);
-    if (isNumber)
+    if (refusesWords)
         numberAttributes()[attribute] = {reinterpret_cast<Setter>(reinterpret_cast<void*>(a.setter)),
                                          number->second, a.offset};
     return attribute;

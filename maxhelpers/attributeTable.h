@@ -19,6 +19,7 @@ struct MaxAttributeRow
     bool basic = false;            // among the first that the inspector shows
     bool paint = false;
     bool invisible = false;
+    bool readsWords = false; // a number whose setter knows some words, or has its own error for them
     method getter = nullptr; // instead of reading the field
     method setter = nullptr;
     long arraySize = 0; // the largest number of values; 0 for a single one

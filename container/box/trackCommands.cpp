@@ -135,8 +135,8 @@ void tavoObj_trackResample(const Request& request)
     const TavoContext context = tavoObj_dataContext(request.x);
     t_symbol* selector = gensym("track");
     const auto& atoms = request.atoms;
-    const double rate =
-        !atoms.empty() && tavoAtom_isNumber(atoms[0]) ? tavoAtom_getNumber(atoms[0]) : sys_getsr();
+    double rate = sys_getsr();
+    if (!atoms.empty()) rate = tavoAtom_isNumber(atoms[0]) ? tavoAtom_getNumber(atoms[0]) : 0;
     if (!(rate > 0) || !std::isfinite(rate)) {
         tavoContext_report(context, selector, TavoInvalidArgument);
         return;

@@ -16,6 +16,7 @@
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
+#include "core/track/losses.h"
 #include "core/track/time.h"
 
 #include <algorithm>
@@ -274,6 +275,25 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
                                                                                            result);
 }
 
+std::string titleOf(const TavoContainer* container, int trackIndex)
+{
+    const t_symbol* name = tavoContainer_getTrackName(container, trackIndex);
+    return name ? name->s_name : std::to_string(trackIndex + 1);
+}
+
+/** Warns of labels and time tags that the result has no place for, since the first track has none. */
+void warnOfLosses(const TavoContainer* container, const Request& request, const TavoTrack* result)
+{
+    TavoTrackLayout layout = TavoTrackLayout::of(result);
+    layout.capacity = INT_MAX; // a ring drops its oldest frames without a warning
+    std::string lost;
+    for (const auto& [track, index] : request.sources)
+        if (const TavoLosses losses = tavoTrack_findLosses(track, layout); losses.any())
+            lost += (lost.empty() ? "" : ", ") + tavoLosses_describe(losses) + " of track " +
+                    titleOf(container, index);
+    if (!lost.empty()) tavoContext_warn(request.args.context, "merged frames have lost %s", lost.c_str());
+}
+
 /** Warns of sources with another sample rate than the result, whose frames get other times. */
 void warnOfRates(const TavoContainer* container, const Request& request)
 {
@@ -282,8 +302,7 @@ void warnOfRates(const TavoContainer* container, const Request& request)
     std::string others;
     for (const auto& [track, index] : request.sources) {
         if (track->timeTags || track->size < 1 || float(track->sampleRate) == float(rate)) continue;
-        const t_symbol* name = tavoContainer_getTrackName(container, index);
-        others += " " + (name ? std::string(name->s_name) : std::to_string(index + 1));
+        others += " " + titleOf(container, index);
     }
     if (!others.empty())
         tavoContext_warn(request.args.context, "frames of%s are not resampled to %g Hz", others.c_str(),
@@ -300,6 +319,7 @@ TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* 
     if (result) {
         const TavoTrackHold hold(result);
         warnOfRates(container, request);
+        warnOfLosses(container, request, result);
         if (!result->timeTags) tavoTrack_setSampleRate(result, resultingRate(request.sources));
         index = place(container, request, result);
     }

@@ -36,6 +36,8 @@ class Atoms
 public:
     Atoms(int ac, const t_atom* av) : next(av), end(av + std::max(ac, 0)) {}
 
+    bool hasLabels = true; // false: frames end with their values (see readForm)
+
     int count() const { return int(end - next); }
     const t_atom* data() const { return next; }
     const t_atom& take() { return *next++; }
@@ -60,6 +62,17 @@ private:
     const t_atom* end;
 };
 
+/** How many atoms each new frame of a message takes. In a message without any word no frame has a label, so
+    that numbers aren't lost in places of labels. */
+int64_t readForm(const TavoTrack* track, int row, int col, Atoms& atoms)
+{
+    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
+    if (track->extraType != TavoExtraLabel || perFrame < 2) return perFrame;
+    atoms.hasLabels = std::any_of(atoms.data(), atoms.data() + atoms.count(),
+                                  [](const t_atom& atom) { return atom.a_type == A_SYM; });
+    return atoms.hasLabels ? perFrame : perFrame - 1;
+}
+
 int countFrames(int atoms, int64_t perFrame)
 {
     return int((atoms + perFrame - 1) / perFrame);
@@ -81,7 +94,7 @@ void writeValues(float* frame, const TavoSelection& selection, int64_t n, const 
 
 void takeLabel(TavoTrack* track, int frame, Atoms& atoms)
 {
-    if (track->extraType != TavoExtraLabel || atoms.count() < 1) return;
+    if (track->extraType != TavoExtraLabel || !atoms.hasLabels || atoms.count() < 1) return;
     const t_atom& atom = atoms.take();
     if (atom.a_type == A_SYM) tavoTrack_setLabel(track, frame, atom.a_w.w_sym);
 }
@@ -126,7 +139,7 @@ void stageFrame(TavoRingStage& stage, const TavoTrack* track, const TavoSelectio
     const t_atom* values = atoms.data();
     atoms.skip(n);
     t_symbol* label = nullptr;
-    if (track->extraType == TavoExtraLabel && atoms.count() > 0) {
+    if (track->extraType == TavoExtraLabel && atoms.hasLabels && atoms.count() > 0) {
         const t_atom& atom = atoms.take();
         if (atom.a_type == A_SYM) label = atom.a_w.w_sym;
     }
@@ -138,7 +151,7 @@ void stageFrame(TavoRingStage& stage, const TavoTrack* track, const TavoSelectio
 void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoints)
 {
     const TavoSelection selection = tavoTrack_getSelectionLayout(track, -1, row, col);
-    if (atoms.count() < 1 || tavoTrack_getAtomsPerFrame(track, row, col) < 1) return;
+    if (atoms.count() < 1 || readForm(track, row, col, atoms) < 1) return;
     {
         TavoRingStage stage(track, false);
         while (atoms.count() > 0) {
@@ -166,7 +179,7 @@ int makeRoom(TavoTrack* track, int index, int n)
 
 /** Inserts a frame behind those with the same or an earlier time. A full ring drops its oldest frame, which
     is the new one when its time is the earliest. False when there is no room. */
-bool insertPoint(TavoTrack* track, double time, int row, int col, Atoms& atoms)
+bool insertPoint(TavoTrack* track, double time, int row, int col, int64_t perFrame, Atoms& atoms)
 {
     const bool isRing = track->ringTail > 0;
     int index = tavoTrack_getCurrentIndex(track, time, -1) + 1;
@@ -177,8 +190,7 @@ bool insertPoint(TavoTrack* track, double time, int row, int col, Atoms& atoms)
     }
     index = makeRoom(track, index, 1);
     if (tavoTrack_insertFrames(track, index, 1, 0.0) < 1) {
-        const int64_t rest = tavoTrack_getAtomsPerFrame(track, row, col) - 1;
-        atoms.skip(int(std::min<int64_t>(rest, atoms.count())));
+        atoms.skip(int(std::min<int64_t>(perFrame - 1, atoms.count())));
         return isRing;
     }
     setOrderedTag(track, index, time, noBound);
@@ -357,11 +369,12 @@ void tavoTrackMsg_insertPoints(TavoTrack* track, int row, int col, int ac, const
     if (!track->timeTags) return;
     double time = 0.0;
     bool inserted = false;
-    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
+    Atoms atoms(ac, av);
+    const int64_t perFrame = readForm(track, row, col, atoms);
     tavoTrack_noteLeftOut(track, countFrames(ac, perFrame));
-    for (Atoms atoms(ac, av); atoms.count() > 0; inserted = true) {
+    for (; atoms.count() > 0; inserted = true) {
         time = atoms.takeTime(time);
-        if (!insertPoint(track, time, row, col, atoms)) break;
+        if (!insertPoint(track, time, row, col, perFrame, atoms)) break;
         showFrames(track);
     }
     if (inserted) tavoTrack_changed(track);
@@ -371,10 +384,11 @@ void tavoTrackMsg_appendPoints(TavoTrack* track, int row, int col, int ac, const
 {
     if (!track->timeTags) return;
     if (track->ringTail > 0) return appendToRing(track, row, col, {ac, av}, true);
-    tavoTrack_noteLeftOut(track, countFrames(ac, tavoTrack_getAtomsPerFrame(track, row, col)));
+    Atoms atoms(ac, av);
+    tavoTrack_noteLeftOut(track, countFrames(ac, readForm(track, row, col, atoms)));
     const int first = track->pendingSize;
     double time = first > 0 ? tavoTrack_getTimeTag(track, first - 1) : 0.0;
-    for (Atoms atoms(ac, av); atoms.count() > 0;) {
+    while (atoms.count() > 0) {
         time += std::max(atoms.takeTime(0.0), 0.0);
         const int index = track->pendingSize;
         if (tavoTrack_appendFrames(track, 1) < 1) break;
@@ -454,9 +468,9 @@ bool tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av)
 int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int ac, const t_atom* av,
                              bool insert)
 {
-    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
-    if (perFrame < 1 || ac < 1) return 0;
     Atoms atoms(ac, av);
+    const int64_t perFrame = readForm(track, row, col, atoms);
+    if (perFrame < 1 || ac < 1) return 0;
     int frames = countFrames(ac, perFrame);
     if (insert) {
         tavoTrack_noteLeftOut(track, frames);

@@ -2,7 +2,8 @@
 //
 // In a message, a frame is its time tag (on a time-tagged track), the selected values, and its label (on a
 // label track). An atom of the wrong type, such as a word in place of a number, leaves its value in the frame
-// as it is. Frame 0 is the oldest frame, also in rings; a negative index counts from the end.
+// as it is. A message without any word has no labels: each frame ends with its values. Frame 0 is the oldest
+// frame, also in rings; a negative index counts from the end.
 //
 // Every message commits once after its edits, and not at all when it changed nothing. No function takes a
 // lock: the caller keeps the track alive and makes sure that no other thread writes to it.

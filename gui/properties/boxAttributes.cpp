@@ -103,6 +103,7 @@ void addAttribute(t_class* c, const BoxProperty& property)
         .basic = property.has(basic),
         .paint = !property.has(noRedraw),
         .invisible = property.has(hidden),
+        .readsWords = property.options.words.names != nullptr,
         .getter = asMethod(&getAttribute),
         .setter = asMethod(&setAttribute),
         .arraySize = size,

@@ -2,7 +2,7 @@
 //
 // These attributes hold no value of their own and aren't saved. The table of properties says which there are, how the
 // inspector shows each, and where an attribute is stricter than the message. Values that don't fit are ignored without an
-// error.
+// error, except that words for numbers are refused with one (maxhelpers/attributeTable.cpp).
 
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"

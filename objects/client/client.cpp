@@ -269,6 +269,7 @@ void tavoTrackClient_addSlotAttributes(t_class* c)
          .type = "atom_long",
          .label = "Buffer Index",
          .order = "3",
+         .readsWords = true,
          .getter = tavoGetter<tavoTrackClient_getBufferNumber>(),
          .setter = tavoSetter<setBufferIndex>()},
     };

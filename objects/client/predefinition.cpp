@@ -80,6 +80,7 @@ void tavoTrackClient_addPredefAttribute(t_class* c, const char* order)
                                     .label = "Predefine Track",
                                     .order = order,
                                     .style = "onoff",
+                                    .readsWords = true,
                                     .getter = tavoGetter<getPredef>(),
                                     .setter = tavoSetter<setPredef>()};
     maxClass_addAttributes(c, {&predef, 1});

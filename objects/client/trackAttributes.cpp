@@ -69,6 +69,12 @@ const char* typeIn(TavoClientKind kind, const Row& row)
     return kind == TavoClientTrack && row.name == std::string("info") ? "float64" : row.type;
 }
 
+/** Whether setting the attribute to a word ends with an error. Switches and the tail of a ring take it for 0. */
+bool reportsWords(const Row& row)
+{
+    return !row.style && row.name != std::string("ringtail");
+}
+
 }
 
 void tavoTrackClient_addTrackAttributes(t_class* c, TavoClientKind kind, method getter, method setter)
@@ -86,6 +92,7 @@ void tavoTrackClient_addTrackAttributes(t_class* c, TavoClientKind kind, method 
                                            .style = row.style,
                                            .choices = row.choices,
                                            .invisible = order == hidden,
+                                           .readsWords = reportsWords(row),
                                            .getter = getter,
                                            .setter = setter,
                                            .arraySize = row.arraySize};

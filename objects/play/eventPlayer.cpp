@@ -132,6 +132,7 @@ void tavoplay_initEventClass()
                                    .type = "float64",
                                    .label = "Speed",
                                    .order = "7",
+                                   .readsWords = true,
                                    .getter = tavoGetter<getSpeed>(),
                                    .setter = tavoSetter<tavoplay_setSpeed>()};
     maxClass_addAttributes(c, {&speed, 1});

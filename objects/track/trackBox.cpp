@@ -96,9 +96,11 @@ t_atom getRow(TavoTrackBox* x)
 
 void setRow(TavoTrackBox* x, TavoAtoms atoms)
 {
+    const bool isNumber = tavoAtoms_beginWithNumber(atoms);
+    if (!isNumber && !meansAll(atoms))
+        return object_error(&x->client.object, "missing or invalid arguments for attribute @matrixrow");
     std::lock_guard lock(x->client.lock);
-    if (tavoAtoms_beginWithNumber(atoms)) x->row = tavoAtom_getInt(atoms[0]);
-    if (meansAll(atoms)) x->row = TavoAll;
+    x->row = isNumber ? tavoAtom_getInt(atoms[0]) : TavoAll;
 }
 
 t_atom getColumn(TavoTrackBox* x)

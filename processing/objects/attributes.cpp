@@ -201,6 +201,7 @@ void tavoProc_initClass(t_class* c, TavoClientKind kind, const TavoProcLabels& l
          .order = labels.priorityOrder,
          .style = "enumindex",
          .choices = "lowest low default high highest sync",
+         .readsWords = true,
          .getter = tavoGetter<getPriority>(),
          .setter = tavoSetterOnMain<setPriority>()},
         {.name = "dataoutput",

@@ -327,6 +327,7 @@ void tavoprocess_initClass()
          .order = "11",
          .style = "enumindex",
          .choices = "Disabled Enabled Offline",
+         .readsWords = true,
          .getter = tavoNumberGetter<&TavoProcess::mode>(),
          .setter = tavoSetterOnMain<setMode>()},
         {.name = "maxframes",
