@@ -37,24 +37,25 @@ void Region::beginRegion(double position, bool extend)
 
 void Region::dragRegion(double pressed, double current)
 {
-    const double fixed = anchor.value_or(pressed), earliest = getEarliestEnd();
-    setRegion(between(fixed, fixed >= earliest ? std::max(current, earliest) : current));
+    const double fixed = anchor.value_or(pressed);
+    const ValueRange reach = getReach();
+    setRegion(between(fixed, reach.contains(fixed) ? reach.clamp(current) : current));
     tellChange();
 }
 
 void Region::moveRegion(ValueRange newBounds)
 {
     if (!isSet) return;
-    const double earliest = std::min(getEarliestEnd(), bounds.lower);
-    const double back = std::max(earliest - newBounds.lower, 0.);
+    const ValueRange reach = getReach().joined(bounds);
+    const double back = std::max(reach.lower - newBounds.lower, std::min(reach.upper - newBounds.upper, 0.));
     setRegion({newBounds.lower + back, newBounds.upper + back});
     tellChange();
 }
 
-/** How far to the front the mouse takes a region: to 0, or to the start of data that begin before it. */
-double Region::getEarliestEnd() const
+ValueRange Region::getReach() const
 {
-    return std::min(container.getDomainBoundsMin(), 0.);
+    const DomainState& domain = container.getDomain();
+    return {std::min(domain.bounds.lower, 0.), std::max(domain.bounds.upper, domain.shown.upper)};
 }
 
 void Region::tellChange() const

@@ -22,11 +22,13 @@ public:
     /** Starts a new region, or with `extend` takes hold of the nearer end of the one that is there. */
     void beginRegion(double position, bool extend);
     void dragRegion(double pressed, double current);
-    /** Moves the region that there is to other ends, but not past the start of the domain. */
+    /** Moves the region that there is to other ends, or as near to them as the mouse may take it. */
     void moveRegion(ValueRange);
 
 private:
-    double getEarliestEnd() const;
+    /** Where the mouse takes a region: from 0, or the start of data that begin before it, to the end of the
+        data, or of what is shown. */
+    ValueRange getReach() const;
     void tellChange() const;
 
     EditorContainer& container;

@@ -97,7 +97,9 @@ private:
         const double oldPosition = container.getCursorPosition(), oldValue = container.getCursorValue();
         const double position = container.getDomain().shown.clamp(
             e.view.domainAtPixel(e.view.pixelOfDomain(oldPosition) + steps.domain));
-        const double value = e.view.valueAtPixel(e.view.pixelOfValue(oldValue) + steps.value);
+        const double value = e.view.getValueBounds()
+                                 .joined({oldValue, oldValue})
+                                 .clamp(e.view.valueAtPixel(e.view.pixelOfValue(oldValue) + steps.value));
         toolListener.setCursorPosition(position, value);
         reportCursor(e, position, value, EditorMouseEventCode::drag);
         tell([&](auto& box) { box.mouseEvent(e.code, position - oldPosition, value - oldValue); });
