@@ -5,6 +5,7 @@
 #include "editors/framework/drawing/ticks.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/listeners.h"
+#include "editors/framework/tools/boundsReport.h"
 
 namespace {
 
@@ -138,6 +139,7 @@ void EditorDomainRuler::mouseUp(const juce::MouseEvent&)
 
 void EditorDomainRuler::mouseDoubleClick(const juce::MouseEvent& event)
 {
+    const BoundsReport boundsReport(container);
     actions.getScrollZoom().resetDomainZoom(event.mods.isAltDown());
     report();
 }

@@ -113,7 +113,9 @@ void EditorDomainScrollbar::mouseUp(const juce::MouseEvent&)
 
 void EditorDomainScrollbar::mouseDoubleClick(const juce::MouseEvent& event)
 {
-    if (event.mods.isCtrlDown()) actions.getScrollZoom().resetDomainZoom(event.mods.isAltDown());
+    if (!event.mods.isCtrlDown()) return;
+    actions.getScrollZoom().resetDomainZoom(event.mods.isAltDown());
+    report();
 }
 
 void EditorDomainScrollbar::mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails& wheel)

@@ -3,6 +3,7 @@
 #include "editors/widgets/rangeRuler.h"
 
 #include "editors/framework/interfaces/editorListener.h"
+#include "editors/framework/tools/boundsReport.h"
 #include "editors/widgets/widget.h"
 
 namespace {
@@ -96,30 +97,27 @@ void EditorRangeRuler::mouseDrag(const juce::MouseEvent& event)
         listener->setMouseCursor(axis.isAcross() ? Cursor::DraggingHandCursor : zoomCursor);
     if (pixels == 0) return;
 
+    const BoundsReport boundsReport(container);
     const bool aligned = container.getAlignViewBounds(), alone = event.mods.isCtrlDown() && !aligned;
     // Views that share their bounds may differ in height, so only the pressed one goes by its pixels.
-    if (aligned && dragBounds(hitIndex, pixels)) owner.shareBoundsOf(hitIndex);
     for (int i = 0; i < container.getNumEditors(); ++i)
-        if (aligned || ((!alone || i == hitIndex.value) && dragBounds(ViewIndex(i), pixels)))
-            tellBounds(ViewIndex(i));
+        if (i == hitIndex.value || !(alone || aligned)) dragBounds(ViewIndex(i), pixels);
+    if (aligned) owner.shareBoundsOf(hitIndex);
     container.refreshEditors(alone ? hitIndex : allViews, true, true);
 }
 
-bool EditorRangeRuler::dragBounds(ViewIndex index, int pixels)
+void EditorRangeRuler::dragBounds(ViewIndex index, int pixels)
 {
     WexaEditor& outer = *container.getEditor(index);
     WexaEditor& view = outer.innermost(); // its scale is the one that the ruler shows
-    if (view.getAxes().breadth == 0) return false;
-    const ValueRange old = view.getValueBounds();
+    if (view.getAxes().breadth == 0) return;
     if (axis.isAcross())
         view.scrollBounds(pixels);
     else if (view.isMultiColumn())
         view.zoomBounds(pixels);
     else
         zooms[index].step(view, pixels, hitShare, [&](ValueRange wider) { view.setBounds(wider); });
-    if (!view.isMultiColumn() && view.getValueBounds() == old) return false;
     if (&view != &outer) takeRangeOf(view, outer);
-    return true;
 }
 
 void EditorRangeRuler::mouseUp(const juce::MouseEvent&)
@@ -131,11 +129,7 @@ void EditorRangeRuler::mouseUp(const juce::MouseEvent&)
 void EditorRangeRuler::mouseDoubleClick(const juce::MouseEvent& event)
 {
     if (!hit(event)) return;
+    const BoundsReport boundsReport(container, hitIndex);
     owner.fitBoundsToData(event.mods.isCtrlDown() ? hitIndex : allViews);
-    tellBounds(std::exchange(hitIndex, {}));
-}
-
-void EditorRangeRuler::tellBounds(ViewIndex index) const
-{
-    if (auto* listener = container.getUnmutedListener()) listener->editorNotification(index, "bounds");
+    hitIndex = {};
 }

@@ -39,9 +39,7 @@ private:
     PixelRange getSpan(const WexaEditor&) const;
     /** Notes the view under the pointer, and where in its height that is. False when there is none. */
     bool hit(const juce::MouseEvent&);
-    /** Whether the bounds may have changed. */
-    bool dragBounds(ViewIndex, int pixels);
-    void tellBounds(ViewIndex) const;
+    void dragBounds(ViewIndex, int pixels);
 
     WexaContainer& container;
     RangeRulerOwner& owner;

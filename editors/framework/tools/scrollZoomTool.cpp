@@ -1,6 +1,7 @@
 // The tool that navigates. A drag pans; with command, or with two fingers, it zooms; with shift it draws a rectangle
 // to zoom into. A zoom drag keeps to the axis on which it began: across the domain it zooms the domain.
 
+#include "editors/framework/tools/boundsReport.h"
 #include "editors/framework/tools/dragAxis.h"
 #include "editors/framework/tools/valueZoom.h"
 #include "editors/framework/tools/viewTool.h"
@@ -45,6 +46,7 @@ private:
 
     RedrawCode drag(const ToolEvent& e) override
     {
+        const BoundsReport boundsReport(container);
         e.focusColumn();
         if (gesture.zooming)
             zoom(e);
@@ -58,6 +60,7 @@ private:
 
     RedrawCode release(const ToolEvent& e) override
     {
+        const BoundsReport boundsReport(container);
         e.focusColumn();
         if (std::exchange(gesture, {}).zooming)
             toolListener.setZoomDragState(false, false);
@@ -71,6 +74,7 @@ private:
     RedrawCode doubleClick(const ToolEvent& e) override
     {
         if (e.mouse.source.isPen()) return RedrawCode::nothing;
+        const BoundsReport boundsReport(container);
         toolListener.getScrollZoom().resetDomainZoom(e.drag.alt);
         toolListener.updateAllBounds();
         tell([](auto& box) { box.domainBoundsChanged(); });

@@ -2,6 +2,8 @@
 
 #include "editors/framework/tools/viewTool.h"
 
+#include "editors/framework/tools/boundsReport.h"
+
 namespace {
 
 constexpr double pixelsPerWheelTurn = 10;
@@ -187,6 +189,7 @@ void ViewTool::dragRegion(const ToolEvent& e) const
 
 RedrawCode ViewTool::scrollWithWheel(const ToolEvent& e, Steps steps) const
 {
+    const BoundsReport boundsReport(container);
     const double domainShift = panDomain(e.view, std::trunc(float(pixelsPerWheelTurn * steps.domain)));
     const double valueShift = panValues(e.view, std::trunc(float(pixelsPerWheelTurn * steps.value)));
     container.repaintContainer();
@@ -211,13 +214,12 @@ double ViewTool::panValues(const WexaEditor& view, double pixels) const
     if (pixels == 0) return 0;
     if (view.isMultiColumn())
         container.scrollViewBounds(index, -saturatedInt(pixels));
-    else if (!moveBounds(view, -pixels))
-        return 0;
-    tell([&](auto& box) { box.editorNotification(index, "bounds"); });
+    else
+        moveBounds(view, -pixels);
     return view.getValueBounds().lower - lower;
 }
 
-bool ViewTool::moveBounds(const WexaEditor& view, double pixels) const
+void ViewTool::moveBounds(const WexaEditor& view, double pixels) const
 {
     // The bounds lie on whole pixels, but for the rounding of the mapping.
     const auto moved = [&](double value) {
@@ -225,7 +227,6 @@ bool ViewTool::moveBounds(const WexaEditor& view, double pixels) const
     };
     const ValueRange old = view.getValueBounds();
     const ValueRange bounds{moved(old.lower), moved(old.upper)};
-    if (bounds.lower == old.lower || bounds.upper == old.upper) return false;
-    container.setViewBounds(view.getViewIndex(), bounds);
-    return true;
+    if (bounds.lower != old.lower && bounds.upper != old.upper)
+        container.setViewBounds(view.getViewIndex(), bounds);
 }

@@ -109,10 +109,8 @@ protected:
     double panDomain(const WexaEditor&, double pixels) const;
     /** Scrolls the view's values along with the pointer. Answers how far the lower bound has moved. */
     double panValues(const WexaEditor&, double pixels) const;
-    /**
-        Moves the view's bounds by so many pixels. If either would stay, nothing changes: false.
-    */
-    bool moveBounds(const WexaEditor&, double pixels) const;
+    /** Moves the view's bounds by so many pixels. If either would stay, nothing changes. */
+    void moveBounds(const WexaEditor&, double pixels) const;
 
     WexaContainer& container;
     EditorToolListener& toolListener;
