@@ -310,7 +310,7 @@ void warnOfRates(const TavoContainer* container, const Request& request)
 }
 
 /** Puts the result into the container and gives it column names. `result` is NULL when there was no memory
-    for it. The columns of some sources stand side by side in the result. */
+    for it. `sideBySide`: the sources that give the result its column names, in this order. */
 TavoOutcome finish(TavoContainer* container, const Request& request, TavoTrack* result,
                    const std::vector<Source>& sideBySide)
 {
