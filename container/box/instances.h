@@ -6,11 +6,12 @@
 
 #include <max/objects.h>
 
-// Make and free the table of hidden boxes. The library's entry point makes it, once.
+// Make and free the table of hidden boxes. The library's entry point makes it, once; freeing is for a host that unloads
+// the library.
 void tavo_initGlobals();
 void tavo_freeGlobals();
 
-// Hooks that all classes call when a box is made and freed. They do nothing yet: a feature that needs data
+// Hooks that `itavo` and the clients of tracks call when a box is made and freed. They do nothing yet: a feature that needs data
 // for each box can use them without changing the classes.
 inline void tavoInstance_created(t_object*) {}
 inline void tavoInstance_freed(t_object*) {}

@@ -1,5 +1,5 @@
-// The ring master of a box: a ring track that trims the time-tagged tracks of the same buffer. Frames that
-// are older than the ring's oldest frame are removed from them.
+// The ring master of a box: a ring track that trims the time-tagged tracks of the same buffer. When the ring
+// has dropped frames, the frames up to the same time are removed from them, as soon as there are two.
 //
 // tavoObj_trackChanged notices new frames in the ring, on the thread that records. The trimming happens here,
 // on the main thread, once for any number of frames.

@@ -31,7 +31,8 @@ struct Source
     int trackIndex;
 };
 
-/** The arguments of both messages: "buffer track tracks … @bufferindex b … @name n @keep k @mode m". */
+/** The arguments of both messages: "buffer track tracks … @bufferindex b … @name n @keep k @mode m". The number of the
+    current buffer isn't typed: the box puts it in front. */
 struct Request
 {
     TavoArgs& args;

@@ -1,4 +1,5 @@
-// A panel is kept while it is hidden, so that it comes back scrolled and sorted as it was left.
+// Shows and hides the two panels of the buffer chooser. A hidden panel is kept, so that it comes back scrolled as it was
+// left.
 #include "editors/widgets/bufferPanels.h"
 
 #include "editors/framework/interfaces/container.h"

@@ -28,7 +28,7 @@ template <TavoMessageBody* Body>
 void onBuffer(On& on, TavoAtoms atoms)
 {
     const t_atom number = tavoAtom_fromLong(bufferOf(on, atoms) + 1);
-    const TavoClipboardSound notPasted(on.context, -1);
+    const TavoClipboardSound notPasted(on.context, -1); // a buffer~'s sound on the clipboard is left out
     if (number.a_w.w_long > 0) Body(on.context, nullptr, 1, &number);
 }
 

@@ -2,8 +2,8 @@
 // for no other thread, and send messages only through a clock.
 //
 // The audio thread gets its track through a slot, and writes to it while it holds the track's gate. While
-// another thread holds the gate, the samples wait in a backlog, so that no sound is lost when the track is
-// edited.
+// another thread holds the gate, the samples wait in a backlog: an edit that takes less time than its 8192 frames
+// loses no sound.
 
 #include "objects/record/recorder.h"
 

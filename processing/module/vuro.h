@@ -144,14 +144,15 @@ public:
     virtual ~Vuro() = default;
     virtual void setParent(Parent* host) { parent = host; }
     /** Announces the format of the input before any frames come. The module in turn announces the format of
-        its output to its receivers. */
+        its output to its receivers. `domain` is the period of the first input, in ms: pass it on
+        unchanged. */
     virtual int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
                                  uint32_t height, const char** labels, bool hasVarSize, double domain,
                                  uint32_t maxFrames) = 0;
     /** Before each run. */
     virtual int reset() { return propagateReset(); }
     /** Receives `count` frames of `size` values each, the first of them at `time` in ms. The values are only
-        valid during the call. */
+        valid during the call. `weight` is for the modules' own use: pass it on unchanged. */
     virtual int frames(double time, double weight, float* values, uint32_t size, uint32_t count) = 0;
     virtual int segment(double time, bool start) { return propagate(&Vuro::segment, time, start); }
     /** After the last frames. */

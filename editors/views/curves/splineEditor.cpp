@@ -10,7 +10,7 @@ namespace {
 const juce::StringArray displayModes{"spline", "envelope", "splinerect", "enveloperect"};
 const juce::StringArray interpolations{"quadratic", "cubic", "quadraticlocked", "cubiclocked"};
 
-constexpr int mostNumbersInAnswer = 2045;
+constexpr int mostNumbersInAnswer = 2045; // a patch gets 2048 atoms at most, with the names in front
 
 bool setSwitches(const juce::StringArray& names, const juce::String& name, bool& low, bool& high)
 {
@@ -33,7 +33,7 @@ ControlPoint opposite(ControlPoint which)
     return which == ControlPoint::first ? ControlPoint::second : ControlPoint::first;
 }
 
-/** The side of its point on which a control point lies. */
+/** 1 for the control point behind its point in time, -1 for the one before it. */
 int sideOf(ControlPoint which)
 {
     return which == ControlPoint::first ? 1 : -1;
