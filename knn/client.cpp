@@ -80,6 +80,11 @@ int tavo_getNumBuffers(MaxTavo* data)
     return data ? call<placeOf("xGetNumBuffers"), int>(data) : 0;
 }
 
+int tavo_getNumTracks(MaxTavo* data)
+{
+    return data ? call<placeOf("xGetNumTracks"), int>(data) : 0;
+}
+
 int tavo_getTrackIndex(MaxTavo* data, t_symbol* name)
 {
     return data ? call<placeOf("xGetTrackIndex"), int>(data, name) : -1;

@@ -45,8 +45,10 @@ int tavoExt_init();
 int tavoRef_set(MaxTavo** slot, t_object* client, t_symbol* name);
 int tavoRef_connect(MaxTavo** slot, t_object* client, t_symbol* name);
 
-// Queries. `data` may be NULL: then there are 0 buffers, and an index is negative, as for an unknown name.
+// Queries. `data` may be NULL: then there are no buffers and no tracks, and an index is negative, as for an
+// unknown name.
 int tavo_getNumBuffers(MaxTavo* data);
+int tavo_getNumTracks(MaxTavo* data);
 int tavo_getTrackIndex(MaxTavo* data, t_symbol* name);
 int tavo_getTrackMxColIndex(MaxTavo* data, int trackIndex, t_symbol* name);
 /** The track, retained, or NULL. */

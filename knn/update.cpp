@@ -46,10 +46,12 @@ t_symbol* nameOf(TavoKnn* x)
 
 void resolveTrack(TavoKnn* x)
 {
-    if (knnAtom_isNumber(x->trackId))
-        x->trackIndex = knnAtom_getInt(x->trackId) - 1;
-    else if (x->trackId.a_type == A_SYM)
+    if (knnAtom_isNumber(x->trackId)) {
+        const int number = knnAtom_getInt(x->trackId);
+        x->trackIndex = number <= tavo_getNumTracks(x->container) ? number - 1 : -1;
+    } else if (x->trackId.a_type == A_SYM) {
         x->trackIndex = tavo_getTrackIndex(x->container, x->trackId.a_w.w_sym);
+    }
 }
 
 /** Sets which buffers are searched: with `namedCount` those with the given numbers, else all others. The

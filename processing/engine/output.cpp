@@ -259,7 +259,8 @@ void VuroProcOutput::bind(const AudioBufferArrayRef* family, int index)
     bind(nullptr);
     buffers = family;
     bufferIndex = index;
-    boundBuffer = audioBufferArrayRef_peekBuffer(family, index);
+    const void* before = std::exchange(boundBuffer, audioBufferArrayRef_peekBuffer(family, index));
+    if (boundBuffer != before) longestResult = 0;
 }
 
 bool VuroProcOutput::prepare(const VuroOutputShape& shape, int frames)
@@ -342,8 +343,23 @@ bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t co
         std::copy_n(values + i * size, std::min<long>(size, channels), samples + (at + i) * channels);
     buffer_unlocksamples(buffer);
     writePosition = at + frames;
+    longestResult = std::max(longestResult, at + frames);
     isDirty = true;
     return true;
+}
+
+void VuroProcOutput::silenceRest()
+{
+    const long start = writePosition, end = std::exchange(longestResult, start);
+    if (!buffers || start >= end) return;
+    t_buffer_obj* buffer = audioBufferArrayRef_peekBuffer(buffers, bufferIndex);
+    float* samples = audioBufferArray_isPlaceholder(buffer) ? nullptr : buffer_locksamples(buffer);
+    if (!samples) return;
+    const long channels = buffer_getchannelcount(buffer);
+    const long frames = std::min<long>(end, buffer_getframecount(buffer)) - start;
+    std::fill_n(samples + start * channels, std::max(frames, 0L) * channels, 0.f);
+    buffer_unlocksamples(buffer);
+    isDirty = true;
 }
 
 std::pair<const float*, uint32_t> VuroProcOutput::placeRows(const TavoTrack* track, const float* values,

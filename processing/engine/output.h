@@ -104,6 +104,8 @@ public:
         that don't fit are dropped. Returns false if there is no output to write to. */
     bool write(double time, const float* values, uint32_t size, uint32_t count, double period = 0);
     void finish();
+    /** Silences what a longer result has left behind the present one in a buffer~ that isn't cropped yet. */
+    void silenceRest();
     /** Notes frames that the patch has written in place of the box. */
     void noteWritten(int64_t frames) { ownEnd += frames; }
     /** Whether the track has other frames than those that were written, as after a paste. Any thread. */
@@ -141,6 +143,7 @@ private:
     int bufferIndex = 0;
     const void* boundBuffer = nullptr; // only compared, never used
     std::atomic<long> writePosition = 0;
+    long longestResult = 0; // in frames; behind it, the buffer~ is as the user has left it
     std::atomic<bool> isDirty = false;
     std::atomic<bool> isFinished = false;
 };

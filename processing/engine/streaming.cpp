@@ -183,6 +183,7 @@ MaxVuroProc::Turn MaxStreamProc::advance()
     for (int i = 1; fed && hasModules && i < blocksInTurn && !isInterrupted(); i++) fed = feedBlock();
     inputEnd = lane().input.getDuration();
     if (!fed && !hasModules) lane().output.setEnd(inputEnd); // a patch may leave out the last frames
+    if (!fed && control.continuous) lane().output.silenceRest();
     noteProgress();
     return fed ? Turn::More : Turn::Over;
 }

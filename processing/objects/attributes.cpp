@@ -137,6 +137,8 @@ void setModuleValues(TavoProcBox* x, t_symbol* name, long ac, t_atom* av)
     const bool silent = x->ofClass->kind == TavoClientProcess;
     const bool isForAll = x->bufferIndex < 0 || x->engines.empty();
     if (isForAll && !host.setAttr(name, values, host.getGraph(), silent)) return;
+    if (!isForAll && tavoProc_selected(x).empty())
+        return object_error(x->object(), "invalid buffer index for attribute %s", name->s_name);
     for (const auto& engine : isForAll ? std::span(std::as_const(x->engines)) : tavoProc_selected(x)) {
         {
             const MaxVuroProc::Pause pause(*engine);
