@@ -259,8 +259,7 @@ void VuroProcOutput::bind(const AudioBufferArrayRef* family, int index)
     bind(nullptr);
     buffers = family;
     bufferIndex = index;
-    const void* before = std::exchange(boundBuffer, audioBufferArrayRef_peekBuffer(family, index));
-    if (boundBuffer != before) longestResult = 0;
+    boundBuffer = audioBufferArrayRef_peekBuffer(family, index);
 }
 
 bool VuroProcOutput::prepare(const VuroOutputShape& shape, int frames)
@@ -274,6 +273,7 @@ bool VuroProcOutput::prepare(const VuroOutputShape& shape, int frames)
         send(buffer, "sizeinsamps",
              {tavoAtom_fromLong(std::max<long>(frames, present)), tavoAtom_fromLong(channelsOf(shape))});
     if (buffer_getsamplerate(buffer) != shape.rate) send(buffer, "sr", {tavoAtom_fromFloat(shape.rate)});
+    oldSoundEnd = buffer_getframecount(buffer);
     return resizes;
 }
 
@@ -343,14 +343,14 @@ bool VuroProcOutput::writeBuffer(const float* values, uint32_t size, uint32_t co
         std::copy_n(values + i * size, std::min<long>(size, channels), samples + (at + i) * channels);
     buffer_unlocksamples(buffer);
     writePosition = at + frames;
-    longestResult = std::max(longestResult, at + frames);
+    oldSoundEnd = std::max(oldSoundEnd, at + frames);
     isDirty = true;
     return true;
 }
 
 void VuroProcOutput::silenceRest()
 {
-    const long start = writePosition, end = std::exchange(longestResult, start);
+    const long start = writePosition, end = std::exchange(oldSoundEnd, start);
     if (!buffers || start >= end) return;
     t_buffer_obj* buffer = audioBufferArrayRef_peekBuffer(buffers, bufferIndex);
     float* samples = audioBufferArray_isPlaceholder(buffer) ? nullptr : buffer_locksamples(buffer);

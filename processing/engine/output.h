@@ -104,7 +104,7 @@ public:
         that don't fit are dropped. Returns false if there is no output to write to. */
     bool write(double time, const float* values, uint32_t size, uint32_t count, double period = 0);
     void finish();
-    /** Silences what a longer result has left behind the present one in a buffer~ that isn't cropped yet. */
+    /** Silences former sound behind the result in a buffer~, which is cropped only at the end of a run. */
     void silenceRest();
     /** Notes frames that the patch has written in place of the box. */
     void noteWritten(int64_t frames) { ownEnd += frames; }
@@ -143,7 +143,7 @@ private:
     int bufferIndex = 0;
     const void* boundBuffer = nullptr; // only compared, never used
     std::atomic<long> writePosition = 0;
-    long longestResult = 0; // in frames; behind it, the buffer~ is as the user has left it
+    long oldSoundEnd = 0; // the buffer~ may hold former sound up to this frame
     std::atomic<bool> isDirty = false;
     std::atomic<bool> isFinished = false;
 };
