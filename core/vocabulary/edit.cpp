@@ -62,6 +62,15 @@ private:
     const t_atom* end;
 };
 
+/** Whether a message of numbers alone has a 0 wherever a label could stand, as patches send it for "no label". */
+bool hasZerosForLabels(const Atoms& atoms, int64_t perFrame)
+{
+    if (atoms.count() < 1 || atoms.count() % perFrame != 0) return false;
+    for (int64_t i = perFrame - 1; i < atoms.count(); i += perFrame)
+        if (tavoAtom_getNumber(atoms.data()[i]) != 0.0) return false;
+    return true;
+}
+
 /** How many atoms each new frame of a message takes. In a message without any word no frame has a label, so
     that numbers aren't lost in places of labels. */
 int64_t readForm(const TavoTrack* track, int row, int col, Atoms& atoms)
@@ -69,7 +78,8 @@ int64_t readForm(const TavoTrack* track, int row, int col, Atoms& atoms)
     const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
     if (track->extraType != TavoExtraLabel || perFrame < 2) return perFrame;
     atoms.hasLabels = std::any_of(atoms.data(), atoms.data() + atoms.count(),
-                                  [](const t_atom& atom) { return atom.a_type == A_SYM; });
+                                  [](const t_atom& atom) { return !tavoAtom_isNumber(atom); }) ||
+                      hasZerosForLabels(atoms, perFrame);
     return atoms.hasLabels ? perFrame : perFrame - 1;
 }
 
