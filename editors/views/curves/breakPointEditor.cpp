@@ -78,6 +78,7 @@ void BreakPointEditor::toolEditAt(const MouseDrag& drag)
 
 void BreakPointEditor::setStepAt(Pixel pixel, bool add)
 {
+    beginHandEdit();
     if (!add) clearSelection();
     EditMessage message = beginMessage("set");
     {

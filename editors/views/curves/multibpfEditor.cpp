@@ -29,7 +29,7 @@ public:
     // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
     //
     // Until somebody sets bounds, they follow the data, but ranges never shrink: a curve would jump under the hand
-    // that drags it.
+    // that drags it. So a hand also keeps the range that it sees of an empty or level curve, which has none yet.
 
     ValueRange getValueRange(WexaData of) override
     {
@@ -151,6 +151,13 @@ private:
             showFitted(0);
         });
         markStale(false, true);
+    }
+
+    void beginHandEdit() override
+    {
+        if (!rangesFollowData()) return;
+        fitted.resize(bands.getNumColumns());
+        for (const Band& band : bands.getBands(data)) fitColumn(band.column, band.values);
     }
 
     struct Hit

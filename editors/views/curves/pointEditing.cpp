@@ -53,8 +53,14 @@ EditMessage PointEditor::beginMessage(const char* name) const
     return messagesNameCurve() ? EditMessage(*this, {name, getEditedCurve()}) : EditMessage(*this, {name});
 }
 
+void PointEditor::beginHandEdit()
+{
+    if (auto* outer = dynamic_cast<PointEditor*>(getEditContext())) outer->beginHandEdit();
+}
+
 void PointEditor::toolDrawAt(Pixel pixel, bool extend)
 {
+    beginHandEdit();
     drawn.reset();
     if (!extend) clearSelection();
     CurvePoint point;
@@ -159,6 +165,7 @@ CurvePoint PointEditor::movePoint(const Curve& curve, int index, AxisPoint by)
 void PointEditor::moveSelectedPoints(AxisPoint by)
 {
     if (by == AxisPoint{}) return;
+    beginHandEdit();
     EditMessage message = beginMessage("set");
     {
         const DataEdit edit(points(), data);

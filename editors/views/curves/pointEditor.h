@@ -66,6 +66,8 @@ protected:
     /** A point holds its value until the next one, so a range that begins within its step selects it. */
     virtual bool pointsAreSteps() const { return false; }
     virtual bool timesAreFixed() const { return false; }
+    /** Called before the mouse or a key changes points, also for the view in which this one is open. */
+    virtual void beginHandEdit();
     /**
         Moves a selected point by so many pixels and answers its new place. The data are locked for editing.
     */
