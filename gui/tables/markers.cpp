@@ -151,9 +151,16 @@ void setMarkerValue(WexaData data, int index, double value, int column)
     edit.changed({index, 1});
 }
 
+/** 0 for a text that isn't a number, also for those that `atof` reads as infinite or NaN, like "info" and "Nancy". */
+double numberOf(const char* label)
+{
+    const double number = std::atof(label);
+    return isFiniteValue(number) ? number : 0;
+}
+
 void setMarkerLabel(WexaData data, int index, const char* label, int column)
 {
-    if (column >= 0) return setMarkerValue(data, index, std::atof(label), column);
+    if (column >= 0) return setMarkerValue(data, index, numberOf(label), column);
     TrackEdit edit(data);
     if (!edit.has(index)) return;
     tavoTrack_setLabel(edit.track, index, gensym(label));

@@ -107,6 +107,14 @@ void setSize(TavoTrack* track, double frames)
     if (isCount(frames)) tavoTrack_setSize(track, tavoInt_fromNumber(frames));
 }
 
+/** For rates and periods: the least one possible, which stands for 0 elsewhere, would put all frames at one time or
+    days apart. */
+template <auto set>
+void setPositive(TavoTrack* track, double value)
+{
+    if (value > 0) set(track, value);
+}
+
 void keepAsItIs(TavoTrack*, double) {}
 
 /** Changes a property by replacing the track by a new one. */
@@ -193,8 +201,8 @@ constexpr Property matrixRows{&read<&Track::rows>, &replaceByCount<setRows>};
 constexpr Property matrixColumns{&read<&Track::cols>, &replaceByCount<setColumns>};
 constexpr Property ringTail{&read<&Track::ringTail>, &change<keepAsItIs>};
 constexpr Property ringOffset{&read<&Track::ringOffset>, &change<keepAsItIs>};
-constexpr Property sampleRate{&read<&Track::sampleRate>, &change<tavoTrack_setSampleRate>};
-constexpr Property samplePeriod{&read<&Track::samplePeriod>, &change<tavoTrack_setSamplePeriod>};
+constexpr Property sampleRate{&read<&Track::sampleRate>, &change<setPositive<tavoTrack_setSampleRate>>};
+constexpr Property samplePeriod{&read<&Track::samplePeriod>, &change<setPositive<tavoTrack_setSamplePeriod>>};
 constexpr Property sampleOffset{
     [](const Place&, const Track& track) { return numberCell(tavoTrack_getSampleOffset(&track)); },
     &change<tavoTrack_setSampleOffset>};

@@ -225,7 +225,7 @@ void MarkersEditor::setFields(const String& role, EditorAtoms pairs)
     const DataEdit edit(markers(), data);
     for (; row >= 0 && pairs.size() >= 2; pairs = pairs.subspan(2)) {
         const EditorAtom &index = pairs[0], &value = pairs[1];
-        if (!index.isInt()) continue;
+        if (!index.isInt() || !(value.isText() || isFiniteValue(value.number()))) continue;
         const int column = roles[row].column;
         const bool isText = role == "label" && column < 0;
         if (value.isNumber() && !isText)

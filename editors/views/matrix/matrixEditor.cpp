@@ -174,6 +174,7 @@ Cell MatrixEditor::interpret(CellIndex cell, const String& text) const
     const Cell before = readCell(cell), typed = parseCellText(text, before);
     const bool isNumber = typed.type == CellType::number || typed.type == CellType::integer;
     if (before.type == CellType::time && !isNumber) return {};
+    if (isNumber && !isFiniteValue(atomOf(typed).number())) return {}; // tracks hold 32-bit floats
     if (!cells().getCellLayout(data).numericCells) return typed;
     const double value = text.getDoubleValue(); // which reads "info" as infinity
     return {.type = CellType::number, .value = std::isfinite(value) ? value : 0};
