@@ -334,7 +334,8 @@ bool isHit(const Curve& curve, CurveShape shape, int i, AxisPoint pointer, int r
     const PixelRange fromZero = between(p.across, curve.zero());
     if (isStepShape(shape)) {
         const double end = curve.has(i + 1) ? std::trunc(curve.along(i + 1)) : axes.length;
-        return holds({p.along, end}, pointer.along) && holds(fromZero, pointer.across);
+        const double missing = std::max(2 * reach - fromZero.extent(), 0.0); // a step at 0 has no height
+        return holds({p.along, end}, pointer.along) && holds(grown(fromZero, missing / 2), pointer.across);
     }
     const AxisPoint miss = pointer - p;
     if (shape == CurveShape::lines || shape == CurveShape::envelope)
