@@ -70,8 +70,11 @@ void EditorContainer::followSettings(const ContainerSettings& before)
     }
     if (settings.layout != before.layout) enterLayout();
     if (settings.alignViewBounds != before.alignViewBounds) valueAxes().followAlignment();
-    // Apart from the shared settings, views depend only on the region, which they draw over their pictures.
-    if (static_cast<const SharedViewSettings&>(settings) != before) refreshEditors(allViews, true, true);
+    // Apart from the shared settings, views depend on the domain ruler's size, by which their grid goes, and on the
+    // region, which they draw over their pictures.
+    if (static_cast<const SharedViewSettings&>(settings) != before ||
+        settings.domainRuler.size != before.domainRuler.size)
+        refreshEditors(allViews, true, true);
     if (before.bufferChooser.visible && !settings.bufferChooser.visible) {
         widgets().setBufferSummaryVisible(false);
         widgets().setBufferInfoVisible(false);

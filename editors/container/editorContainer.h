@@ -198,6 +198,7 @@ public:
     ValueRange getRegionBounds() const override;
     juce::Colour getRegionColour() const override;
     bool isRegionVisible() const override { return settings.region.visible; }
+    int getDomainRulerSize() const override { return settings.domainRuler.size; }
     bool hasRegionInEditor(const WexaEditor*) const override;
     void prepareSecondaryContainer() override;
     juce::Image renderSecondaryImage(int buffer, const ThumbnailLook&) override;

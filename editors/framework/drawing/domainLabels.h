@@ -10,10 +10,8 @@
 
 struct DomainLabels
 {
-    static constexpr int usualDepth = 15;
-
     /** For a ruler of this length and depth in pixels, that shows a stretch of the domain. */
-    DomainLabels(ValueRange shown, int length, DomainUnit, int depth = usualDepth);
+    DomainLabels(ValueRange shown, int length, DomainUnit, int depth);
 
     /** The last value may lie a little beyond what is shown. */
     std::vector<double> getValues() const;

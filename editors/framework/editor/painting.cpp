@@ -314,7 +314,7 @@ void WexaEditor::drawDomainLabels(Graphics& g) const
 {
     const Axes axes = getAxes();
     const ValueRange shown = container.getDomain().shown;
-    const DomainLabels labels(shown, axes.length, container.getDomainUnit());
+    const DomainLabels labels(shown, axes.length, container.getDomainUnit(), container.getDomainRulerSize());
     const String end = labels.textOf(shown.upper);
     const double baseline = getLabelFont().getHeight() - 2;
     g.setColour(colours.foreground);
@@ -338,7 +338,7 @@ void WexaEditor::drawDomainGrid(Graphics& g) const
     const ValueRange shown = container.getDomain().shown;
     if (!container.isDomainRulerGridVisible() || !drawsDecorations() || shown.extent() <= 0) return;
     const Axes axes = getAxes();
-    const DomainLabels labels(shown, axes.length, container.getDomainUnit());
+    const DomainLabels labels(shown, axes.length, container.getDomainUnit(), container.getDomainRulerSize());
     g.setColour(getBackgroundColour().contrasting(0.2f));
     for (const double value : labels.getValues()) axes.lineAcross(g, pixelOfDomain(value));
 }

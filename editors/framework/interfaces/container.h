@@ -113,6 +113,8 @@ public:
     bool isRangeRulerGridVisible() const { return shared.rangeRulerGrid; }
     bool isDomainRulerGridVisible() const { return shared.domainRulerGrid; }
     DomainUnit getDomainUnit() const { return shared.domainUnit; }
+    /** The ruler's depth, by which its labels are spaced, also while it isn't visible. */
+    virtual int getDomainRulerSize() const { return 15; }
 
     // The views
 
