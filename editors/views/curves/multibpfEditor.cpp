@@ -26,6 +26,13 @@ public:
         return curves().getCurveIndex(data, name.toRawUTF8());
     }
 
+    /** Ranges that follow the data are those of this view's own track. */
+    void copyLook(const WexaEditor& from) override
+    {
+        BandedEditor::copyLook(from);
+        if (rangesFollowData() && !container.getAlignViewBounds()) showFitted(0);
+    }
+
     // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
     //
     // Until somebody sets bounds, they follow the data, but ranges never shrink: a curve would jump under the hand
