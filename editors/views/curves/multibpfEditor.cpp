@@ -26,6 +26,13 @@ public:
         return curves().getCurveIndex(data, name.toRawUTF8());
     }
 
+    /** Ranges that follow the data begin anew with another buffer's track, unless both are shown. */
+    void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
+    {
+        if (newTrack != data.track && !getAllBuffersVisible() && rangesFollowData()) fitted = ColumnRanges();
+        BandedEditor::setTrack(newTrack, newTable, retain);
+    }
+
     /** Ranges that follow the data are those of this view's own track. */
     void copyLook(const WexaEditor& from) override
     {
