@@ -99,10 +99,12 @@ void SampledEditor::reportEdit(Interval<int> frames)
 void SampledEditor::nudgeSelection(int pixels)
 {
     const EditedChannel channel = getEditedChannel();
-    const Interval<int> frames = getSelectedFrames();
-    if (frames.extent() > 0)
+    Interval<int> frames = getSelectedFrames();
+    if (frames.extent() > 0) {
+        if (isSteps(shape)) --frames.upper; // the step that begins where the selection ends isn't marked
         wave().offsetRange(data, channel.index, fromFirstToLast(frames),
                            pixels / oneIfZero(channel.scale.pixelsPerUnit));
+    }
     reportEdit(frames);
 }
 
@@ -131,8 +133,10 @@ void SampledEditor::toolDrawTo(const MouseDrag& drag)
     if (stroke && !areOneClick(stroke->press, drag.pointer())) stroke.reset();
     AxisPoint from = getAxes().fromXY(std::exchange(pencil, drag.pointer())), to = getAxes().fromXY(pencil);
     if (to.along < from.along) std::swap(from, to);
-    if (isEmpty() || to.along > domainToPixel(getNumElements(data) - 1)) return extendTrack(to);
-    drawStroke(from, to);
+    // A stroke that leaves the track replaces samples first, and then appends some.
+    const double end = domainToPixel(getNumElements(data) - 1);
+    if (!isEmpty() && from.along <= end) drawStroke(from, to);
+    if (isEmpty() || to.along > end) extendTrack(to);
 }
 
 /** Appends frames up to the point, on a line from the last sample, or from 0 in an empty track. */
@@ -155,12 +159,22 @@ void SampledEditor::dropEdit()
 
 void SampledEditor::drawStroke(AxisPoint from, AxisPoint to)
 {
+    if (frameAt(to.along) < 0) return; // before the first frame
     const EditedChannel channel = getEditedChannel();
     const Interval<int> track{0, getNumElements(data) - 1};
     const Interval<int> frames{track.clamp(frameAt(from.along)), track.clamp(frameAt(to.along))};
+    const double slope = (to.across - from.across) / oneIfZero(to.along - from.along);
+    // Where an end of the stroke lies outside the track, the sample at the edge gets the value that the line has there.
+    const auto valueAt = [&](AxisPoint end, int frame) {
+        if (frameAt(end.along) != frame) {
+            const double along = getFrameScale(data).toPixel(frame);
+            end = {along, from.across + slope * (along - from.along)};
+        }
+        return getDrawnValue(channel, end);
+    };
     rememberSamples(frames);
     wave().setRamp(data, channel.index, fromFirstToLast(frames),
-                   {getDrawnValue(channel, from), getDrawnValue(channel, to)});
+                   {valueAt(from, frames.lower), valueAt(to, frames.upper)});
     reportEdit(frames);
 }
 

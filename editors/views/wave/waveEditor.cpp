@@ -26,6 +26,20 @@ public:
         return asBounds(range && mode != secondExtrema ? range->joined({0, 0}) : range);
     }
 
+    void handleTrackChange(TrackChange change, bool retain) override
+    {
+        SampledEditor::handleTrackChange(change, retain);
+        if (change == TrackChange::viewState || change == TrackChange::progress) return;
+        if (boundsFollowData() && isEmpty() && change != TrackChange::domainOnly) bounds.shown = fullScale;
+        makeRoomFor({0, getNumElements(data)});
+    }
+
+    void dataChanged(TrackChange change, FrameRange frames) override
+    {
+        SampledEditor::dataChanged(change, frames);
+        makeRoomFor(frames);
+    }
+
     void drawBackground(Graphics& g) override
     {
         SampledEditor::drawBackground(g);
@@ -54,6 +68,19 @@ private:
     void growBounds(FrameRange frames) override
     {
         if (const auto range = measure(data, channel, frames, bounds.autoMode())) widenBounds(*range);
+    }
+
+    /** Until somebody sets bounds, they take in all samples, as in a view that is made when those are there. */
+    bool boundsFollowData() const { return bounds.areDefault && !bounds.areAutomatic(); }
+
+    void makeRoomFor(FrameRange frames)
+    {
+        if (!boundsFollowData()) return;
+        const ValueRange before = bounds.shown;
+        bounds.shown = bounds.data = before.joined(measure(data, channel, frames, 1).value_or(before));
+        if (bounds.shown == before) return;
+        notifyValueRangeListeners();
+        markStale(false, true);
     }
 
     std::optional<ValueRange> measureAll(WexaData of, int mode)
