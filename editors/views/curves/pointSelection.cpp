@@ -48,7 +48,7 @@ void PointEditor::handleTrackChange(TrackChange change, bool retain)
 {
     selection.prune(getNumElements(data));
     WexaEditor::handleTrackChange(change, retain);
-    // Until somebody sets bounds, there is room for all points, as in a view that is made when those are there.
+    // Until somebody sets bounds, there is room for all points, also for those that came after the view.
     if (!bounds.areDefault || bounds.areAutomatic() || isMultiColumn()) return;
     const bool beginsAnew = isEmpty() && change != TrackChange::domainOnly;
     bounds.shown = beginsAnew ? bounds.data : bounds.shown.joined(bounds.data);

@@ -164,7 +164,7 @@ void SampledEditor::drawStroke(AxisPoint from, AxisPoint to)
     const Interval<int> track{0, getNumElements(data) - 1};
     const Interval<int> frames{track.clamp(frameAt(from.along)), track.clamp(frameAt(to.along))};
     const double slope = (to.across - from.across) / oneIfZero(to.along - from.along);
-    // Where an end of the stroke lies outside the track, the sample at the edge gets the value that the line has there.
+    // If an end of the stroke lies outside the track, the sample at the edge gets the value of the line there.
     const auto valueAt = [&](AxisPoint end, int frame) {
         if (frameAt(end.along) != frame) {
             const double along = getFrameScale(data).toPixel(frame);

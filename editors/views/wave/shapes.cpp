@@ -101,9 +101,7 @@ public:
             if (std::trunc(acrossOf(e.min)) != std::trunc(acrossOf(e.max)))
                 dash({double(pixel), pixel + 1.0}, e.min);
         });
-        forEachSample([&](int frame, double sample) {
-            if (frame + 1 < p.frames.numFrames) dash({pixelOf(frame), pixelOf(frame + 1)}, sample);
-        });
+        forEachSample([&](int frame, double sample) { dash({pixelOf(frame), pixelOf(frame + 1)}, sample); });
     }
 
     /** Bars stand on the zero line or on the floor, and are as long as their frame or one pixel. */

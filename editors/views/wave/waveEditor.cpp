@@ -70,7 +70,7 @@ private:
         if (const auto range = measure(data, channel, frames, bounds.autoMode())) widenBounds(*range);
     }
 
-    /** Until somebody sets bounds, they take in all samples, as in a view that is made when those are there. */
+    /** Until somebody sets bounds, they take in all samples, also those that came after the view. */
     bool boundsFollowData() const { return bounds.areDefault && !bounds.areAutomatic(); }
 
     void makeRoomFor(FrameRange frames)
