@@ -179,6 +179,7 @@ public:
     {
         bands.setUserValues(pairs);
         this->bounds.areDefault = false;
+        if (!this->bounds.areAutomatic()) this->bounds.user = this->bounds.shown = bands.getSpan();
         passRangeOn();
         this->markStale(true, true);
         return true;

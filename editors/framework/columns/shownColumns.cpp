@@ -114,6 +114,13 @@ std::vector<double> ShownColumns::getCurrentPairs() const
     return all.getPairs();
 }
 
+ValueRange ShownColumns::getSpan() const
+{
+    ValueRange all = getValues(0);
+    for (int column = 1; column < getNumColumns(); ++column) all = all.joined(getValues(column));
+    return all;
+}
+
 bool ShownColumns::hasOwnValues() const
 {
     return std::ranges::any_of(allIndices(getNumColumns()),

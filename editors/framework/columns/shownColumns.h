@@ -71,6 +71,8 @@ public:
     std::vector<double> getPairs() const;
     /** What each column spans. */
     std::vector<double> getCurrentPairs() const;
+    /** What all columns span together. */
+    ValueRange getSpan() const;
     /** Whether a column spans other values than the view's bounds. */
     bool hasOwnValues() const;
     /** Drops what was set for single columns, except by the user or a fit. */
