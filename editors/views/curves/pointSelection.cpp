@@ -44,14 +44,30 @@ ValueRange PointEditor::asBounds(ValueRange values)
     return {values.lower, values.extent() == 0 ? values.lower + 1 : values.upper};
 }
 
+/** Until somebody sets bounds, a single curve has room for all its points, also for later ones. */
+bool PointEditor::boundsFollowData() const
+{
+    return bounds.areDefault && !bounds.areAutomatic() && !isMultiColumn();
+}
+
+void PointEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
+{
+    const bool beginsAnew = newTrack != data.track && !getAllBuffersVisible();
+    WexaEditor::setTrack(newTrack, newTable, retain);
+    if (beginsAnew && boundsFollowData()) bounds.shown = bounds.data;
+}
+
 void PointEditor::handleTrackChange(TrackChange change, bool retain)
 {
     selection.prune(getNumElements(data));
     WexaEditor::handleTrackChange(change, retain);
-    // Until somebody sets bounds, there is room for all points, also for those that came after the view.
-    if (!bounds.areDefault || bounds.areAutomatic() || isMultiColumn()) return;
-    const bool beginsAnew = isEmpty() && change != TrackChange::domainOnly;
-    bounds.shown = beginsAnew ? bounds.data : bounds.shown.joined(bounds.data);
+    if (!boundsFollowData()) return;
+    if (isEmpty() && change != TrackChange::domainOnly) bounds.shown = bounds.data;
+    if (bounds.shown.joined(bounds.data) == bounds.shown) return;
+    const FrameAccess frames(points(), data);
+    const Curve curve = getEdited(frames);
+    if (const ValueRange values = curve.valuesOf({0, curve.size()}); values != noValues)
+        bounds.shown = bounds.shown.joined(values);
 }
 
 juce::StringArray PointEditor::getOwnAttributes() const

@@ -26,6 +26,13 @@ public:
         return asBounds(range && mode != secondExtrema ? range->joined({0, 0}) : range);
     }
 
+    /** Bounds that follow the data begin anew with another buffer's track, unless both are shown. */
+    void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
+    {
+        if (newTrack != data.track && !getAllBuffersVisible() && boundsFollowData()) bounds.shown = fullScale;
+        SampledEditor::setTrack(newTrack, newTable, retain);
+    }
+
     void handleTrackChange(TrackChange change, bool retain) override
     {
         SampledEditor::handleTrackChange(change, retain);
