@@ -259,16 +259,23 @@ std::optional<double> paste(TavoContainer* container, TavoTrack* track, TavoPast
     return pasted;
 }
 
-/** Adds copies of all tracks of a buffer to a container that has none, and answers how many. */
-int addClones(TavoContainer* container, int buffer, const TavoContainer* other, int otherBuffer,
-              double sourceTime)
+/** Adds copies of all tracks of a buffer to a container that has none, from a time on, and answers how many. */
+int addClones(TavoContainer* container, const TavoPastePlace& place, const TavoContainer* other,
+              int otherBuffer, double sourceTime)
 {
     int added = 0;
     for (int t = 0; t < other->numTracks; t++) {
         const TavoTrack* source = tavoContainer_slot(other, otherBuffer, t);
         TavoTrack* copy = tavoTrack_newConverted(source, TavoTrackLayout::withRoom(source));
         if (copy && copy->ringTail > 0 && sourceTime > 0.0) copy->ringOffset += sourceTime;
-        if (addCopy(container, buffer, copy, tavoContainer_getTrackName(other, t)) >= 0) added++;
+        const int index = addCopy(container, place.buffer, copy, tavoContainer_getTrackName(other, t));
+        if (index < 0) continue;
+        tavoContainer_setColNameListAt(&container->colNames, index, &other->colNames, t);
+        if (place.time > 0.0) {
+            copy = tavoContainer_insertTrackGap(container, place.buffer, index, 0.0, place.time);
+            if (copy) tavoTrack_changed(copy);
+        }
+        added++;
     }
     return added;
 }
@@ -404,7 +411,7 @@ int tavoContainer_pasteBuffer(TavoContainer* container, const TavoPastePlace& pl
 {
     const int buffer = place.buffer, tracks = other->numTracks;
     if (!tavoContainer_hasBuffer(container, buffer) || !tavoContainer_hasBuffer(other, otherBuffer)) return 0;
-    if (container->numTracks < 1) return addClones(container, buffer, other, otherBuffer, sourceTime);
+    if (container->numTracks < 1) return addClones(container, place, other, otherBuffer, sourceTime);
     if (container->numTracks != tracks) return 0;
     if (!tavoContainer_canPasteBuffer(container, buffer, other, otherBuffer)) return -1;
     std::vector<TavoPasteSource> sources;
