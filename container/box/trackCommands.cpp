@@ -146,6 +146,22 @@ void tavoObj_trackResample(const Request& request)
     if (result > 0) tavoContainer_notify(request.container(), TavoContentChanged, -1, -1);
 }
 
+/** The name of a track, or its number when it has none. */
+std::string nameTrack(const TavoContainer* container, int index)
+{
+    TavoReadGuard guard(container->lock);
+    const t_symbol* name = tavoContainer_getTrackName(container, index);
+    return name ? name->s_name : std::to_string(index + 1);
+}
+
+/** Warns of frames for which a track had no room, if there are any. */
+void warnOfLeftOut(const TavoContext& context, int index, int frames)
+{
+    if (frames > 0)
+        tavoContext_warn(context, TavoFullTrackWarning, nameTrack(context.container(), index).c_str(),
+                         frames);
+}
+
 /** Runs a message that edits frames. The container is locked for reading, so that no other track can take the
     track's slot meanwhile. */
 void tavoObj_trackMessage(const Request& request, int id)
@@ -159,7 +175,6 @@ void tavoObj_trackMessage(const Request& request, int id)
     forEachTrack(request, [&](TavoTrack*, int buffer, int index) {
         int leftOut;
         bool isRefused = false;
-        const t_symbol* name;
         {
             TavoReadGuard guard(container->lock);
             TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
@@ -169,12 +184,10 @@ void tavoObj_trackMessage(const Request& request, int id)
             else
                 tavoTrackMsg_dispatch(track, id, count, atoms);
             leftOut = tavoTrack_takeLeftOut(track);
-            name = tavoContainer_getTrackName(container, index);
         }
-        if (leftOut < 1 && !isRefused) return;
-        const std::string title = name ? name->s_name : std::to_string(index + 1);
-        if (leftOut > 0) tavoContext_warn(context, TavoFullTrackWarning, title.c_str(), leftOut);
-        if (isRefused) tavoContext_error(context, "extramess refused by track %s", title.c_str());
+        warnOfLeftOut(context, index, leftOut);
+        if (isRefused)
+            tavoContext_error(context, "extramess refused by track %s", nameTrack(container, index).c_str());
     });
 }
 
@@ -186,6 +199,7 @@ void tavoObj_trackSetProperty(const Request& request, int id)
         if (tavoPredef_refuseAttribute(context, index, id, request.atoms)) return;
         done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),
                                             request.atoms.data()) != 0;
+        warnOfLeftOut(tavoObj_context(request.x), index, tavoTrack_takeLeftOut(track));
     });
     if (!done)
         tavoContext_warn(tavoObj_context(request.x),

@@ -13,6 +13,7 @@
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
+#include "core/track/room.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
 
@@ -175,7 +176,9 @@ bool applyMaxSize(TavoTrack& track, const Set*, const Values& v)
 
 bool applySize(TavoTrack& track, const Set*, const Values& v)
 {
-    tavoTrack_setSize(&track, tavoUnit_toFrames(v.number, v.unit, track.sampleRate));
+    const int size = tavoUnit_toFrames(v.number, v.unit, track.sampleRate);
+    tavoTrack_noteLeftOut(&track, int64_t(size) - track.pendingSize);
+    tavoTrack_setSize(&track, size);
     tavoTrack_changed(&track);
     return true;
 }

@@ -4,7 +4,9 @@
 
 #include "objects/client/trackAttributes.h"
 
+#include "core/track/room.h"
 #include "core/vocabulary/attrKeywords.h"
+#include "core/vocabulary/edit.h"
 #include "objects/client/attributes.h"
 #include "objects/client/predefinition.h"
 
@@ -119,11 +121,15 @@ t_max_err tavoTrackClient_getTrackAttr(TavoTrackClient* x, void* attribute, long
 
 bool tavoTrackClient_setTrackAttr(TavoTrackClient* x, void* attribute, TavoAtoms values, TavoTrack* track)
 {
-    if (tavoTrackClient_storeTrackAttr(x, tavoTrackClient_getAttrId(attribute), values, track)) return true;
-    if (x->verbose)
+    const bool isStored =
+        tavoTrackClient_storeTrackAttr(x, tavoTrackClient_getAttrId(attribute), values, track);
+    if (!x->verbose) return isStored;
+    if (!isStored)
         object_error(&x->object, "missing or invalid arguments for attribute %s",
                      attr_getname(attribute)->s_name);
-    return false;
+    else if (const int leftOut = track ? tavoTrack_takeLeftOut(track) : 0) // "size" is larger than the room
+        object_warn(&x->object, TavoFullTrackWarning, tavoTrackClient_nameTrack(x).c_str(), leftOut);
+    return isStored;
 }
 
 bool tavoTrackClient_storeTrackAttr(TavoTrackClient* x, int id, TavoAtoms values, TavoTrack* track)
