@@ -185,7 +185,7 @@ void viewMessage(ITavo* x, const Message& message, EditorAtoms values)
         if (view.value < 0 && itavo_namesAudioView(name)) return itavo_error(x, "no audio buffer associated");
         if (view.value < 0) return itavo_error(x, "invalid view name %s for view message", name.toRawUTF8());
     }
-    // Boxes report edits of strips and panels, which are no views, with -1. Another box that gets them has none, either.
+    // With -1 a box reports edits of its buffer chooser, which is no view. A box that follows it passes them over.
     if (beginsWithNumbers(values) && integerOf(values[0]) < 0) return;
     if (values.size() < 2 || !values[1].isText()) return refuse(x, message);
     const String& keyword = values[1].text;

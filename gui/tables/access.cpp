@@ -10,6 +10,7 @@
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "gui/tables/fullTrack.h"
 
 #include <max/time.h>
 
@@ -189,6 +190,7 @@ void TrackEdit::changed()
 std::optional<int> itavo_insertTimedFrame(TrackEdit& edit, double time)
 {
     if (!edit.timeTags || !std::isfinite(time)) return std::nullopt;
+    itavo_warnIfFull(edit, 1);
     const int index = edit.firstAfter(time);
     if (tavoTrack_insertFrames(edit.track, index, 1, 0) < 1) return std::nullopt;
     edit.changed();

@@ -10,6 +10,7 @@
 #include "core/track/time.h"
 #include "gui/tables/access.h"
 #include "gui/tables/cells.h"
+#include "gui/tables/fullTrack.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
 #include "gui/tables/watches.h"
@@ -123,7 +124,9 @@ void setCellValue(WexaData data, int row, int column, double value)
 bool insertRow(WexaData data, int row)
 {
     TrackEdit edit(data);
-    if (row < 0 || row > edit.numFrames || tavoTrack_insertFrames(edit.track, row, 1, 0) < 1) return false;
+    if (row < 0 || row > edit.numFrames) return false;
+    itavo_warnIfFull(edit, 1);
+    if (tavoTrack_insertFrames(edit.track, row, 1, 0) < 1) return false;
     edit.changed();
     if (edit.timeTags) tavoTrack_setTimeClamped(edit.track, row, row > 0 ? edit.time(row - 1) : 0);
     if (edit.values) tavoTrack_growVarRows(edit.track, row, 1, true);

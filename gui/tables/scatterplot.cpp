@@ -5,6 +5,7 @@
 #include "core/track/extraTypes.h"
 #include "core/track/time.h"
 #include "gui/tables/access.h"
+#include "gui/tables/fullTrack.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
 #include "gui/tables/numberLabel.h"
@@ -134,7 +135,9 @@ std::optional<int> insertPoint(WexaData data, std::span<const ScatterValue> valu
     for (const int column : meanColumns)
         if (isColumn(edit, column))
             means.push_back({itavo_findDeviation(edit, edit.all(), column).mean, column});
-    if (!edit.values || tavoTrack_appendFrames(edit.track, 1) < 1) return std::nullopt;
+    if (!edit.values) return std::nullopt;
+    itavo_warnIfFull(edit, 1);
+    if (tavoTrack_appendFrames(edit.track, 1) < 1) return std::nullopt;
     edit.changed();
     const int frame = edit.numFrames - 1;
     tavoTrack_growVarRows(edit.track, frame, 1, true);

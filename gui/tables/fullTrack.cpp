@@ -1,0 +1,19 @@
+#include "gui/tables/fullTrack.h"
+
+#include "container/data/maxTavo.h"
+#include "core/track/room.h"
+#include "core/vocabulary/edit.h"
+
+#include <max/max.h>
+
+void itavo_warnIfFull(const TrackEdit& edit, int newFrames)
+{
+    tavoTrack_noteLeftOut(edit.track, newFrames);
+    const int leftOut = tavoTrack_takeLeftOut(edit.track);
+    TavoContainer* container = edit.track->owner;
+    if (leftOut < 1 || !container || !itavo_getData(container)->verbose) return;
+    const int slot = edit.track->trackIndex;
+    const t_symbol* name = tavoContainer_getTrackName(container, slot);
+    const std::string title = name ? name->s_name : std::to_string(slot + 1);
+    object_warn(&itavo_getData(container)->object, TavoFullTrackWarning, title.c_str(), leftOut);
+}
