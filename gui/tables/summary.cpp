@@ -137,6 +137,13 @@ void setMaxSize(const Place& place, double frames)
     if (frames >= 1) replace<tavoContainer_setTrackMaxSize>(place, frames);
 }
 
+/** With time tags the cell shows the track's end in ms, so a number that is typed there must remove no frames. */
+void setMaxSizeOrDuration(const Place& place, double frames)
+{
+    const TavoTrack& track = *place.track();
+    if (frames >= 1) setMaxSize(place, std::max<double>(frames, track.timeTags ? track.size : 0));
+}
+
 template <auto convert>
 void replaceByFlag(const Place& place, double value)
 {
@@ -227,7 +234,7 @@ struct Buffers
         {"snap", snap},
         {"filename", fileName},
         {"duration", duration},
-        {"maxsize", {&readMaxSizeOrDuration, maxSize.setValue}},
+        {"maxsize", {&readMaxSizeOrDuration, &setMaxSizeOrDuration}},
         {"samplerate", sampleRate},
         {"matrixrows", matrixRows},
         {"matrixcolumns", matrixColumns},
