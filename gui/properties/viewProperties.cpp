@@ -113,8 +113,8 @@ Outcome changeInterface(ITavo* x, ViewIndex view, EditorAtoms values)
 
 Outcome renameTrack(ITavo* x, ViewIndex view, EditorAtoms values)
 {
-    if (!beginsWithWord(values)) return invalid;
-    if (view.value >= 0 && view == x->host->audioView() && x->obj.verbose)
+    if (!beginsWithWord(values) || view == allViews) return invalid;
+    if (view == x->host->audioView() && x->obj.verbose)
         object_warn(&x->obj.object, "[audio] view name can't be changed!");
     const int slot = x->host->slotOfView(view).value;
     if (slot < 0) return handled;
