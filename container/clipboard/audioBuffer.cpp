@@ -180,6 +180,7 @@ bool tavoClipboard_copyAudioBuffer(t_buffer_obj* buffer, double time, double dur
     TavoTrack* track = copyRange(buffer, time, duration);
     if (!track) return false;
     const TavoTrackHold hold(track);
+    if (!append && track->size == 0) return false; // what was copied before stays
     const TavoClipboardGuard clipboard;
     if (!append) {
         tavoContainer_removeAllTracks(&clipboard->container);

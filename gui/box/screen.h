@@ -14,8 +14,9 @@
 #include <atomic>
 #include <optional>
 
-/** The two ends of the shown part, as messages set them one by one. The first message may move its end past the other
-    one. They are then shown in their order, but the second message must find them as they were given. */
+/** The two ends of the shown part or of the region, as messages set them one by one. The first message may move its
+    end past the other one. They are then shown in their order, but the second message must find them as they were
+    given. */
 struct GivenEnds
 {
     ValueRange ends;
@@ -46,6 +47,7 @@ struct ITavoScreen
     double nextLookTime = 0;
 
     GivenEnds givenDomain;                   // by "domain min" and "max"
+    GivenEnds givenRegion;                   // by "region begin" and "end"
     std::optional<ValueRange> awaitedDomain; // asked for without any view, to be shown by the first ones
 
     bool isVisible = false;

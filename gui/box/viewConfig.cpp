@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr size_t mostViewConfigs = 256;
 constexpr int mostItems = 1024;
 
 /** The table of the named interface for a view, or null if the view's data don't suit it. */
@@ -127,7 +126,7 @@ void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts)
 {
     auto& configs = x->settings.viewConfig;
     configs.clear();
-    for (const t_atom& text : texts.first(std::min(texts.size(), mostViewConfigs)))
+    for (const t_atom& text : texts.first(std::min(texts.size(), size_t(itavoMaxTrackViews))))
         configs.push_back(text.a_type == A_SYM ? text.a_w.w_sym : gensym(""));
     const EditorContainer::Batch batch(x->host->editors());
     for (int slot = 0; slot < int(configs.size()); slot++)
@@ -149,7 +148,7 @@ void itavo_storeViewConfigs(ITavo* x)
     const ITavoEditorContainer& host = *x->host;
     auto& configs = x->settings.viewConfig;
     configs.clear();
-    for (int slot = 0; slot < std::min(host.getNumSlots(), int(mostViewConfigs)); slot++)
+    for (int slot = 0; slot < host.getNumSlots(); slot++)
         configs.push_back(descriptionOf(host.getEditor(host.viewOfSlot(TrackSlot(slot)))));
     if (const WexaEditor* audio = host.getEditor(host.audioView()))
         x->settings.audioViewConfig = descriptionOf(audio);

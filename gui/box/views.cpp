@@ -51,7 +51,8 @@ void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival&
 {
     const ViewIndex view = x->host->viewOfSlot(slot);
     const auto& saved = x->settings.viewConfig;
-    const bool isSaved = arrival.isNew && size_t(slot.value) < saved.size() && *saved[slot.value]->s_name;
+    const bool isSaved = arrival.isNew && !arrival.hasPushed && size_t(slot.value) < saved.size() &&
+                         *saved[slot.value]->s_name;
     if (arrival.isNew && x->settings.alignViewBounds)
         x->host->editors().valueAxes().handleContentChange(view);
     applyQuietly(x, view, arrival.inherited.toRawUTF8());

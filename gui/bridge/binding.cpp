@@ -110,10 +110,12 @@ std::vector<ITavoEditorContainer::Arrival> ITavoEditorContainer::bindViews(std::
 {
     const Rearrangement rearrangement(*this);
     std::vector<Binding> matched = matchBindings(slots);
+    std::vector<Arrival> arrivals(slots.size());
+    for (size_t slot = 0; slot < std::min(slots.size(), bindings.size()); slot++)
+        arrivals[slot].hasPushed = !bindings[slot].editor && !matched[slot].editor;
     for (const Binding& unclaimed : bindings) deleteView(unclaimed.editor);
     bindings = std::move(matched);
 
-    std::vector<Arrival> arrivals(slots.size());
     EditorContainer::Editors made;
     for (size_t slot = 0; slot < slots.size(); slot++)
         if (auto editor = bindView(bindings[slot], slots[slot], arrivals[slot]))

@@ -62,6 +62,7 @@ public:
     struct Arrival
     {
         bool isNew = false;      // the view takes over no settings from an earlier view
+        bool hasPushed = false;  // an earlier view stood at this slot, and has moved on with its track
         bool hasNewText = false; // the track's configuration text is another one than before
         juce::String inherited;  // the settings of the view that this one replaces
     };

@@ -72,6 +72,7 @@ void ITavoListener::regionChanged(ValueRange region)
 
 void ITavoListener::toolChanged(int tool)
 {
+    if (x->settings.freeze && tool == int(ToolKind::lock)) return;
     const juce::String name = itavoToolNames.nameOf(tool);
     x->settings.tool = itavo_stringToSymbol(name.isEmpty() || name == "lasso" ? "edit" : name);
 }

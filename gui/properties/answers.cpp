@@ -18,7 +18,7 @@ namespace {
 using juce::String;
 using Answer = std::optional<Values>;
 
-constexpr size_t mostOfBox = 256, mostOfView = 2048; // atoms of an answer
+constexpr size_t mostOfView = 2048; // atoms of an answer
 
 Values joined(Values first, const Values& second)
 {
@@ -127,7 +127,7 @@ bool itavo_outputProperty(ITavo* x, t_symbol* group, t_symbol* property)
     const Values values = property && *property->s_name
                               ? answerPart(x, itavo_symbolToString(group), itavo_symbolToString(property))
                               : answerGroup(x, itavo_symbolToString(group));
-    if (!values.empty()) itavo_outputLater(x, group, itavo_toAtoms(values, mostOfBox));
+    if (!values.empty()) itavo_outputLater(x, group, itavo_toAtoms(values, values.size()));
     return !values.empty();
 }
 

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr size_t mostTexts = 256; // elements of an attribute that is a list
+constexpr size_t mostTexts = itavoMaxTrackViews + 1; // of an attribute that is a list: one for each view
 
 EditorContainer& editorsOf(ITavo* x)
 {
@@ -316,8 +316,10 @@ void setTool(ITavo* x, EditorAtoms values)
                 [&](ContainerSettings& s) { s.toolParameter = std::max(values[1].value, 50.0); });
     } else if (!number || *number == int(ToolKind::lasso)) {
         itavo_error(x, "undefined tool '%s'", name.toRawUTF8());
-    } else {
+    } else if (!x->settings.freeze) {
         selectTool(x, *number);
+    } else if (*number != int(ToolKind::lock)) { // which older patches have saved of any frozen box
+        x->settings.tool = itavo_stringToSymbol(name);
     }
 }
 
@@ -331,10 +333,9 @@ void setFreeze(ITavo* x, EditorAtoms values)
     const bool frozen = values[0].integer != 0;
     if ((std::exchange(x->settings.freeze, values[0].integer) != 0) == frozen) return;
     if (frozen) {
-        x->settings.savedTool = editorsOf(x).tools().getToolNumber();
         selectTool(x, int(ToolKind::lock));
     } else {
-        selectTool(x, x->settings.savedTool);
+        selectTool(x, itavoToolNames.numberOf(x->settings.tool->s_name).value_or(0));
         itavo_refreshLayers(x);
     }
 }

@@ -75,7 +75,9 @@ std::pair<const char*, long> typeOf(const BoxProperty& property)
     case BoxKind::real: return {"float64", 0};
     case BoxKind::word: return {"symbol", 0};
     case BoxKind::colour: return {"float64", 4};
-    case BoxKind::atoms: return name.starts_with("view") ? std::pair("symbol", 256L) : std::pair("atom", 0L);
+    case BoxKind::atoms:
+        return name.starts_with("view") ? std::pair("symbol", itavoMaxTrackViews + 1L)
+                                        : std::pair("atom", 0L);
     default: return {"long", 0};
     }
 }

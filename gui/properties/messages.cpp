@@ -6,6 +6,7 @@
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/widgets.h"
+#include "gui/box/screen.h"
 #include "gui/box/work.h"
 #include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
@@ -92,18 +93,25 @@ void setRegion(ITavo* x, ValueRange region)
     itavo_refreshLayers(x);
 }
 
+void setEndOfRegion(ITavo* x, double ValueRange::*end, double time)
+{
+    GivenEnds& given = x->screen->givenRegion;
+    ValueRange ends = given.orElse(x->settings.region);
+    ends.*end = time;
+    const bool lacksEnd = end == &ValueRange::lower && ends.upper <= 0;
+    setRegion(x, lacksEnd ? ends : between(ends.lower, ends.upper));
+    given = {ends, x->settings.region};
+}
+
 void regionMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
-    const auto ordered = [](double a, double b) { return ValueRange{std::min(a, b), std::max(a, b)}; };
     const bool endsWithNumber = values.size() == 2 && beginsWithNumbers(values.subspan(1));
-    const auto [begin, end] = x->settings.region;
-    const double given = endsWithNumber ? values[1].number() : 0;
     if (endsWithNumber && beginsWithNumbers(values))
-        setRegion(x, ordered(values[0].number(), given));
+        setRegion(x, between(values[0].number(), values[1].number()));
     else if (endsWithNumber && values[0].text == "begin")
-        setRegion(x, end > 0 ? ordered(given, end) : ValueRange{given, end});
+        setEndOfRegion(x, &ValueRange::lower, values[1].number());
     else if (endsWithNumber && values[0].text == "end")
-        setRegion(x, ordered(begin, given));
+        setEndOfRegion(x, &ValueRange::upper, values[1].number());
     else if (hasKeywordAndValue(values))
         setInGroup(x, message, values);
 }

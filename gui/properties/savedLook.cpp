@@ -249,6 +249,17 @@ int countNewAudioViews(ITavo* x, std::span<t_atom> entries)
     return (x->host->audioView().value >= 0) - first[0].text.startsWith("buffer_");
 }
 
+/** Has the list that "vieworder" has set name the views as they stand now, or it would undo the recalled order when
+    the views are sorted next. */
+void keepViewOrder(ITavo* x)
+{
+    std::vector<t_symbol*>& names = x->settings.viewOrder;
+    if (names.empty()) return;
+    names.clear();
+    for (const auto& view : x->host->editors().getEditors())
+        names.push_back(itavo_stringToSymbol(view->getEditorName()));
+}
+
 void readViews(ITavo* x, std::span<t_atom> entries)
 {
     std::vector<ViewIndex> views = viewsInTrackOrder(x);
@@ -258,6 +269,7 @@ void readViews(ITavo* x, std::span<t_atom> entries)
     for (size_t i = 0; i < std::min(views.size(), entries.size()); i++)
         itavo_readViewDictionary(x, views[i], dictionaryIn(entries[i]));
     x->host->sortViewsByDisplayOrder();
+    keepViewOrder(x);
 }
 
 /** Restores the foremost view and the shown domain. The views are told of changed data first: if they were

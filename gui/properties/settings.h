@@ -32,8 +32,7 @@ struct ITavoSettings
     int32_t alignViewBounds = 0;
     int32_t autoBounds = 0;
 
-    t_symbol* tool = gensym("edit");
-    int32_t savedTool = 0; // the tool to return to when the box is no longer frozen
+    t_symbol* tool = gensym("edit"); // in a frozen box, which is locked, the tool that it will return to
     int32_t mouseWheelScroll = 0;
     int32_t continuousEditing = 0;
 

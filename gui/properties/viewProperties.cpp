@@ -201,9 +201,28 @@ bool changesLook(const ViewProperty& property)
     return property.options.refresh < PropertyRefresh::cursorLayer;
 }
 
+/** Gives a view its new place in the list that "vieworder" has set, so that the list doesn't move it back. Behind the
+    list, views keep the places that they ask for by themselves. */
+void moveInViewOrder(ITavo* x, const WexaEditor* view)
+{
+    std::vector<t_symbol*>& names = x->settings.viewOrder;
+    if (names.empty()) return;
+    t_symbol* name = itavo_stringToSymbol(view->getEditorName());
+    const auto hasView = [&](t_symbol* other) {
+        return itavo_viewOfName(x, itavo_symbolToString(other)).value >= 0;
+    };
+    const int place = view->getDisplayOrder();
+    const auto old = std::ranges::find(names, name);
+    if (old != names.end() && std::count_if(names.begin(), old, hasView) == place) return;
+    std::erase(names, name);
+    if (place >= 0 && place < std::ssize(names)) names.insert(names.begin() + place, name);
+    itavo_touch(x, gensym("vieworder"));
+}
+
 /** Moves a view to the place that it asks for, which another one may have had until now. */
 void moveToItsPlace(ITavo* x, const WexaEditor* view)
 {
+    moveInViewOrder(x, view);
     for (const auto& other : x->host->editors().getEditors())
         if (other.get() != view && other->getDisplayOrder() == view->getDisplayOrder())
             other->setDisplayOrder(-1);

@@ -221,9 +221,14 @@ TEST_F(RunningBox, theFirst512TracksGetAView)
 {
     host::deleteBox(box);
     for (int i = 1; i < 600; i++) tell(data, "addtrack 2");
-    box = host::makeBox("box", "itavo shown");
+    box = host::makeBox("box", "itavo shown @embed 1");
     tell(data, "track 600 append 1");
     EXPECT_EQ(x()->host->getNumEditors(), 512);
+    long savedLooks = 0;
+    t_atom* texts = nullptr;
+    object_attr_getvalueof(box, gensym("viewconfig"), &savedLooks, &texts);
+    sysmem_freeptr(texts);
+    EXPECT_EQ(savedLooks, 512);
     EXPECT_EQ(posted, std::vector<std::string>{"itavo is showing first 512 of 600 tracks"});
 }
 
