@@ -51,31 +51,40 @@ public:
     /** Lines are thin, so they reach one pixel further for the mouse. */
     bool contains(Point point) const
     {
-        return swapped(isLine() ? body.withSize(body.getWidth() + 1, body.getHeight() + 1) : body)
+        return isBodyInSight() &&
+               swapped(isLine() ? body.withSize(body.getWidth() + 1, body.getHeight() + 1) : body)
             .contains(point);
     }
 
     void draw(juce::Graphics& g) const
     {
-        if (isLine()) {
-            g.setColour(selected ? look.colour.brighter(0.4f) : look.colour);
-            g.fillRect(swapped(body));
-        } else {
-            drawPoint(g);
-        }
+        if (isBodyInSight()) isLine() ? drawLine(g) : drawPoint(g);
         const bool cross = look.shape == CursorShape::circleCross || look.shape == CursorShape::squareCross;
         g.setColour(selected ? look.colour : look.colour.darker(0.6f));
         if (cross || look.shape == CursorShape::bar) g.fillRect(swapped(all.withX(centre.x).withWidth(1)));
-        if (cross || look.shape == CursorShape::valueLine)
+        if (isBodyInSight() && (cross || look.shape == CursorShape::valueLine))
             g.fillRect(swapped((cross ? reference : all).withY(centre.y).withHeight(1)));
     }
 
 private:
+    /** A value beyond the view's range would lie in the view next to it, and be read there as another one. */
+    bool isBodyInSight() const
+    {
+        return look.shape == CursorShape::bar ||
+               (centre.y >= reference.getY() && centre.y <= reference.getBottom());
+    }
+
     bool isLine() const { return look.shape == CursorShape::bar || look.shape == CursorShape::valueLine; }
 
     Area swapped(Area area) const
     {
         return vertical ? Area(area.getY(), area.getX(), area.getHeight(), area.getWidth()) : area;
+    }
+
+    void drawLine(juce::Graphics& g) const
+    {
+        g.setColour(selected ? look.colour.brighter(0.4f) : look.colour);
+        g.fillRect(swapped(body));
     }
 
     void drawPoint(juce::Graphics& g) const

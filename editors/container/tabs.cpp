@@ -117,7 +117,7 @@ void EditorTabbedContainer::tabToggled(int tab)
 {
     if (isGroupTab(tab)) {
         groupVisible = !groupVisible;
-        container.refreshDomain(true, false);
+        container.refreshDomain(true, true);
         return;
     }
     const ViewIndex index = getEditorIndexForTab(tab);

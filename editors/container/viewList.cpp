@@ -100,7 +100,10 @@ std::unique_ptr<WexaEditor> EditorContainer::removeEditor(ViewIndex index)
     removeChildComponent(view.get());
     arrangement().shareEqually();
     changeList([&] { editors.erase(editors.begin() + index.value); });
-    refreshDomain(true, false);
+    refreshDomain(true, !domainEngine().showsWholeDomain());
+    // The part that is shown may have been one of the removed view's data alone.
+    if (domain.shown.upper <= domain.bounds.lower || domain.shown.lower >= domain.bounds.upper)
+        refreshDomain(false, false);
     return view;
 }
 

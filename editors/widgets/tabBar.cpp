@@ -230,6 +230,7 @@ void EditorTabbedButtonBar::mouseDown(const juce::MouseEvent& event)
 
 void EditorTabbedButtonBar::clickTab(int tab, juce::ModifierKeys modifiers)
 {
+    if (revealsDeleteCross(modifiers)) return;
     if (modifiers.isCtrlDown())
         owner.tabToggled(tab);
     else if (modifiers.isAltDown())
