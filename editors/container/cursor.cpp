@@ -53,7 +53,7 @@ public:
     {
         return isBodyInSight() &&
                swapped(isLine() ? body.withSize(body.getWidth() + 1, body.getHeight() + 1) : body)
-            .contains(point);
+                   .contains(point);
     }
 
     void draw(juce::Graphics& g) const
