@@ -70,11 +70,15 @@ void ScoreEditor::drawRangeRuler(Graphics& g)
     drawPitchRuler(g, getRulerAxes(*this), getPitchAxis(), colours);
 }
 
+bool ScoreEditor::isColoured(const Notes& notes) const
+{
+    return colouring().column >= 0 && colouring().column < notes.frames.cols;
+}
+
 juce::Colour ScoreEditor::getNoteColour(const Notes& notes, int index) const
 {
     const Parameter& colour = colouring();
-    if (colour.column < 0 || colour.column >= notes.frames.cols)
-        return selection.contains(index) ? getSelectionColour() : colours.foreground;
+    if (!isColoured(notes)) return selection.contains(index) ? getSelectionColour() : colours.foreground;
     const float share = float(shareOf(notes.field(index, colour.column, 0), colour.display.range));
     switch (colourScale) {
     case ColourScale::rainbow: return Colour::fromHSV(share, 1, 1, 1);
@@ -101,6 +105,11 @@ void ScoreEditor::drawInDisplayMode(Graphics& g, WexaData of)
         const PixelRange along = lengthOf(times, note);
         if (!bounds.shown.contains(note.pitch) || !(along.upper > 0)) continue;
         const PixelRange bar = pitches.bar(note.pitch);
+        if (isColoured(notes) && selection.contains(i)) {
+            // A note keeps its colour when it is selected, and gets a rim of one pixel.
+            g.setColour(getSelectionColour());
+            axes.fill(g, {along.lower - 1, along.upper + 1}, {bar.lower - 1, bar.upper + 1});
+        }
         g.setColour(getNoteColour(notes, i));
         axes.fill(g, along, bar);
         const Accidental accidental = onStaves ? accidentalOf(saturatedInt(note.pitch)) : Accidental::none;

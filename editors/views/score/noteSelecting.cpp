@@ -71,12 +71,18 @@ void ScoreEditor::endAreaSelection()
     ParameterEditor::endAreaSelection();
     const Notes notes(score(), data);
     const ValueRange times{domainAt(rubberBand.getTopLeft()), domainAt(rubberBand.getBottomRight())};
-    const ValueRange band = getValuesOf(rubberBand), shown = getPlot().shownDomain();
-    const ValueRange pitches{std::max(band.lower, bounds.shown.lower),
-                             std::min(band.upper, bounds.shown.upper)};
+    const ValueRange shown = getPlot().shownDomain();
     const FrameRange near = finder.findSounding(notes, {shown.clamp(times.lower), shown.clamp(times.upper)});
-    for (int i = near.first; i < near.end(); ++i)
-        if (notes[i].end() >= times.lower && pitches.contains(notes[i].pitch)) selection.add(i);
+    // Pixels are compared, since on staves the pitch of a pixel is only the nearest note's.
+    const PitchAxis pitches = getPitchAxis();
+    const PixelRange band = between(pitches.axes.fromXY(rubberBand.getTopLeft()).across,
+                                    pitches.axes.fromXY(rubberBand.getBottomRight()).across);
+    for (int i = near.first; i < near.end(); ++i) {
+        const Note note = notes[i];
+        if (note.end() >= times.lower && bounds.shown.contains(note.pitch) &&
+            band.contains(pitches.across(note.pitch)))
+            selection.add(i);
+    }
     refresh(true, false);
 }
 

@@ -109,6 +109,12 @@ double PitchAxis::across(double pitch) const
     return axes.vertical && !onStaves ? std::trunc(exactlyAcross(pitch)) : exactlyAcross(pitch);
 }
 
+double PitchAxis::moved(double pitch, double by) const
+{
+    const double reached = pitchAcross(exactlyAcross(pitch) + by);
+    return by < 0 ? std::max(reached, pitch) : std::min(reached, pitch);
+}
+
 double PitchAxis::toPixel(double pitch) const
 {
     return flip(across(pitch));

@@ -51,8 +51,11 @@ public:
     double toPixel(double pitch) const;
     double toPitch(double pixel) const;
     double across(double pitch) const;
-    /** The pitch that lies so much further across than another, also where none is shown. */
-    double moved(double pitch, double by) const { return pitchAcross(exactlyAcross(pitch) + by); }
+    /**
+        The pitch that lies so much further across than another, also where none is shown. It never moves the
+        other way, as a sharp would that is moved up a little: it stands where the white key below it does.
+    */
+    double moved(double pitch, double by) const;
     /** The three pixels that a note takes across. */
     PixelRange bar(double pitch) const;
     /** The bounds as whole pitches that exist. */

@@ -6,6 +6,7 @@
 
 #include "editors/views/score/scoreEditor.h"
 
+#include "editors/framework/editor/sampledDomain.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/properties/text.h"
 
@@ -82,8 +83,8 @@ ValueRange ScoreEditor::getDomainRange(WexaData of)
 {
     const Notes notes(score(), of);
     const double end = finder.findEnd(notes);
-    const double start = notes.size() > 0 ? std::min(0.0, notes[0].time) : 0;
-    return {isFiniteValue(start) ? start : 0, isFiniteValue(end) && end > 0 ? end : 1};
+    const double start = notes.size() > 0 ? getStartOfTimes(notes.frames) : 0;
+    return {start, isFiniteValue(end) && end > start ? end : start + 1};
 }
 
 void ScoreEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)

@@ -105,6 +105,8 @@ private:
     bool resolveColourColumn();
     void updateColourRangeFromData();
 
+    /** Whether a column gives the notes their colours. */
+    bool isColoured(const Notes&) const;
     Colour getNoteColour(const Notes&, int index) const;
     void drawDragPreview(Graphics&) const;
 
