@@ -162,13 +162,22 @@ void TracesEditor::setSelectionRectangle(const MouseDrag& mouse)
 void TracesEditor::endAreaSelection()
 {
     ParameterEditor::endAreaSelection();
-    if (const FrameAccess frames(traces(), data); frames.timeTags && !band.isEmpty()) {
-        auto& [start, end] = band.range;
-        if (const auto frame = frameAtTime(frames, start)) start = frames.time(*frame);
-        if (const auto frame = frameAtTime(frames, end); frame && frames.time(*frame) < end)
-            end = frames.time(*frame + 1);
-    }
+    if (!selectsNothing()) snapToFrames();
     refresh(false, false);
+}
+
+void TracesEditor::snapToFrames()
+{
+    auto& [start, end] = band.range;
+    const FrameAccess frames(traces(), data);
+    if (!frames.timeTags) {
+        start = std::trunc(start);
+        end = std::trunc(end);
+        return;
+    }
+    if (const auto frame = frameAtTime(frames, start)) start = frames.time(*frame);
+    if (const auto frame = frameAtTime(frames, end); frame && frames.time(*frame) < end)
+        end = frames.time(*frame + 1);
 }
 
 /**

@@ -122,14 +122,15 @@ void TracesEditor::setDomainShift(double shift)
 
 // Parameters
 
-/** Looks up the columns that were given by name. */
+/** Looks up the columns that were given by name. The value is always shown, but never the traces' own numbers. */
 void TracesEditor::resolveParamColumns()
 {
-    params.resolve([this](int role) {
-        const int column = traces().getColumnIndex(data, params[role].columnName.toRawUTF8());
-        return role == value ? std::max(column, 0) : column;
-    });
     indexColumn = traces().getColumnIndex(data, indexColumnName);
+    const int firstValue = indexColumn == 0 ? 1 : 0;
+    params.resolve([&](int role) {
+        const int column = traces().getColumnIndex(data, params[role].columnName.toRawUTF8());
+        return role == value && column < 0 ? firstValue : column;
+    });
 }
 
 bool TracesEditor::setParamColumns(const StringArray& names, const Indices& columnIndices)

@@ -97,6 +97,7 @@ private:
     double positionAt(double along) const;
     bool selectsNothing() const { return !hasSelection || (isTagged() && band.isEmpty()); }
     void select(ValueRange);
+    void snapToFrames();
     std::optional<ValueRange> hitTraceAt(Pixel) const;
     void selectHit(ValueRange hit, bool extend);
     FrameRange getEditedFrames(const TraceFrames&) const;
