@@ -4,6 +4,7 @@
 
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/listeners.h"
+#include "editors/framework/tools/boundsReport.h"
 
 namespace {
 
@@ -92,6 +93,7 @@ void EditorDomainScrollbar::mouseDrag(const juce::MouseEvent& event)
 /** Down and right zoom in, in both orientations. */
 void EditorDomainScrollbar::zoom(const juce::MouseEvent& event)
 {
+    const BoundsReport boundsReport(container);
     const double across = event.getDistanceFromDragStartY() * (container.isVerticalOrientation() ? -1 : 1);
     const int steps =
         zoomAxis.step({double(event.getDistanceFromDragStartX()), across}) * getDragSpeed(event.mods);
@@ -114,6 +116,7 @@ void EditorDomainScrollbar::mouseUp(const juce::MouseEvent&)
 void EditorDomainScrollbar::mouseDoubleClick(const juce::MouseEvent& event)
 {
     if (!event.mods.isCtrlDown()) return;
+    const BoundsReport boundsReport(container);
     actions.getScrollZoom().resetDomainZoom(event.mods.isAltDown());
     report();
 }

@@ -146,10 +146,10 @@ bool TypedText::applyTyping(const Key& key)
     const bool backwards = key.isKeyCode(Key::backspaceKey);
     if (backwards || key.isKeyCode(Key::deleteKey)) {
         if (!backwards && key.getModifiers().isShiftDown()) copy();
-        if (backwards && asksForWords(key))
-            now.caret = findWordBreak(-1);
-        else if (now.anchor == now.caret)
-            now.anchor = std::clamp(now.caret + (backwards ? -1 : 1), 0, now.text.length());
+        if (now.anchor == now.caret)
+            now.anchor = backwards && asksForWords(key)
+                             ? findWordBreak(-1)
+                             : std::clamp(now.caret + (backwards ? -1 : 1), 0, now.text.length());
         replaceSelection({});
         return true;
     }

@@ -31,9 +31,7 @@ void putEntry(juce::String& text, const juce::StringArray& entry)
 template <typename Setter, typename... Values>
 bool WexaEditor::setParameter(Setter setter, const Values&... values)
 {
-    const bool changed = innerEditor && (innerEditor.get()->*setter)(values...);
-    forward(setter, values...);
-    return changed;
+    return innerEditor && (innerEditor.get()->*setter)(values...);
 }
 
 bool WexaEditor::setVisibleColumns(const StringArray& names)

@@ -141,12 +141,12 @@ private:
             return RedrawCode::cursor;
         }
         if (continueSelecting(e)) return RedrawCode::viewState;
-        if (container.isContinuousEditing())
+        if (e.command && e.view.isDrawing())
+            e.view.toolDrawTo(e.drag);
+        else if (container.isContinuousEditing())
             e.view.toolDragAt(e.drag);
         else if (e.view.isDragging())
             e.view.dragSelectionTo(e.drag);
-        else if (e.command && e.view.isDrawing())
-            e.view.toolDrawTo(e.drag);
         else
             return RedrawCode::nothing;
         return RedrawCode::data;

@@ -47,6 +47,7 @@ TEST(TypedText, KeysMoveSelectChangeAndUndo)
         {"one, two", "^left ^left", "one|, two"},
         {"one  two", "home +^right", "[one  ]two"},
         {"one two", "^back", "one |"},
+        {"one two", "^left +end ^back", "one |"},
         {"abc", "back home back delete end delete", "b|"},
         {"abc", "^a x", "x|"},
         {"äö", "left back", "|ö"},
