@@ -137,6 +137,7 @@ private:
     RedrawCode carryOn(const ToolEvent& e) const
     {
         if (cursorGrabbed) {
+            e.focusColumn(); // in whose band the cursor's value is drawn
             moveCursor(e);
             return RedrawCode::cursor;
         }
