@@ -109,7 +109,10 @@ std::optional<Frame::Area> Arrangement::placeStack(Frame::Area area, const Frame
     return tabsArea;
 }
 
-/** Places the tabs' views behind the stack, in the order of the list, with the current one in front. */
+/**
+    Places the tabs' views in the order of the list, with the current one in front. A stack that shares their area
+    lies at the back, as it can't be seen through, or in front while its own tab is the current one.
+*/
 void Arrangement::placeTabViews(Frame::Area area, const Frame& frame)
 {
     WexaEditor* current = tabs.getCurrentView();
@@ -120,7 +123,9 @@ void Arrangement::placeTabViews(Frame::Area area, const Frame& frame)
         placeView(**view, frame.turned(area), shown && EditorContainer::isShown(**view));
         (*view)->toBack();
     }
-    if (current) current->toFront(false);
+    if (!current) return;
+    for (WexaEditor* view : views) view->toFront(false);
+    current->toFront(false);
 }
 
 WexaEditor* Arrangement::getFirstShownView() const

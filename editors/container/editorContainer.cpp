@@ -112,7 +112,7 @@ void EditorContainer::resized()
 
 bool EditorContainer::keyPressed(const juce::KeyPress& key)
 {
-    if (!key.isKeyCode('v') || isLocked()) return false;
+    if (!key.isKeyCode('v') || !key.getModifiers().isCommandDown() || isLocked()) return false;
     getListener()->pasteAsNewBuffer();
     return true;
 }
