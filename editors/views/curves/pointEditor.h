@@ -21,6 +21,7 @@ public:
     int getNumElements(WexaData) const override;
     ValueRange getDomainRange(WexaData) override;
     ValueRange getValueRange(WexaData) override;
+    void updateBounds() override;
     void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override;
     void handleTrackChange(TrackChange, bool retain) override;
     StringArray getOwnAttributes() const override;

@@ -50,6 +50,13 @@ bool PointEditor::boundsFollowData() const
     return bounds.areDefault && !bounds.areAutomatic() && !isMultiColumn();
 }
 
+/** A fit to the data counts as bounds that were set. */
+void PointEditor::updateBounds()
+{
+    WexaEditor::updateBounds();
+    if (boundsFollowData() && !isEmpty()) bounds.areDefault = false;
+}
+
 void PointEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
 {
     const bool beginsAnew = newTrack != data.track && !getAllBuffersVisible();

@@ -33,6 +33,13 @@ public:
         SampledEditor::setTrack(newTrack, newTable, retain);
     }
 
+    /** A fit to the data counts as bounds that were set. */
+    void updateBounds() override
+    {
+        SampledEditor::updateBounds();
+        if (boundsFollowData() && !isEmpty()) bounds.areDefault = false;
+    }
+
     void handleTrackChange(TrackChange change, bool retain) override
     {
         SampledEditor::handleTrackChange(change, retain);
