@@ -124,7 +124,7 @@ public:
     bool isInSight(const WexaEditor&) const;
     /** Whether the mouse and the keys may change no data at all: with the lock tool, or in a frozen box. */
     bool isLocked() const;
-    /** Makes a view foremost like a click on its ruler: the tabs stay, and `foremostChanged` isn't called. */
+    /** Makes a view foremost like a click on its ruler: the tabs stay. */
     void makeEditorForemost(ViewIndex);
 
     // Properties of views

@@ -35,13 +35,16 @@ void EditorContainer::drawCursors(juce::Graphics& g) const
 
 std::vector<WexaEditor*> EditorContainer::getViewsOnLayer(EditorLayer layer) const
 {
-    const WexaEditor* tab = arrangement().getTabs().getCurrentView();
-    const bool isTabCovered = tab && tab->placement.visible && tab->coversWholeArea();
+    // Only a table in front hides the other tabs, or the stack of "mixedsuperposed", while its own tab is in front.
+    const EditorTabbedContainer& tabs = arrangement().getTabs();
+    const WexaEditor* tab = tabs.getCurrentView();
+    const bool areTabsCovered = tab ? tab->placement.visible && tab->coversWholeArea()
+                                    : isMixedSuperposedLayout() && tabs.isGroupVisible();
     const bool highlight = layer == EditorLayer::highlight;
     std::vector<WexaEditor*> views;
     if (!(highlight ? settings.highlightLayer : settings.progressLayer)) return views;
     for (const auto& view : editors) {
-        const bool covered = isTabCovered && view.get() != tab && view->isShownSuperposed();
+        const bool covered = areTabsCovered && view.get() != tab && view->isShownSuperposed();
         const bool draws = highlight ? view->hasHighlight() && !covered
                                      : view->getShowProgress() && view->isProgressActive();
         if (isShown(*view) && draws && placeOf(*view).isVisible()) views.push_back(view.get());

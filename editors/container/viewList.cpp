@@ -6,6 +6,19 @@
 #include "editors/container/thumbnails.h"
 #include "editors/framework/interfaces/editorListener.h"
 
+namespace {
+
+void deselectAll(WexaEditor& view, WexaEditorListener* listener)
+{
+    const Indices before = view.getSelectionData();
+    view.clearSelection();
+    view.resetSelectionAnchor();
+    if (listener && !view.isTable() && view.getSelectionData() != before)
+        listener->selectionChanged(view, view.getSelection(), {});
+}
+
+}
+
 std::unique_ptr<WexaEditor> EditorContainer::createEditor(WexaData data, const WexaGuiInterface* table)
 {
     if (table) try {
@@ -180,15 +193,15 @@ void EditorContainer::setForemostEditor(ViewIndex index)
 
 void EditorContainer::makeEditorForemost(ViewIndex index)
 {
-    if (getEditor(index) && index != foremost) swapForemost(index);
+    if (!getEditor(index) || index == foremost) return;
+    swapForemost(index);
+    getListener()->foremostChanged(index);
 }
 
 void EditorContainer::swapForemost(ViewIndex index)
 {
-    if (WexaEditor* previous = getForemostEditor(); previous && index != foremost) {
-        previous->clearSelection();
-        previous->resetSelectionAnchor();
-    }
+    if (WexaEditor* previous = getForemostEditor(); previous && index != foremost)
+        deselectAll(*previous, getUnmutedListener());
     foremost = index;
     arrangement().update();
     catchUpWithData();
