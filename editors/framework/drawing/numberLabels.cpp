@@ -19,6 +19,7 @@ juce::String print(Number number, Format... format)
 
 juce::String minutesText(double milliseconds)
 {
+    if (milliseconds <= -1) return "-" + minutesText(-milliseconds);
     const double minutes = std::trunc(milliseconds / 60000);
     juce::String text = print(minutes + 0.0, std::chars_format::fixed, 0);
     const int rest = std::isfinite(milliseconds) ? int(std::fmod(milliseconds, 60000)) : 0;

@@ -38,6 +38,7 @@ TEST(Labels, HaveNoExponentToBeCutOff)
     EXPECT_EQ(formatDomainValue(2125, DomainUnit::seconds), "2.125");
     EXPECT_EQ(formatDomainValue(65005, DomainUnit::minutes), "1:05:005");
     EXPECT_EQ(formatDomainValue(60005, DomainUnit::minutes), "1:005");
+    EXPECT_EQ(formatDomainValue(-12000, DomainUnit::minutes), "-0:12");
     EXPECT_EQ(shortestText(1234567.891).getDoubleValue(), 1234567.891);
 }
 
