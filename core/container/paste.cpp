@@ -273,7 +273,11 @@ int addClones(TavoContainer* container, const TavoPastePlace& place, const TavoC
         tavoContainer_setColNameListAt(&container->colNames, index, &other->colNames, t);
         if (place.time > 0.0) {
             copy = tavoContainer_insertTrackGap(container, place.buffer, index, 0.0, place.time);
-            if (copy) tavoTrack_changed(copy);
+            if (!copy) { // no memory for so much blank time
+                tavoContainer_removeAllTracks(container);
+                return 0;
+            }
+            tavoTrack_changed(copy);
         }
         added++;
     }
