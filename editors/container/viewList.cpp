@@ -14,7 +14,7 @@ void deselectAll(WexaEditor& view, WexaEditorListener* listener)
     view.clearSelection();
     view.resetSelectionAnchor();
     if (listener && !view.isTable() && view.getSelectionData() != before)
-        listener->selectionChanged(view, view.getSelection(), {});
+        listener->selectionChanged(view, {}, {});
 }
 
 }

@@ -82,7 +82,11 @@ protected:
         const auto selected = [&] { return std::pair(view.getSelectionData(), view.getSelectionExtra()); };
         const auto before = selected();
         action();
-        if (selected() != before) reportSelection(view);
+        if (selected() == before) return;
+        if (selected() == std::pair<Indices, Indices>())
+            tell([&](auto& box) { box.selectionChanged(view, {}, {}); }); // nothing is selected, and no time
+        else
+            reportSelection(view);
     }
     void reportCursor(const ToolEvent&, double position, double value, EditorMouseEventCode) const;
     /** Moves the cursor to the pointer, or to the place in the view that is nearest to it, and tells the patch. */
