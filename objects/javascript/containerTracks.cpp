@@ -83,12 +83,15 @@ t_atom getTrack(On& on, TavoAtoms atoms)
                                      hasBuffer ? std::max(tavoAtom_getInt(atoms[0]), 1) - 1 : 0, index);
 }
 
+/** The arguments are up to three sizes and a text, which is the last one. */
 t_atom addTrack(On& on, TavoAtoms atoms)
 {
+    atoms = atoms.first(std::min<size_t>(atoms.size(), 4));
+    t_symbol* text = atoms.empty() ? nullptr : tavoAtoms_getSymbol(atoms, atoms.size() - 1);
     std::vector<t_atom> sizes;
     for (const t_atom& atom : atoms.first(std::min<size_t>(atoms.size(), 3)))
         if (tavoAtom_isNumber(atom)) sizes.push_back(tavoAtom_fromLong(tavoAtom_getInt(atom)));
-    TavoScriptedTrack made(on.context, "addtrack", tavoBridge_withText(sizes, tavoAtoms_getSymbol(atoms, 3)));
+    TavoScriptedTrack made(on.context, "addtrack", tavoBridge_withText(sizes, text));
     if (tavoArgs_refuseReservedName(made.args, made.name)) return TavoNullAnswer;
     return place(on, on.context.data, made, noMemoryToAdd, [&](TavoContainer* container) -> Placed {
         const int buffer = tavoContainer_clampBuffer(container, on.x->bufferIndex);

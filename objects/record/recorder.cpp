@@ -21,9 +21,10 @@ constexpr TavoClientClass clientClass = {
     .kind = TavoClientRecord,
     .trackListener = tavorecord_trackChanged,
     .resolved =
-        [](TavoTrackClient* client, bool) {
-            TavoSignalInput& signal = reinterpret_cast<TavoRecord*>(client)->signal;
-            if (signal.channels > 0) signal.track.setTrack(client->track.get());
+        [](TavoTrackClient* client, bool isAnother) {
+            auto* x = reinterpret_cast<TavoRecord*>(client);
+            if (x->signal.channels > 0) x->signal.track.setTrack(client->track.get());
+            if (isAnother && client->track) tavorecord_joinTrack(x, client->track.get());
         },
     .staysOnTrack =
         [](const TavoTrackClient* client) {

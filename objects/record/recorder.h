@@ -93,6 +93,10 @@ bool tavorecord_applyDeclaration(TavoRecord* x);
 void tavorecord_recordTask(TavoRecord* x);
 /** Ends the take at once. */
 void tavorecord_stop(TavoRecord* x);
+/** To be called when a running take gets another track, for example because its container was made later than
+    the box. If that track has later frames, the recording time goes on from its last one: new frames can't be
+    earlier, so they would all get that same time. */
+void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track);
 void tavorecord_clear(TavoRecord* x);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
 /** Called when the current track was committed. */

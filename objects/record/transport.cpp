@@ -118,14 +118,15 @@ void warnOfOtherRate(TavoRecord* x, const TavoTrack* track)
                     tavoTrackClient_nameTrack(&x->client).c_str(), track->sampleRate, rate);
 }
 
-/** Warns if a take is about to replace another one because its own buffer is missing. */
+/** Warns if a take is about to change the frames of another buffer because its own is missing. */
 void warnOfOtherBuffer(TavoRecord* x)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     const TavoClientContainer container(&x->client);
-    if (track && track->size > 0 && replacesLastTake(x) && track->bufferIndex != container.bufferIndex)
-        object_warn(&x->client.object, "there is no buffer %d: the take replaces the frames of buffer %d",
-                    container.bufferIndex + 1, track->bufferIndex + 1);
+    if (track && track->size > 0 && track->bufferIndex != container.bufferIndex)
+        object_warn(&x->client.object, "there is no buffer %d: the take %s buffer %d",
+                    container.bufferIndex + 1, replacesLastTake(x) ? "replaces the frames of" : "goes into",
+                    track->bufferIndex + 1);
 }
 
 /** Returns false if nothing has changed. */
@@ -191,6 +192,15 @@ void tavorecord_recordTask(TavoRecord* x)
     const bool isSwitched = x->recordSwitch.takeNext(&on) && switchRecord(x, on);
     x->isSwitching = false;
     if (isSwitched) object_attr_touch(x, gensym("record"));
+}
+
+void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track)
+{
+    const bool appendsMessages = x->signal.channels == 0 && x->overdub == TavoOverdubOff;
+    if (!x->record || !appendsMessages || track->size < 1) return;
+    const double last = tavoTrack_getLastTime(track);
+    std::lock_guard lock(x->timeLock);
+    if (!x->time.pending && x->time.at(systimer_gettime()) < last) tavorecord_resetTime(x, last);
 }
 
 void tavorecord_clear(TavoRecord* x)
