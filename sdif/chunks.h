@@ -41,4 +41,19 @@ private:
     SdifString text = {};
 };
 
+/** Calls `parse` with the text of each matrix of the current frame; returns the bytes read. */
+template <class Parse>
+size_t readTexts(SdifFile* file, Parse parse)
+{
+    size_t bytes = 0;
+    for (uint32_t i = 0; i < file->CurrFramH->NbMatrix; ++i) {
+        ChunkText text;
+        const size_t read = text.read(file);
+        if (read == 0) break;
+        bytes += read;
+        parse(text);
+    }
+    return bytes;
+}
+
 }

@@ -84,16 +84,10 @@ size_t sdif::readNameValuesChunk(SdifFile* file)
         return text.count();
     }
 
-    size_t bytes = 0;
-    for (uint32_t i = 0; i < file->CurrFramH->NbMatrix; ++i) {
-        ChunkText text;
-        const size_t read = text.read(file);
-        if (read == 0) break;
-        bytes += read;
+    return readTexts(file, [file](ChunkText& text) {
         if (text.columns() != 1) {
             report(file, SdifErrSyntax, "Name-Value Table text matrix must have exactly one column!");
         }
         parseLines(file, text.string()->Str);
-    }
-    return bytes;
+    });
 }

@@ -2,6 +2,10 @@
 
 #include "sdif/file.h"
 #include "sdif/handle.h"
+#include "sdif/reporting.h"
+
+#include <algorithm>
+#include <string_view>
 
 namespace {
 
@@ -35,6 +39,26 @@ bool readMatrices(SdifFile* file, const sdif::FileReader& reader, size_t& bytes)
     return true;
 }
 
+bool isPrintable(SdifSignature signature)
+{
+    const std::string_view text = SdifSignatureToString(signature);
+    return text.size() == 4 && std::ranges::all_of(text, [](char c) { return c >= ' ' && c < 127; });
+}
+
+/** Reads the signature of the next frame. It mostly stands behind the last matrix. But a frame may hold more
+ *  bytes than its matrices, and the library takes another width for values of types that it doesn't know: then
+ *  something else stands there, and the frame's size tells where the next one begins. */
+void readNextSignature(SdifFile* file, size_t& bytes)
+{
+    if (SdifFGetSignature(file, &bytes) != 1 || isPrintable(file->CurrSignature)) return;
+    const uint32_t size = file->CurrFramH->Size;
+    if (!file->IsSeekable || size == SDIF_UNKNOWN_SIZE || size < SdifSizeOfFrameHeader()) return;
+    const int64_t end = file->CurrFramPos + 8 + size;
+    if (end == sdif::position(file) - 4 || SdifFSetPos(file, &end) != 0) return;
+    sdif::report(file, SdifErrSyntax, "frame of %u bytes with matrices of another size", size);
+    SdifFGetSignature(file, &bytes);
+}
+
 void readFrames(SdifFile* file, const sdif::FileReader& reader, size_t& bytes)
 {
     while (const size_t headerSize = SdifFReadNextSelectedFrameHeader(file)) {
@@ -42,7 +66,7 @@ void readFrames(SdifFile* file, const sdif::FileReader& reader, size_t& bytes)
         const bool wanted = !reader.frame || reader.frame(file, reader.userData);
         const bool goesOn = wanted ? readMatrices(file, reader, bytes) : sdif::skipFrame(file, bytes);
         if (!goesOn) return;
-        SdifFGetSignature(file, &bytes);
+        readNextSignature(file, bytes);
     }
 }
 

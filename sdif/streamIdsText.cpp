@@ -66,12 +66,11 @@ void sdif::parseStreamIDsInBraces(SdifFile* file, TextSource& text)
 size_t sdif::readStreamIDsChunk(SdifFile* file)
 {
     if (file->CurrFramH->NbMatrix > 0) {
-        ChunkText chunk;
-        const size_t bytes = chunk.read(file);
-        TextSource text(chunk.string());
-        parseEntries(file, text);
         file->StreamIDsRead = 1;
-        return bytes;
+        return readTexts(file, [file](ChunkText& chunk) {
+            TextSource text(chunk.string());
+            parseEntries(file, text);
+        });
     }
     if (file->StreamIDsRead) report(file, SdifErrOnlyOneChunk, "1IDS");
     TextSource text(file->Stream);

@@ -185,11 +185,9 @@ void sdif::parseTypesInBraces(SdifFile* file, TextSource& text)
 size_t sdif::readTypesChunk(SdifFile* file)
 {
     if (file->CurrFramH->NbMatrix > 0) {
-        ChunkText text;
-        const size_t bytes = text.read(file);
-        SdifFGetAllTypefromSdifString(file, text.string());
         file->TypeDefRead = 1;
-        return bytes;
+        return readTexts(file,
+                         [file](ChunkText& text) { SdifFGetAllTypefromSdifString(file, text.string()); });
     }
     if (file->TypeDefRead) report(file, SdifErrOnlyOneChunk, "1TYP");
     TextSource text(file->Stream);

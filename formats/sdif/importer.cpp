@@ -79,7 +79,7 @@ int TavoSdifImporter::read()
                           .closeFile = close,
                           .userData = this});
     if (reports.ranOutOfMemory()) return TavoFileOutOfMemory;
-    return status == TavoFileDone && reports.hasFailed() ? TavoFilePartly : status;
+    return status == TavoFileDone && reports.hasLostData() ? TavoFilePartly : status;
 }
 
 int TavoSdifImporter::openFile(SdifFile* file, void* self)

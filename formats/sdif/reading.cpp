@@ -32,6 +32,7 @@ TavoFileStatus tavoSdif_checkHeader(const char* path)
 TavoSdifReadReports::TavoSdifReadReports()
     : scope([this](const sdif::Report& report) {
           noMemory |= report.code == SdifErrMemory;
+          misread |= report.code == SdifErrSyntax;
           // A type that is declared nowhere does no harm: the readers don't need declarations.
           failed |= report.level < SdifLevelWarning && report.code != SdifErrUndefined && *report.text;
       })

@@ -19,13 +19,16 @@ class TavoSdifReadReports
 {
 public:
     TavoSdifReadReports();
-    void beginFrames() { failed = false; }
+    void beginFrames() { failed = misread = false; }
     bool hasFailed() const { return failed || noMemory; }
+    /** Also true when all frames were read, but one of them holds something that can't be understood. */
+    bool hasLostData() const { return hasFailed() || misread; }
     bool ranOutOfMemory() const { return noMemory; }
     void setOutOfMemory() { noMemory = true; }
 
 private:
     bool failed = false;
+    bool misread = false;
     bool noMemory = false;
     sdif::ReportScope scope;
 };

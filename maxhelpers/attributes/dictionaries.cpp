@@ -11,6 +11,7 @@
 #include <max/max.h>
 
 #include <cstdarg>
+#include <optional>
 
 namespace dovramax {
 
@@ -82,8 +83,8 @@ void AppendAttributeToDictionary(t_object* x, t_dictionary* d, t_symbol* name)
     if (values.empty()) return;
     if (values.size() > 1)
         dictionary_appendatoms(d, name, std::ssize(values), values.data());
-    else if (const auto value = Narrowed(values[0]))
-        dictionary_appendatom(d, name, &*value);
+    else if (IsPlain(values[0]))
+        dictionary_appendatom(d, name, values.data());
     else
         object_warn(x, "unknown atom type in AppendAttributeToDictionary");
 }

@@ -15,11 +15,11 @@ using namespace dovramax;
 namespace {
 
 /** Appends those values that can be stored, and calls `complain` for each of the others. */
-void appendNarrowed(std::vector<t_atom>& list, std::span<const t_atom> values, auto complain)
+void appendPlain(std::vector<t_atom>& list, std::span<const t_atom> values, auto complain)
 {
     for (const t_atom& value : values) {
-        if (const auto narrow = Narrowed(value))
-            list.push_back(*narrow);
+        if (IsPlain(value))
+            list.push_back(value);
         else
             complain();
     }
@@ -39,8 +39,7 @@ std::vector<t_atom> storedValues(t_object* x, const AttributeNames& names)
         if (!value.error && value.count < 0)
             object_bug(x, "dovramax_getvalueof : error in object_attr_getvalueof %s (tmpac=%ld)",
                        name.c_str(), value.count);
-        appendNarrowed(values, value.atoms,
-                       [x] { object_bug(x, "dovramax_getvalueof : unknown atom type"); });
+        appendPlain(values, value.atoms, [x] { object_bug(x, "dovramax_getvalueof : unknown atom type"); });
     }
     return values;
 }
@@ -49,7 +48,7 @@ std::vector<t_atom> storedValues(t_object* x, const AttributeNames& names)
 void recall(t_object* x, const std::string& name, std::span<const t_atom> stored)
 {
     std::vector<t_atom> values;
-    appendNarrowed(values, stored, [x] { object_warn(x, "unknown atom type in dovramax_setvalueof"); });
+    appendPlain(values, stored, [x] { object_warn(x, "unknown atom type in dovramax_setvalueof"); });
     if (values.empty() || values.size() != stored.size()) return;
     if (const t_max_err code =
             object_attr_setvalueof(x, gensym(name.c_str()), std::ssize(values), values.data()))
@@ -88,7 +87,7 @@ void dovramax::DumpAllAttributes(t_object* x, void* outlet, const AttributeNames
         if (values.empty()) continue;
         expected += std::ssize(values) + 2; // with the name and the comma
         message.Append(name);
-        appendNarrowed(list, values, [x] { object_warn(x, "unknown atom type in dovramax_dumpattributes"); });
+        appendPlain(list, values, [x] { object_warn(x, "unknown atom type in dovramax_dumpattributes"); });
         message.AppendComma();
     }
     if (std::ssize(list) == expected)

@@ -49,14 +49,9 @@ void postNumbers(t_object* x, const Number* values, long count, const std::strin
 
 }
 
-std::optional<t_atom> Narrowed(const t_atom& atom)
+bool IsPlain(const t_atom& atom)
 {
-    t_atom narrow = atom;
-    if (atom.a_type == A_FLOAT)
-        narrow.a_w.w_float = float(atom.a_w.w_float);
-    else if (atom.a_type != A_LONG && atom.a_type != A_SYM)
-        return std::nullopt;
-    return narrow;
+    return atom.a_type == A_LONG || atom.a_type == A_FLOAT || atom.a_type == A_SYM;
 }
 
 std::string LongToString(t_atom_long value)
@@ -92,7 +87,7 @@ void AtomsToString(long ac, const t_atom* av, std::string& text)
 {
     text.clear();
     for (long i = 0; av && i < ac; i++) {
-        if (!Narrowed(av[i])) continue;
+        if (!IsPlain(av[i])) continue;
         text += av[i].a_type == A_SYM ? av[i].a_w.w_sym->s_name : numberText(av[i]);
         if (av[i].a_type == A_FLOAT) text.erase(text.find_last_not_of('0') + 1);
         text += ' ';

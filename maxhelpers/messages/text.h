@@ -1,20 +1,18 @@
 // Atoms as text, for the console and for files.
 //
-// In this library, floats are always cut to single precision before they are shown or stored. Atoms that are
-// neither numbers nor symbols have no text.
+// Floats are shown at single precision. Atoms that are neither numbers nor symbols have no text, and aren't
+// stored.
 #pragma once
 
 #include <max/objects.h>
 
-#include <optional>
 #include <span>
 #include <string>
 
 namespace dovramax {
 
-/** The atom as it is shown and stored: a number at the precision above, or a symbol. No value for other
-    atoms. */
-std::optional<t_atom> Narrowed(const t_atom& atom);
+/** Whether the atom is a number or a symbol. */
+bool IsPlain(const t_atom& atom);
 
 std::string LongToString(t_atom_long value);
 /** With a point, whatever the user's language. A value that these decimals would change gets as many as it

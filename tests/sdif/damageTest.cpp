@@ -87,6 +87,35 @@ TEST(SdifDamage, aCutMatrixKeepsItsCompleteRows)
     EXPECT_EQ(reports.codes, std::vector<unsigned>{SdifErrEndOfFile});
 }
 
+TEST(SdifDamage, theFramesBehindAnUnreadableMatrixAreFound)
+{
+    SdifGenInitCond(nullptr);
+    // Two integers of 8 bytes, which the library takes for values of 4 bytes.
+    Bytes bytes;
+    bytes.fileHeader().frame("XFRM", 48, 0, 0, 1).matrix("XINT", 0x0108, 2, 1).u32(0).u32(5).u32(0).u32(6);
+    bytes.frame("1FQ0", 40, 1, 0, 1).matrix("1FQ0", 4, 1, 1).f32(440).zeros(4);
+    const TemporaryFile source(bytes);
+    const std::string all = Transcript::of(source.path);
+    EXPECT_EQ(all.substr(all.find("1FQ0")), "1FQ0 0 1\n  1FQ0 440\n");
+}
+
+TEST(SdifDamage, everyMatrixOfTheTypesIsRead)
+{
+    SdifGenInitCond(nullptr);
+    Bytes bytes;
+    bytes.fileHeader().frame("1TYP", 16 + 2 * 32, 0, 0, 2);
+    for (const char* type : {"1MTD XABC {a}", "1MTD XDEF {b}"})
+        bytes.matrix("1TYP", 0x0301, 13, 1).text(type).pad();
+    bytes.frame("1FQ0", 16, 1, 0, 0);
+    const TemporaryFile source(bytes);
+    SdifFile* file = SdifFOpen(source.path.c_str(), SdifReadMode);
+    SdifFReadGeneralHeader(file);
+    SdifFReadAllASCIIChunks(file);
+    EXPECT_TRUE(SdifGetMatrixType(file->MatrixTypesTable, SdifStringToSignature("XDEF")));
+    EXPECT_EQ(SdifFCurrSignature(file), SdifStringToSignature("1FQ0"));
+    SdifFClose(file);
+}
+
 TEST(SdifDamage, aFrameSmallerThanItsHeaderEndsTheReading)
 {
     SdifGenInitCond(nullptr);
