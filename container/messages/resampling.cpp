@@ -3,7 +3,12 @@
 #include "container/messages/resampling.h"
 
 #include "core/container/tracks.h"
+#include "core/track/gate.h"
+#include "core/track/listeners.h"
 #include "core/track/resampled.h"
+#include "core/track/time.h"
+
+#include <cmath>
 
 TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, double rate, bool lock)
 {
@@ -18,8 +23,14 @@ int maxTavo_resampleInPlace(MaxTavo* data, int buffer, int trackIndex, double ra
 {
     TavoContainer* container = &data->container;
     TavoWriteGuard guard(container->lock);
-    const TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
-    if (!track || !(rate > 0) || !tavoTrack_canResample(track, rate)) return 0;
+    TavoTrack* track = tavoContainer_getTrack(container, buffer, trackIndex);
+    if (!track || !(rate > 0) || !std::isfinite(rate) || track->sampleRate == rate) return 0;
+    if (!track->timeTags && tavoTrack_getShownSize(track) < 1) { // only its future frames get the rate
+        tavoTrack_setSampleRate(track, rate);
+        tavoTrack_commit(track);
+        return 1;
+    }
+    if (!tavoTrack_canResample(track, rate)) return 0;
     TavoTrack* resampled = maxTavo_getResampledTrack(data, buffer, trackIndex, rate, false);
     if (!resampled) return -2;
     tavoContainer_replaceTrack(container, buffer, trackIndex, resampled, TavoReplaceAlways);

@@ -9,6 +9,6 @@ struct TavoTrack;
     container lock for reading. */
 TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, double rate, bool lock);
 
-/** Replaces a track by a copy at another rate. The caller notifies listeners. Answers 1, 0 when there is
-    nothing to do, or -2 when out of memory. */
+/** Replaces a track by a copy at another rate; an empty track just gets the rate. The caller notifies
+    listeners. Answers 1, 0 when there is nothing to do, or -2 when out of memory. */
 int maxTavo_resampleInPlace(MaxTavo* data, int buffer, int trackIndex, double rate);
