@@ -25,8 +25,8 @@ void growViews(TavoBox* x, size_t count)
     if (x->settings.views.size() < count) x->settings.views.resize(count);
 }
 
-/** Puts the settings of each view where its track is now. Those of a track without a name, or with another one since,
-    stay at their number unless the settings of another track belong there. */
+/** Moves the settings of each view to the place that its track has now. Tracks are found by their names. Settings
+    whose track isn't found stay at their number, unless the settings of another track belong there. */
 void followTracks(TavoBox* x)
 {
     const TavoContainer* container = tavoObj_container(&x->obj);
@@ -54,7 +54,8 @@ void noteTrackNames(TavoBox* x)
         look.trackName = tavoContainer_getTrackName(container, track++);
 }
 
-/** A column whose name wouldn't come back from a text is kept by its number. */
+/** Settings are kept as text. The name of a column that can't be read back from a text, since it has a blank for
+    example, is replaced by the column's number. */
 t_atom withoutBlanks(TavoBox* x, int view, const t_atom& atom)
 {
     if (atom.a_type != A_SYM || tavoSettings_isWord(atom.a_w.w_sym)) return atom;

@@ -11,8 +11,8 @@
 void tavo_initGlobals();
 void tavo_freeGlobals();
 
-// Hooks that `itavo` and the clients of tracks call when a box is made and freed. They do nothing yet: a feature that needs data
-// for each box can use them without changing the classes.
+// Hooks that `itavo` and the clients of tracks call when a box is made and freed. They do nothing yet: a
+// feature that needs data for each box can use them without changing the classes.
 inline void tavoInstance_created(t_object*) {}
 inline void tavoInstance_freed(t_object*) {}
 

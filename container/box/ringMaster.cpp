@@ -1,5 +1,6 @@
 // The ring master of a box: a ring track that trims the time-tagged tracks of the same buffer. When the ring
-// has dropped frames, the frames up to the same time are removed from them, as soon as there are two.
+// has dropped frames, these tracks lose their frames up to the same time, too. A track with only one such frame
+// keeps it for the moment.
 //
 // tavoObj_trackChanged notices new frames in the ring, on the thread that records. The trimming happens here,
 // on the main thread, once for any number of frames.

@@ -11,6 +11,7 @@
 #include "container/messages/predefinedTracks.h"
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
+#include "core/container/trackTitle.h"
 #include "core/support/atomValues.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -146,12 +147,10 @@ void tavoObj_trackResample(const Request& request)
     if (result > 0) tavoContainer_notify(request.container(), TavoContentChanged, -1, -1);
 }
 
-/** The name of a track, or its number when it has none. */
 std::string nameTrack(const TavoContainer* container, int index)
 {
     TavoReadGuard guard(container->lock);
-    const t_symbol* name = tavoContainer_getTrackName(container, index);
-    return name ? name->s_name : std::to_string(index + 1);
+    return tavoContainer_getTrackTitle(container, index);
 }
 
 /** Warns of frames for which a track had no room, if there are any. */

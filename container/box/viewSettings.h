@@ -37,7 +37,7 @@ void tavoSettings_put(TavoSettingTable& table, const std::string& key, const std
 std::string tavoSettings_toText(std::span<const t_atom> atoms);
 /** Words back to numbers and symbols. */
 std::vector<t_atom> tavoSettings_toAtoms(const std::string& text);
-/** Whether a symbol comes back as the same symbol. */
+/** Whether a symbol that was written into a text is read back as the same symbol. */
 bool tavoSettings_isWord(const t_symbol* symbol);
 
 std::string tavoSettings_serialise(const TavoSettingTable& table);

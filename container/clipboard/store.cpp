@@ -23,9 +23,9 @@ std::recursive_mutex& clipboardMutex()
     return *mutex;
 }
 
-/** Makes the time by which the ring of a copied piece had moved on a part of its sample offset, but only when
-    other tracks were copied with it, to which it stays aligned: for a single track it would be blank time
-    before the first frame. */
+/** If other tracks were copied together with a piece of a ring, adds the time of the frames that the ring had
+    dropped to the piece's sample offset, so that the tracks stay aligned. For a single track this would only be
+    blank time before the first frame. */
 void settleRingOffset(TavoTrack* piece, bool isAlone)
 {
     const double movedOn = isAlone ? 0.0 : piece->ringOffset;

@@ -71,9 +71,9 @@ double tavoObj_pasteTrackFromClipboard(const TavoContext& context, const TavoPas
 /** What happens to the tracks beside the one that is pasted into. */
 enum class TavoPasteBeside
 {
-    stays,     // nothing
+    stays,     // nothing, even if frames move in the track that is pasted into
     makesRoom, // the same span is replaced by a gap as long as what is pasted
-    isKept     // nothing, as the paste writes over what follows: no frame moves in any track
+    isKept     // nothing, and no frame moves: what is pasted replaces as much time as it takes
 };
 
 /** Pastes a source track of this duration into a track. */

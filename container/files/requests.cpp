@@ -13,6 +13,7 @@
 #include "container/messages/reply.h"
 #include "container/messages/trackArguments.h"
 #include "core/container/listeners.h"
+#include "core/container/trackTitle.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/vocabulary/attrKeywords.h"
@@ -102,11 +103,9 @@ void reportLosses(const TavoContext& context, const TavoFileTarget& target, cons
     std::string text;
     {
         TavoReadGuard guard(target.container->lock);
-        for (const auto& [index, lost] : target.lost) {
-            const t_symbol* name = tavoContainer_getTrackName(target.container, index);
+        for (const auto& [index, lost] : target.lost)
             text += (text.empty() ? "" : ", ") + tavoLosses_describe(lost) + " in track " +
-                    (name ? name->s_name : std::to_string(index + 1));
-        }
+                    tavoContainer_getTrackTitle(target.container, index);
     }
     if (!text.empty())
         tavoContext_warn(context, "frames of file '%s' have lost %s", path.c_str(), text.c_str());
@@ -181,8 +180,8 @@ int64_t countArrivals(const TavoContainer* container)
     return container->arrivals;
 }
 
-/** The track indices into which a file has brought frames, in one buffer or in all (-1): those of its
-    target, and those with a track that has come into the container since. */
+/** The track indices that have got frames from a file, in one buffer or in all (-1): the index that the file was
+    read into, and those where a track with frames has arrived since. */
 std::vector<int> findReadTracks(const TavoFileTarget& target, int buffer, int64_t arrivalsBefore)
 {
     const TavoContainer* container = target.container;

@@ -237,7 +237,8 @@ private:
         const bool hasNewBuffers = now.numBuffers > before.numBuffers;
         std::set<int> indices;
         for (const auto& [buffer, track] : filledTracks) indices.insert(track);
-        // Files that went into buffers that were there count as tracks of the first one, when it has others.
+        // When all files went into existing buffers, each of them counts as a track of the first one, unless the
+        // container has only one track.
         const size_t numTracks = hasNewBuffers || now.numTracks == 1 ? indices.size() : filledTracks.size();
         const int firstTrack =
             now.namedTrack >= 0 ? now.namedTrack : std::min(before.numTracks, now.numTracks - 1);
@@ -256,7 +257,7 @@ private:
     int nextBuffer = -1;        // the buffer for the next file; -1: a new one
     bool isRunning = false;     // files go to the existing buffers, one after the other
     bool appendsBuffer = false; // the files that are joined go to a new buffer
-    std::set<int> namedBuffers; // those that had a name before
+    std::set<int> namedBuffers; // buffers that had a name before the first file was read
     std::set<std::filesystem::path> visited;
 
     int status = TavoFileDone; // of the last file

@@ -9,6 +9,7 @@
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "core/container/slots.h"
+#include "core/container/trackTitle.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/alignment.h"
@@ -31,8 +32,8 @@ struct Source
     int trackIndex;
 };
 
-/** The arguments of both messages: "buffer track tracks … @bufferindex b … @name n @keep k @mode m". The number of the
-    current buffer isn't typed: the box puts it in front. */
+/** The arguments of both messages: "buffer track tracks … @bufferindex b … @name n @keep k @mode m".
+    The number of the current buffer isn't typed: the box puts it in front. */
 struct Request
 {
     TavoArgs& args;
@@ -132,7 +133,8 @@ void appendFramesLike(TavoTrack* track, const TavoTrack* other, int n)
     tavoTrack_appendFrames(track, n - first);
     tavoTrack_commit(track);
     if (!track->timeTags) return;
-    // From the last one back: a new frame has the time of the old end, and none may come behind the next.
+    // From the last frame back: the new frames all have the time of the old end, and no frame can get a later time
+    // than the one behind it.
     for (int i = n - 1; i >= first; i--) tavoTrack_setTimeClamped(track, i, tavoTrack_getFrameTime(other, i));
 }
 
@@ -276,12 +278,6 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
                                                                                            result);
 }
 
-std::string titleOf(const TavoContainer* container, int trackIndex)
-{
-    const t_symbol* name = tavoContainer_getTrackName(container, trackIndex);
-    return name ? name->s_name : std::to_string(trackIndex + 1);
-}
-
 /** Warns of labels and time tags that the result has no place for, since the first track has none. */
 void warnOfLosses(const TavoContainer* container, const Request& request, const TavoTrack* result)
 {
@@ -291,7 +287,7 @@ void warnOfLosses(const TavoContainer* container, const Request& request, const 
     for (const auto& [track, index] : request.sources)
         if (const TavoLosses losses = tavoTrack_findLosses(track, layout); losses.any())
             lost += (lost.empty() ? "" : ", ") + tavoLosses_describe(losses) + " of track " +
-                    titleOf(container, index);
+                    tavoContainer_getTrackTitle(container, index);
     if (!lost.empty()) tavoContext_warn(request.args.context, "merged frames have lost %s", lost.c_str());
 }
 
@@ -303,7 +299,7 @@ void warnOfRates(const TavoContainer* container, const Request& request)
     std::string others;
     for (const auto& [track, index] : request.sources) {
         if (track->timeTags || track->size < 1 || float(track->sampleRate) == float(rate)) continue;
-        others += " " + titleOf(container, index);
+        others += " " + tavoContainer_getTrackTitle(container, index);
     }
     if (!others.empty())
         tavoContext_warn(request.args.context, "frames of%s are not resampled to %g Hz", others.c_str(),

@@ -63,7 +63,7 @@ TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int 
     if (!copy) return nullptr;
     tavoTrack_copyFramesFrom(copy, 0, track, first, count, -start);
     tavoTrack_copySettings(copy, track);
-    // An empty track stands for its sound file only as a whole.
+    // An empty track can stand for a whole sound file, but not for a piece of it.
     const bool isPiece = track->size > 0 ? count < track->size : span.start > 0 || std::isfinite(span.end);
     copy->detachedFromFile |= isPiece;
     tavoTrack_takeBegin(copy, track, first, span.start);

@@ -1,8 +1,10 @@
 // Spans of time in a track: copying and removing them.
 //
 // A span includes the frame at its start and not the one at its end, so consecutive spans share no frame and
-// miss none. Infinite times mean the begin and end of the track. What stood at one time on several tracks
-// still does after a span was copied or removed, to one frame where frames without time tags stay in front.
+// miss none. Infinite times mean the begin and end of the track.
+//
+// Frames that stood at the same time on several tracks still do after a span was copied or removed. A track
+// without time tags may be off by less than a frame, if frames stay in front of the span.
 #pragma once
 
 struct TavoTrack;
@@ -23,8 +25,7 @@ struct TavoSpan
 };
 
 /** Copies the span into a new track, whose time begins at the start of the span: time before the first frame
-    is its sample offset. With a capacity of 0 the
-    track is as large as needed. NULL when out of memory. */
+    is its sample offset. With a capacity of 0 the track is as large as needed. NULL when out of memory. */
 TavoTrack* tavoTrack_copySpan(const TavoTrack* track, const TavoSpan& span, int capacity = 0);
 
 /** Whether the number of frames stays in range when a track gets that many ms longer. Always true with time

@@ -1,4 +1,5 @@
-// Writes a container as the nested lists that a patch saves (content.h has their order). Inner lists are built first; each atom array owns the arrays in it.
+// Writes a container as the nested lists that a patch saves (content.h has their order). Inner lists are
+// built first; each atom array owns the arrays in it.
 
 #include "container/data/predefined.h"
 #include "container/saving/content.h"

@@ -87,7 +87,7 @@ double leadOf(const TavoPasteSource& source)
     return std::max(tavoTrack_getBeginTime(source.track) - source.time, 0.0);
 }
 
-/** How much of that blank time is pasted. Of a source without frames it is at most the copied duration, since
+/** How much of the source's blank time is pasted. Of a source without frames it is at most the copied duration, since
     its blank time has no end. */
 double blankOf(const TavoPasteSource& source)
 {
@@ -161,9 +161,9 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
 /** A paste into a track without time tags, in frames. What is pasted may have blank frames around its own. */
 struct UntaggedPaste
 {
-    int64_t at;              // where frames are replaced
-    int64_t removed, opened; // how many go there, and how many come
-    int64_t blank;           // the first of these have no counterpart in the source
+    int64_t at;              // the first frame that is replaced
+    int64_t removed, opened; // how many frames are removed there, and how many are put in
+    int64_t blank;           // how many blank frames are put in before those of the source
     double begin;            // the new time of the track's first frame
 };
 
@@ -174,7 +174,7 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
 {
     const double period = track->samplePeriod, begin = tavoTrack_getBeginTime(track);
     const int64_t size = track->size;
-    // Halfway between two frames, all times must go the same way.
+    // A time halfway between two frames is always rounded up, whatever its rounding error.
     const auto frameAt = [=](double time) { return roundedFrames(track, time - begin + 1e-6 * period); };
     const int64_t kept = std::clamp<int64_t>(frameAt(t + d), 0, size); // the first frame behind the span
     const double start = t + lead;                                     // of the first pasted frame
@@ -187,7 +187,8 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
         return {0, kept, std::max(frames, between), 0, start};
     }
     if (size < 1) {
-        // Blank frames lead to the first one. A ring has no room for them, and begins there.
+        // Blank frames fill the time before the first pasted frame. A ring has no room for them, and begins with
+        // the pasted frame.
         const double blank = track->ringTail > 0 ? 0 : std::floor((start - begin) / period + 1e-6);
         if (frames < 1) return {0, 0, 0, 0, begin};
         return {0, 0, tavoInt_fromNumber(blank) + int64_t(frames), tavoInt_fromNumber(blank),

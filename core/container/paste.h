@@ -58,9 +58,9 @@ struct TavoPastePlace
     int first = -1, count = 0; // the exact frames of a time-tagged track, where several share a time
 };
 
-/** Pastes into a track. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1 when the tracks
-    don't fit. `hasGrown` (may be NULL) becomes true when a larger track took the place of the old one. When all frames of
-    the track are replaced, it takes the source's rate. */
+/** Pastes into a track. Answers the pasted duration, 0 when there is nothing to paste or no such slot, -1 when
+    the tracks don't fit. `hasGrown` (may be NULL) becomes true when a larger track took the place of the old
+    one. When all frames of the track are replaced, it takes the source's rate. */
 double tavoContainer_pasteTrack(TavoContainer* container, const TavoPastePlace& place,
                                 const TavoPasteSource& source, bool* hasGrown = nullptr);
 
@@ -78,8 +78,8 @@ bool tavoContainer_canPasteBuffer(const TavoContainer* container, int buffer, co
 int tavoContainer_insertBufferFor(TavoContainer* container, int index, t_symbol* name, int defaultCapacity,
                                   const TavoContainer* other);
 
-/** Pastes all tracks of a buffer over a span of time; answers their number, or -1 when they don't fit. The place's track
-    index counts for nothing. */
+/** Pastes all tracks of a buffer over a span of time; answers their number, or -1 when they don't fit. The track
+    index of `place` isn't used. */
 int tavoContainer_pasteBuffer(TavoContainer* container, const TavoPastePlace& place,
                               const TavoContainer* other, int otherBuffer, double sourceTime,
                               double sourceDuration, bool* hasGrown = nullptr);

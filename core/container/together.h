@@ -9,8 +9,8 @@
 
 #include <vector>
 
-/** Keeps the commits of a buffer's tracks from their listeners, and tells them when it ends. The container is
-    locked for writing as long as it lives. */
+/** As long as it lives, the listeners of a buffer's tracks aren't called. When it ends, they hear of all tracks
+    that have changed. The caller holds the container lock for writing. */
 class TavoEditedTogether
 {
 public:

@@ -18,7 +18,7 @@
 
 namespace {
 
-/** The layout of a track that is about to get another one. */
+/** The layout of a track, with the capacity that was asked for. */
 TavoTrackLayout layoutOf(const TavoTrack* track)
 {
     TavoTrackLayout layout = TavoTrackLayout::of(track);

@@ -1,5 +1,7 @@
-// The time by which a ring has moved on (`ringOffset`) is that of frames which it has dropped. It is no blank
-// time: a piece tells it apart from its sample offset.
+// Keeps tracks together in time when time is removed, opened, copied or joined.
+//
+// `ringOffset` is the time of the frames that a ring has dropped. This isn't blank time, so a piece of a ring
+// keeps it apart from its sample offset.
 
 #include "core/track/alignment.h"
 

@@ -1,8 +1,8 @@
 // Keeping tracks together in time.
 //
-// What stood at one time on several tracks still does after time was removed, opened, copied or joined. A track
-// without time tags can give way by whole frames only, but its first frame can stand anywhere: what isn't a
-// whole frame goes into the time of the first one, wherever no frame stands in front.
+// Frames that stood at the same time on several tracks still do after time was removed, opened, copied or joined.
+// A track without time tags can only get or lose whole frames, but its first frame can have any time. So when an
+// edit begins before the first frame, the part that isn't a whole frame goes into the first frame's time.
 #pragma once
 
 #include "core/track/record.h"
@@ -28,5 +28,5 @@ TavoGap tavoTrack_findGap(const TavoTrack* track, double t, double dt);
 /** Appends the frames of `further` behind the last time of `track`, which has room for them. Without time
     tags, blank frames stand for the time before the first of them. Commits nothing. */
 void tavoTrack_appendTrack(TavoTrack* track, const TavoTrack* further);
-/** How many frames that takes. `isFirst` tells that no frames stand in front. */
+/** How many frames `tavoTrack_appendTrack` appends. `isFirst`: the track has no frames yet. */
 int64_t tavoTrack_framesToAppend(const TavoTrack* further, bool isFirst, double samplePeriod);

@@ -311,7 +311,7 @@ TavoTrack* tavoTrack_newFromTimeRange(const TavoTrack* source, double start, dou
     if (!track) return nullptr;
     tavoTrack_copyFramesFrom(track, 0, source, range.first, range.count, -start);
     tavoTrack_copySettings(track, source);
-    // An empty track stands for its sound file only as a whole.
+    // An empty track can stand for a whole sound file, but not for a piece of it.
     const bool isPiece = source->size > 0 ? range.count < source->size : !toEnd || start > 0;
     track->detachedFromFile |= isPiece;
     tavoTrack_takeBegin(track, source, range.first, start);

@@ -92,7 +92,7 @@ void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count)
 
 void tavoTrack_noteMove(TavoTrack* track, TavoTrackMove move)
 {
-    // Listeners that only know flags take it for a frame that is opened at one place and then closed at the other.
+    // To listeners that only know flags, a move is a frame inserted at one place and then one removed at the other.
     const bool isToEnd = move.to == track->size - 1;
     tavoTrack_setChangedFlags(track, isToEnd ? TavoTrackFramesAppended : TavoTrackFramesInserted);
     tavoTrack_noteChange(track, TavoTrackFramesRemoved, move.from + (move.to < move.from), 1);

@@ -25,7 +25,7 @@ void tavoTrack_clearChangedFlags(TavoTrack* track);
 /** Notes flags and the range of frames that they concern. Flags add up, but only the latest range is kept. */
 void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count);
 
-/** Notes that a new time has taken a frame elsewhere. */
+/** Notes that a frame has another index, because it got a new time. */
 void tavoTrack_noteMove(TavoTrack* track, TavoTrackMove move);
 
 /** Commits what was noted. */
@@ -50,17 +50,17 @@ void tavoTrack_removeAllListeners(TavoTrack* track);
 
 // What a commit means, for the listeners
 
-/** How the frames of before a commit are found after it. */
+/** How a listener finds the frames again that it knew before a commit. */
 enum class TavoFrameOrder
 {
     kept,     // by the same indices, unless a ring has moved on
-    inserted, // `shifted` were inserted, so that all behind them have moved up
-    removed,  // `shifted` were removed
+    inserted, // `shiftedCount` frames were inserted at `shiftedFrom`, and all behind them have moved up
+    removed,  // `shiftedCount` frames were removed at `shiftedFrom`, and all behind them have moved down
     moved,    // by taking the `moves`, one after the other
-    unclear,  // several of these have happened at once
-    cleared,  // not at all: the track was emptied,
-    recorded, // … a new take has begun,
-    exchanged // … or new results have taken their place
+    unclear,  // not by indices: frames were inserted, removed or moved several times
+    cleared,  // not at all: the track was emptied
+    recorded, // not at all: a new take has begun
+    exchanged // not at all: new results have taken their place
 };
 
 struct TavoFrameNews
@@ -75,7 +75,7 @@ struct TavoFrameNews
     bool areOverwritten = false; // values or times; also when nothing was noted before the commit
     int from = 0, count = 0;     // the frames of the latest change; a count of 0 when it wasn't told
 
-    /** Whether no frame of before is left. */
+    /** Whether none of the earlier frames is left. */
     bool isReplaced() const { return order >= TavoFrameOrder::cleared; }
 };
 

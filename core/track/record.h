@@ -87,8 +87,8 @@ struct TavoTrack
     TavoHashTable info;
     mutable TavoRwLock infoLock;
 
-    /** An empty track whose info list names a sound file is waiting for that file's frames, unless this is
-        true: the track was emptied since, or is a piece of another track. */
+    /** Frames were removed, or the track is a piece of another one. An empty track whose info list names a
+        sound file waits for that file's frames only while this is false. */
     bool detachedFromFile = false;
 
     void* extraUserData = nullptr; // made and freed by the extra type

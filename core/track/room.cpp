@@ -1,4 +1,5 @@
-// Notes are floats: copies of a track change a whole number that happens to be its `arrival`.
+// Reads and writes the notes about a track's room. Their values are floats: when a buffer is copied, a whole number
+// that equals the track's `arrival` is taken for a mark, and changed (core/container/buffers.cpp).
 
 #include "core/track/room.h"
 
@@ -8,7 +9,7 @@
 
 namespace {
 
-constexpr double told = -1.0; // in place of the number of frames that were left out
+constexpr double told = -1.0; // stands for the number of left-out frames once that was reported
 
 t_atom roomKey()
 {

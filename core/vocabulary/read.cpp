@@ -161,7 +161,7 @@ SamplePoints parseSamplePoints(const TavoTrack* track, int ac, const t_atom* av)
     int64_t count = INT_MAX;
 
     if (hasNumber(0)) {
-        // With a step, the times are those asked for: the first frame answers for those in front of it.
+        // With a step, the list begins at the time asked for. Times before the first frame get its values.
         const double asked = tavoAtom_getNumber(av[0]);
         begin = hasNumber(1) ? asked : std::max(begin, asked);
         count = 1;

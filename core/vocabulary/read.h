@@ -54,8 +54,8 @@ bool tavoAtomList_reserve(int* capacity, t_atom** list, int64_t n);
 /** Sends a list whose first `prefixCount` places were left free for the prefix. */
 int tavoTrackMsg_outputList(void* outlet, int valueCount, t_atom* list, int prefixCount,
                             const t_atom* prefix);
-/** Sends such a list from the caller's array, which is taken from the caller meanwhile and then handed
-    back. */
+/** Sends a list from the array of the caller. The array is taken from the caller meanwhile, and then
+    handed back. */
 int tavoTrackMsg_sendList(const TavoListOutput& output, int valueCount);
 
 int tavoTrackMsg_parseRange(const TavoTrack* track, int ac, const t_atom* av, int* start, int* count,

@@ -67,7 +67,8 @@ public:
     }
 
 private:
-    /** A value beyond the view's range would lie in the view next to it, and be read there as another one. */
+    /** Whether the value lies in the view's range. Otherwise the body would be drawn in the next view, and read there
+        as another value. */
     bool isBodyInSight() const
     {
         return look.shape == CursorShape::bar ||

@@ -33,11 +33,11 @@ public:
     void setDomainCentreAndRange(std::optional<double> centre, std::optional<double> range);
     void setDomainZoom(double);
     bool isDomainZoomOne() const { return state.zoom == 1; }
-    /** Also true when views were hidden, and the axis has kept the length that it had with them. */
+    /** Whether all data are in sight. The axis may be longer: it keeps its length when views are hidden. */
     bool showsWholeDomain() const;
     /** Whether the user has scrolled away, and the data still span what they did then. */
     bool isScrolledOverSameData() const;
-    /** Whether the axis has kept such a length, and the data as they are now still fit into it. */
+    /** Whether the axis is longer than the domain, as after views were hidden, and the present data fit into it. */
     bool hasRoomForData() const;
     /** The places in the domain that lie at the two edges of the first view. */
     ValueRange getVisibleDomain() const;

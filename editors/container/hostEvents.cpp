@@ -33,8 +33,8 @@ juce::Component* frontmostAt(juce::Component& component, const juce::Component& 
 }
 
 /**
-    The component that gets the keys: the pressed one, or the view around it if that has hidden it since. A view
-    that has been opened inside that one gets them in its place.
+    The component that gets the keys: the pressed one, or if it was hidden since, the view around it. If another view
+    is open inside the view that was pressed, that inner view gets the keys.
 */
 juce::Component& keyTargetFor(juce::Component& pressed)
 {

@@ -35,7 +35,8 @@ void EditorContainer::drawCursors(juce::Graphics& g) const
 
 std::vector<WexaEditor*> EditorContainer::getViewsOnLayer(EditorLayer layer) const
 {
-    // Only a table in front hides the other tabs, or the stack of "mixedsuperposed", while its own tab is in front.
+    // A tab in front is transparent to those behind it, unless it is a table. In the layout "mixedsuperposed", the
+    // stack of other views also hides the tabs while its own tab is in front.
     const EditorTabbedContainer& tabs = arrangement().getTabs();
     const WexaEditor* tab = tabs.getCurrentView();
     const bool areTabsCovered = tab ? tab->placement.visible && tab->coversWholeArea()

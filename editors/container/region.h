@@ -26,7 +26,7 @@ public:
     void moveRegion(ValueRange);
 
 private:
-    /** Where the mouse takes a region: from 0, or the start of data that begin before it, to the end of the
+    /** How far the mouse can move a region: from 0, or the start of data that begin earlier, to the end of the
         data, or of what is shown. */
     ValueRange getReach() const;
     void tellChange() const;

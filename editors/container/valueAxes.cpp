@@ -72,7 +72,7 @@ std::optional<ValueRange> ValueAxes::getAlignedRange() const
 
 ValueRange ValueAxes::getOwnRange(const WexaEditor& view) const
 {
-    // Bounds that follow the data ask for no more than these, even if the last common range was wider.
+    // If a view follows its data, only these count, and not the common range that the view got last time.
     const bool isShared = view.bounds.areAutomatic() && view.getValueBounds() == getAlignedRange();
     return isShared ? view.bounds.data : view.getValueBounds();
 }

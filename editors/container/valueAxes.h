@@ -51,7 +51,7 @@ private:
         Values values;
     };
 
-    /** What a view asks of the common range. */
+    /** The values that the common range must hold for this view. */
     ValueRange getOwnRange(const WexaEditor&) const;
 
     EditorContainer& container;

@@ -1,7 +1,9 @@
-// Keeps cue points and loops at their places in a sound whose track was changed. They are left out when
-// frames were removed, since nobody knows where, also when others have taken their place. When the track has
-// another size than the one that was noted, it may have been resampled: then its size has changed by the same
-// factor as its sample rate. Otherwise frames were added, and cue points and loops are left out, too.
+// Keeps cue points and loops at their places in a sound whose track was changed.
+//
+// When frames were removed, nobody knows where, so cue points and loops are left out, even if as many frames were
+// added since. When the track has another size than the one that was noted, it may have been resampled: then its size
+// has changed by the same factor as its sample rate. Otherwise frames were added, and cue points and loops are left
+// out, too.
 
 #include "formats/audio/metadata.h"
 

@@ -103,7 +103,7 @@ TavoTrackMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers,
     return metadata;
 }
 
-/** What the file lacks of that which was to be written. */
+/** The status of a file that was written: done, or what had to be left out of it. */
 TavoFileStatus findMissing(const TavoTrack* track, const TavoFileOptions& options, bool hasMarkers,
                            bool lacksOldMarkers)
 {

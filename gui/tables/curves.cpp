@@ -74,7 +74,8 @@ void setPoint(WexaData data, int curve, int index, CurvePoint point)
     edit.changed({index, 1});
 }
 
-/** The value that an element of a new frame gets between its neighbours. At the ends it is that of the only one. */
+/** The value that an element of a new frame gets between its neighbours. The first and the last frame have only one
+    neighbour, and get its value. */
 double valueBetweenNeighbours(const FrameData& frames, int element, int index)
 {
     const int before = index > 0 ? index - 1 : index + 1,

@@ -1,6 +1,7 @@
 #include "gui/tables/fullTrack.h"
 
 #include "container/data/maxTavo.h"
+#include "core/container/trackTitle.h"
 #include "core/track/room.h"
 #include "core/vocabulary/edit.h"
 
@@ -12,8 +13,6 @@ void itavo_warnIfFull(const TrackEdit& edit, int newFrames)
     const int leftOut = tavoTrack_takeLeftOut(edit.track);
     TavoContainer* container = edit.track->owner;
     if (leftOut < 1 || !container || !itavo_getData(container)->verbose) return;
-    const int slot = edit.track->trackIndex;
-    const t_symbol* name = tavoContainer_getTrackName(container, slot);
-    const std::string title = name ? name->s_name : std::to_string(slot + 1);
+    const std::string title = tavoContainer_getTrackTitle(container, edit.track->trackIndex);
     object_warn(&itavo_getData(container)->object, TavoFullTrackWarning, title.c_str(), leftOut);
 }

@@ -107,8 +107,8 @@ void setSize(TavoTrack* track, double frames)
     if (isCount(frames)) tavoTrack_setSize(track, tavoInt_fromNumber(frames));
 }
 
-/** For rates and periods: the least one possible, which stands for 0 elsewhere, would put all frames at one time or
-    days apart. */
+/** For rates and periods. 0 is refused: it would be replaced by the least possible number, which puts the frames days
+    apart, or all at one time. */
 template <auto set>
 void setPositive(TavoTrack* track, double value)
 {
@@ -131,7 +131,7 @@ void replaceByCount(const Place& place, double value)
     if (isCount(value)) replace<convert>(place, value);
 }
 
-/** Without a number of its own, a track would get the usual size, and lose the frames beyond it. */
+/** A number below 1 is refused: it stands for the usual size, and frames beyond that would be lost. */
 void setMaxSize(const Place& place, double frames)
 {
     if (frames >= 1) replace<tavoContainer_setTrackMaxSize>(place, frames);

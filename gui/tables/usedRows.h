@@ -1,5 +1,6 @@
-// Some tracks count the rows that each frame uses. A value in a row behind them is found by nobody, so whoever
-// writes one makes the frame use its row first.
+// Makes a frame use the row of a value, before that value is written.
+//
+// Some tracks count the rows that each frame uses, and values in further rows are never read.
 #pragma once
 
 #include "core/track/frames.h"

@@ -1,8 +1,8 @@
 // The main thread's queue: queue elements, deferred calls, and what the host itself hands to the main thread.
 //
-// All of them wait in one queue, first in, first out, but for qelem_front. A queue element is in it at most once: setting the
-// element again doesn't move it, and when it was unset, the main thread skips it. Any thread adds calls
-// through the inbox without waiting; the queue itself is guarded by `workLock`.
+// All of them wait in one queue and are called in its order; only qelem_front puts an element at its head. A queue
+// element is in it at most once: setting the element again doesn't move it, and when it was unset, the main thread
+// skips it. Any thread adds calls through the inbox without waiting; the queue itself is guarded by `workLock`.
 
 #include <algorithm>
 

@@ -182,7 +182,7 @@ juce::Colour ShownColumns::getFaded(juce::Colour colour, int column) const
 
 juce::Colour ShownColumns::getColour(WexaData track, int column) const
 {
-    // The shades of channels are counted from the first one that is shown, those of curves from the first one.
+    // Shades are given out in order: in waveforms to the channels that are shown, in curves also to hidden columns.
     const bool isCounted = colourMode == ColourMode::foreshades && view.isSampled();
     const int place = isCounted ? positionOf(getShown(track), column) : column;
     const auto share = float(shareOf(place, {0, double(countOf(track))}));

@@ -1,4 +1,4 @@
-// Spacing the labels so that the widest has room.
+// Chooses which values of the domain axis get a label, so that the widest one has room, and writes their texts.
 
 #include "editors/framework/drawing/domainLabels.h"
 
@@ -12,7 +12,7 @@ DomainLabels::DomainLabels(ValueRange shown, int length, DomainUnit setUnit, int
       every(stepsPerLabel(getWidestText(), step * scale.pixelsPerUnit, font.getHeight() / 2))
 {}
 
-/** That needn't be the width of the last text: "4" is shorter than "3.8". */
+/** The last label needn't be the widest: "4" is shorter than "3.8". */
 int DomainLabels::getWidestText() const
 {
     int widest = font.getStringWidth(textOf(shown.upper));

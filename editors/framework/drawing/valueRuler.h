@@ -25,8 +25,8 @@ void drawValueRuler(juce::Graphics&, const WexaEditor&, ValueTicks);
 void drawValueGrid(juce::Graphics&, const WexaEditor&, ValueTicks);
 
 /**
-    The label of a value in so many pixels: with so many decimals or, where there is no room for them, fewer. Then
-    with an exponent, and at last "...".
+    The label of a value that is no wider than `room` pixels. It has the given number of decimals, or fewer if they
+    don't fit. If that is still too wide, it has an exponent, or else is "...".
 */
 juce::String fittingLabel(double value, int decimals, double step, const juce::Font&, double room);
 

@@ -26,7 +26,7 @@ void WexaEditor::followFromHere()
 {
     if (!follower) return;
     Indices none, selected = getSelectionData();
-    follower->follow(none); // of the moves so far
+    follower->follow(none); // the selection has its new indices already, so the moves until now are skipped
     follower->follow(selected);
 }
 

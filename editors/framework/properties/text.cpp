@@ -181,8 +181,8 @@ String WexaEditor::getChosenAttributes(WexaEditor& untouched) const
         const String name = property->name;
         const bool mayFollow = property->kind == PropertyKind::colour && property->options.isModified;
         if (name == "bounds" || (mayFollow && !isModified(*this, *property))) continue;
-        // The height of rows, the last of them, follows the font unless it was set, so here both views must have the same
-        // font.
+        // A row height that wasn't set follows the font, so the heights can only be compared in the same font. No
+        // other property is compared after this one.
         if (name == "rowsize") untouched.applyAttributeString(chosen.joinIntoString(separator));
         const String item = attributeItem(*this, name);
         if (item != attributeItem(untouched, name)) chosen.addIfNotAlreadyThere(item);

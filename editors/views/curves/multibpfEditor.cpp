@@ -43,7 +43,8 @@ public:
     // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
     //
     // Until somebody sets bounds, they follow the data, but ranges never shrink: a curve would jump under the hand
-    // that drags it. So a hand also keeps the range that it sees of an empty or level curve, which has none yet.
+    // that drags it. An empty or level curve has no range yet: when the user begins to edit it, it gets the one in which
+    // it is shown.
 
     ValueRange getValueRange(WexaData of) override
     {

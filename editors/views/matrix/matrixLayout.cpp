@@ -118,7 +118,7 @@ void MatrixEditor::setRowHeight(int height)
 
 void MatrixEditor::setColumnSize(int width)
 {
-    if (width == automaticSize) return resetColumnSizes(); // as it is answered
+    if (width == automaticSize) return resetColumnSizes(); // the size that a patch is told then
     restyle(columnSize, std::max(width, leastSize));
 }
 

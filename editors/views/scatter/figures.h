@@ -41,8 +41,8 @@ public:
     double pixelsPerUnit(const Dimension&) const;
 
     /**
-        The size of a mark over something so large: a side of 0 takes the other's, or both the fallback's, and
-        none is too small to be seen.
+        The size of a mark over a point of the given size. A side of 0 gets the length of the other one; if both are
+        0, the fallback counts. A mark is never too small to be seen.
     */
     static Size markSize(Size, Size fallback = usualSize);
     /** The size at which the point is picked, with the defaults of the fixed sizes as its fallback. */

@@ -52,8 +52,8 @@ public:
     double toPitch(double pixel) const;
     double across(double pitch) const;
     /**
-        The pitch that lies so much further across than another, also where none is shown. It never moves the
-        other way, as a sharp would that is moved up a little: it stands where the white key below it does.
+        The pitch that lies so much further across than another, also where none is shown. It never lies the other
+        way: a sharp is drawn at the place of the white key below it, which a small move up would otherwise give.
     */
     double moved(double pitch, double by) const;
     /** The three pixels that a note takes across. */

@@ -122,7 +122,8 @@ void TracesEditor::setDomainShift(double shift)
 
 // Parameters
 
-/** Looks up the columns that were given by name. The value is always shown, but never the traces' own numbers. */
+/** Looks up the columns that were given by name. If that of the values isn't found, the first column takes its place
+    that doesn't hold the numbers of the traces. */
 void TracesEditor::resolveParamColumns()
 {
     indexColumn = traces().getColumnIndex(data, indexColumnName);

@@ -86,8 +86,8 @@ protected:
     WaveStyle getWaveStyle() const { return {shape, style.thickness, style.showMeans}; }
 
     /**
-        The bounds that an automatic mode gives some frames of a channel; always all of them if it ignores extremes.
-        Nothing without finite samples.
+        The bounds that an automatic mode gives some frames of a channel. The mode that ignores extremes always
+        measures all frames. Nothing without finite samples.
     */
     std::optional<ValueRange> measure(WexaData, int channel, FrameRange, int mode);
     /** Widens a range without extent by 1 at both ends. */
