@@ -14,6 +14,8 @@
 
 #include <max/max.h>
 
+#include <algorithm>
+
 namespace {
 
 void addInterval(TavoRecordIntervals& intervals, double length)
@@ -46,7 +48,8 @@ struct Place
 };
 
 /** Makes room for a frame of an overdub at time t. Of the old frames since `reached`, the first is
-    overwritten, and the others are removed. */
+    overwritten, and the others are removed. With time tags, the new frame keeps no value of the old one, which
+    had another time: a message may have fewer values than the track has columns. */
 Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
 {
     const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
@@ -57,6 +60,7 @@ Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
     }
     if (const int passed = current - kept; passed >= 1) {
         tavoTrack_removeFrames(track, kept + 2, passed - 1, 0.0);
+        std::fill_n(tavoTrack_frameValues(track, kept + 1), tavoTrack_frameSize(track), 0.f);
         return {TavoRecordOverwrite, kept + 1};
     }
     // The new frame goes after the current one, even if both have the same time. Appending it reports if the
