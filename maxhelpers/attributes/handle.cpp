@@ -104,7 +104,7 @@ std::string MaxAttribute::GetValueOf(t_symbol* name, const std::string& absent) 
     if (value.atoms.empty()) return absent;
     const t_atom& first = value.atoms[0];
     if (first.a_type == A_LONG) return LongToString(first.a_w.w_long);
-    if (first.a_type == A_FLOAT) return FloatToString(float(first.a_w.w_float), 2);
+    if (first.a_type == A_FLOAT) return FloatToString(first.a_w.w_float, 2);
     if (first.a_type == A_SYM) return first.a_w.w_sym->s_name;
     post("MaxAttribute::GetValueOf : %s (%s): unhandled atom type ?", GetName().c_str(), name->s_name);
     return absent;

@@ -26,7 +26,20 @@ std::string textOf(long ac, const t_atom* av)
 std::string numberText(const t_atom& atom)
 {
     return atom.a_type == A_LONG ? LongToString(atom.a_w.w_long)
-                                 : FloatToString(float(atom.a_w.w_float), usualDecimals);
+                                 : FloatToString(atom.a_w.w_float, usualDecimals);
+}
+
+template <typename Number>
+std::string decimalText(Number value, int decimals)
+{
+    constexpr auto fixed = std::chars_format::fixed;
+    char text[1100]; // the smallest double has as many digits
+    const char* end = std::to_chars(text, std::end(text), value, fixed, decimals).ptr;
+    Number readBack = value;
+    std::from_chars(text, end, readBack);
+    if (std::isfinite(value) && readBack != value)
+        end = std::to_chars(text, std::end(text), value, fixed).ptr;
+    return std::string(static_cast<const char*>(text), end);
 }
 
 /** Infinite numbers, NaN and objects are null, since JSON has no form for them. */
@@ -34,7 +47,7 @@ std::string jsonOf(const t_atom& atom)
 {
     if (atom.a_type == A_SYM) return JsonQuoted(atom.a_w.w_sym->s_name);
     const bool isNumber =
-        atom.a_type == A_LONG || (atom.a_type == A_FLOAT && std::isfinite(float(atom.a_w.w_float)));
+        atom.a_type == A_LONG || (atom.a_type == A_FLOAT && std::isfinite(atom.a_w.w_float));
     return isNumber ? numberText(atom) : "null";
 }
 
@@ -59,16 +72,9 @@ std::string LongToString(t_atom_long value)
     return std::to_string(value);
 }
 
-std::string FloatToString(float value, int decimals)
+std::string FloatToString(double value, int decimals)
 {
-    constexpr auto fixed = std::chars_format::fixed;
-    char text[64];
-    const char* end = std::to_chars(text, std::end(text), value, fixed, decimals).ptr;
-    float readBack = value;
-    std::from_chars(text, end, readBack);
-    if (std::isfinite(value) && readBack != value)
-        end = std::to_chars(text, std::end(text), value, fixed).ptr;
-    return std::string(static_cast<const char*>(text), end);
+    return double(float(value)) == value ? decimalText(float(value), decimals) : decimalText(value, decimals);
 }
 
 void TrimRight(std::string& text)

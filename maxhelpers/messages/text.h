@@ -1,7 +1,6 @@
 // Atoms as text, for the console and for files.
 //
-// Floats are shown at single precision. Atoms that are neither numbers nor symbols have no text, and aren't
-// stored.
+// Atoms that are neither numbers nor symbols have no text, and aren't stored.
 #pragma once
 
 #include <max/objects.h>
@@ -16,8 +15,8 @@ bool IsPlain(const t_atom& atom);
 
 std::string LongToString(t_atom_long value);
 /** With a point, whatever the user's language. A value that these decimals would change gets as many as it
-    needs. */
-std::string FloatToString(float value, int decimals);
+    needs: those of a float, if it is one. */
+std::string FloatToString(double value, int decimals);
 void TrimRight(std::string& text);
 /** The name of an error code, such as "MAX_ERR_GENERIC". */
 const char* ErrorName(t_max_err code);
