@@ -47,7 +47,7 @@ struct CurveBox
 void render(benchmark::State& state, const char* look)
 {
     const CurveBox curve(int(state.range(0)), int(state.range(1)), look);
-    WexaEditor& view = *reinterpret_cast<ITavo*>(curve.box)->host->getEditor(ViewIndex(0));
+    WexaEditor& view = *reinterpret_cast<ITavo*>(curve.box)->views->getEditor(ViewIndex(0));
     for (auto _ : state) view.renderImage();
 }
 

@@ -49,7 +49,7 @@ struct MarkersBox
 void render(benchmark::State& state, const char* shape)
 {
     const MarkersBox markers(int(state.range(0)), int(state.range(1)), shape);
-    WexaEditor& view = *reinterpret_cast<ITavo*>(markers.box)->host->getEditor(ViewIndex(0));
+    WexaEditor& view = *reinterpret_cast<ITavo*>(markers.box)->views->getEditor(ViewIndex(0));
     for (auto _ : state) view.renderImage();
 }
 

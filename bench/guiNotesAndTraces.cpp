@@ -42,7 +42,7 @@ struct ShownTrack
     ~ShownTrack() { host::deleteBox(box); }
 
     void tell(const std::string& text) const { ::tell(box, text); }
-    WexaEditor& view() const { return *reinterpret_cast<ITavo*>(box)->host->getEditor(ViewIndex(0)); }
+    WexaEditor& view() const { return *reinterpret_cast<ITavo*>(box)->views->getEditor(ViewIndex(0)); }
 
     t_object* box;
 };

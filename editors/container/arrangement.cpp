@@ -9,7 +9,7 @@ namespace {
 
 void placeView(WexaEditor& view, juce::Rectangle<int> bounds, bool visible)
 {
-    if (view.getLocalBounds() != bounds.withZeroOrigin()) view.markStale(true, true);
+    if (view.getLocalBounds() != bounds.withZeroOrigin()) view.markStale(Stale::dataAndRuler);
     view.setBounds(bounds);
     view.setVisible(visible && !bounds.isEmpty());
 }

@@ -44,7 +44,7 @@ void DomainEngine::setMainTrack(ViewIndex index, const juce::String& name, bool 
 {
     mainTrack = index;
     mainTrackName = name;
-    container.refreshDomain(false, keepView);
+    container.refreshDomain(asBeforeIf(keepView));
 }
 
 WexaEditor* DomainEngine::getMainView() const
@@ -87,7 +87,7 @@ bool DomainEngine::hasRoomForData() const
            covers(state.shown, repaired(getBoundsOfData()));
 }
 
-bool DomainEngine::updateDomainBounds(bool keepView)
+bool DomainEngine::updateDomainBounds(SeenDomain seen)
 {
     if (std::ranges::none_of(container.getEditors(),
                              [](const auto& view) { return view->placement.visible; }))
@@ -95,7 +95,7 @@ bool DomainEngine::updateDomainBounds(bool keepView)
     const DomainState before = state;
     const bool showedAll = showsWholeDomain();
     state.bounds = repaired(getBoundsOfData());
-    if (!keepView || state.shown.extent() == 0)
+    if (seen == SeenDomain::all || state.shown.extent() == 0)
         show(state.bounds);
     else if (state.bounds != before.bounds || state.zoom != 1)
         followShownDomain(state);
@@ -106,7 +106,7 @@ bool DomainEngine::updateDomainBounds(bool keepView)
 
 void DomainEngine::resetDomain()
 {
-    updateDomainBounds(false);
+    updateDomainBounds(SeenDomain::all);
     resetDomainZoom(false);
 }
 
@@ -205,7 +205,7 @@ void DomainEngine::show(ValueRange shown)
 
 void DomainEngine::refreshViews()
 {
-    container.refreshEditors(allViews, true, false);
+    container.refreshEditors(allViews, Stale::data);
 }
 
 WexaEditor* DomainEngine::getViewWithFreeBounds() const

@@ -22,7 +22,7 @@ public:
     */
     void setMainTrack(ViewIndex, const juce::String& name, bool keepView);
     /** Takes the bounds from the views' data and says whether they changed. Without `keepView`, all is shown. */
-    bool updateDomainBounds(bool keepView);
+    bool updateDomainBounds(SeenDomain);
     /** Takes the bounds from the data, and shows all of it. */
     void resetDomain();
     void setDomain(ValueRange shown);

@@ -74,7 +74,7 @@ void EditorContainer::followSettings(const ContainerSettings& before)
     // region, which they draw over their pictures.
     if (static_cast<const SharedViewSettings&>(settings) != before ||
         settings.domainRuler.size != before.domainRuler.size)
-        refreshEditors(allViews, true, true);
+        refreshEditors(allViews, Stale::dataAndRuler);
     if (before.bufferChooser.visible && !settings.bufferChooser.visible) {
         widgets().setBufferSummaryVisible(false);
         widgets().setBufferInfoVisible(false);
@@ -202,7 +202,7 @@ void EditorContainer::markTablesStale()
 {
     if (!thumbnails) return;
     for (const auto& view : editors)
-        if (view->isTable()) view->markStale(true, false);
+        if (view->isTable()) view->markStale(Stale::data);
     repaintContainer();
 }
 

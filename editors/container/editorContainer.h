@@ -180,7 +180,7 @@ public:
     void setForemostEditor(ViewIndex) override;
     void setEditorVisible(ViewIndex, bool) override;
     std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) override;
-    void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) override;
+    void refreshEditors(ViewIndex, Stale) override;
     void repaintContainer() override;
     bool setViewBounds(ViewIndex, ValueRange) override;
     void scrollViewBounds(ViewIndex, int pixels) override;
@@ -189,7 +189,8 @@ public:
     double getVisibleDomainEnd() const override;
     void setDomain(ValueRange shown) override;
     void setDomainZoom(double) override;
-    void refreshDomain(bool relayout, bool keepView) override;
+    void refreshDomain(SeenDomain) override;
+    void rearrange(SeenDomain) override;
     EditorTool* getCurrentTool() const override;
     bool mayEdit(const WexaEditor&) const override;
     bool isCursorFollowingMouse() const override;

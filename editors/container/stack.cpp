@@ -133,5 +133,5 @@ void Stack::resizerReleased(int)
     for (const auto& view : container.getEditors())
         atoms.emplace_back(container.isVerticalOrientation() ? view->getWidth() : view->getHeight());
     if (auto* listener = container.getUnmutedListener()) listener->outputAtoms(atoms);
-    container.refreshEditors(allViews, true, true);
+    container.refreshEditors(allViews, Stale::dataAndRuler);
 }

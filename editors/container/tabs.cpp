@@ -117,7 +117,7 @@ void EditorTabbedContainer::tabToggled(int tab)
 {
     if (isGroupTab(tab)) {
         groupVisible = !groupVisible;
-        container.refreshDomain(true, true);
+        container.rearrange(SeenDomain::asBefore);
         return;
     }
     const ViewIndex index = getEditorIndexForTab(tab);

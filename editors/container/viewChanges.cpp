@@ -42,36 +42,41 @@ void EditorContainer::refreshViews(ViewIndex index, const ViewRefresh& refresh)
         refreshEditors(refresh.views == RefreshedViews::all
                            ? allViews
                            : ViewIndex(std::min(index.value, getNumEditors() - 1)),
-                       true, true);
+                       Stale::dataAndRuler);
     if (refresh.arrangement && isMixedLayout()) enterLayout();
     if (refresh.arrangement || refresh.tabs) {
         arrangement().update();
         catchUpWithData();
     }
     if (refresh.domain != DomainRefresh::none)
-        refreshDomain(false, keepsView(refresh.domain, domainEngine()));
+        refreshDomain(asBeforeIf(keepsView(refresh.domain, domainEngine())));
     if (refresh.align) valueAxes().alignViewBounds();
     if (refresh.cursorLayer) invalidateLayer(EditorLayer::cursor);
     if (refresh.highlightLayer) invalidateLayer(EditorLayer::highlight);
     if (refresh.progressLayer) invalidateLayer(EditorLayer::progress);
 }
 
-void EditorContainer::refreshEditors(ViewIndex index, bool markDirty, bool updateRangeRuler)
+void EditorContainer::refreshEditors(ViewIndex index, Stale stale)
 {
     if (index.value >= getNumEditors()) return;
     for (const auto& view : getAddressed(index)) {
-        if (updateRangeRuler) view->passLookOn(); // a change of the look always updates the rulers
-        view->markStale(markDirty, updateRangeRuler);
+        if (isRulerStale(stale)) view->passLookOn(); // a change of the look always updates the rulers
+        view->markStale(stale);
     }
-    if (markDirty) markTablesStale();
+    if (isDataStale(stale)) markTablesStale();
     invalidateLayers();
     notifyContainerListeners();
 }
 
-void EditorContainer::refreshDomain(bool relayout, bool keepView)
+void EditorContainer::rearrange(SeenDomain seen)
 {
-    if (relayout) arrangement().update();
-    domainEngine().updateDomainBounds(keepView);
+    arrangement().update();
+    refreshDomain(seen);
+}
+
+void EditorContainer::refreshDomain(SeenDomain seen)
+{
+    domainEngine().updateDomainBounds(seen);
     valueAxes().alignViewBounds();
     invalidateLayers();
 }

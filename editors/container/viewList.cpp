@@ -69,7 +69,7 @@ void EditorContainer::setEditors(Editors views)
     takeOutViews();
     editors = std::move(views);
     viewsChanged();
-    refreshDomain(true, false);
+    rearrange(SeenDomain::all);
 }
 
 /** Changes the list of views. The foremost view stays the foremost, wherever it stands afterwards. */
@@ -89,7 +89,7 @@ void EditorContainer::insertEditor(ViewIndex index, std::unique_ptr<WexaEditor> 
     if (!getEditor(index)) index = ViewIndex(getNumEditors());
     arrangement().shareEqually();
     changeList([&] { editors.insert(editors.begin() + index.value, std::move(view)); });
-    refreshDomain(true, !domainEngine().showsWholeDomain());
+    rearrange(asBeforeIf(!domainEngine().showsWholeDomain()));
 }
 
 std::unique_ptr<WexaEditor> EditorContainer::replaceEditor(ViewIndex index, std::unique_ptr<WexaEditor> view)
@@ -101,7 +101,7 @@ std::unique_ptr<WexaEditor> EditorContainer::replaceEditor(ViewIndex index, std:
     removeChildComponent(view.get());
     viewsChanged();
     if (comesToFront) setForemostEditor(index);
-    refreshDomain(true, true);
+    rearrange(SeenDomain::asBefore);
     return view;
 }
 
@@ -113,10 +113,10 @@ std::unique_ptr<WexaEditor> EditorContainer::removeEditor(ViewIndex index)
     removeChildComponent(view.get());
     arrangement().shareEqually();
     changeList([&] { editors.erase(editors.begin() + index.value); });
-    refreshDomain(true, !domainEngine().showsWholeDomain());
+    rearrange(asBeforeIf(!domainEngine().showsWholeDomain()));
     // The part that is shown may have been one of the removed view's data alone.
     if (domain.shown.upper <= domain.bounds.lower || domain.shown.lower >= domain.bounds.upper)
-        refreshDomain(false, false);
+        refreshDomain(SeenDomain::all);
     return view;
 }
 
@@ -128,7 +128,7 @@ void EditorContainer::moveEditor(ViewIndex from, ViewIndex to)
         editors.erase(editors.begin() + from.value);
         editors.insert(editors.begin() + to.value, std::move(view));
     });
-    refreshEditors(allViews, true, true);
+    refreshEditors(allViews, Stale::dataAndRuler);
 }
 
 EditorContainer::Editors EditorContainer::takeOutViews()
@@ -177,7 +177,7 @@ void EditorContainer::enterLayout()
     arrangement().shareEqually();
     arrangement().update();
     catchUpWithData();
-    refreshEditors(allViews, true, true);
+    refreshEditors(allViews, Stale::dataAndRuler);
 }
 
 void EditorContainer::setForemostEditor(ViewIndex index)
@@ -209,7 +209,7 @@ void EditorContainer::swapForemost(ViewIndex index)
         listener->editorNotification(allViews, "foremost");
         listener->setCurrentViewIndex(index);
     }
-    refreshEditors(allViews, true, true);
+    refreshEditors(allViews, Stale::dataAndRuler);
 }
 
 void EditorContainer::setViewName(ViewIndex index, const juce::String& name)
@@ -233,7 +233,7 @@ void EditorContainer::setEditorVisible(ViewIndex index, bool visible)
     arrangement().update();
     catchUpWithData();
     // Where the views lie on each other, the user looks at one of the others: its axis must not change.
-    refreshDomain(false, isSuperposedLayout() || !domainEngine().isDomainZoomOne());
+    refreshDomain(asBeforeIf(isSuperposedLayout() || !domainEngine().isDomainZoomOne()));
 }
 
 void EditorContainer::soloEditor(ViewIndex index)

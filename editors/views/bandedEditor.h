@@ -62,7 +62,7 @@ public:
         if (name != "juxtaposed" && name != "superposed") return;
         Base::setLayout(name);
         bands.superposed = name == "superposed";
-        this->markStale(true, true);
+        this->markStale(Stale::dataAndRuler);
     }
     String getLayoutName() const override { return bands.superposed ? "superposed" : "juxtaposed"; }
 
@@ -77,7 +77,7 @@ public:
     {
         bands.choose(all, indices);
         this->columns.visibleIndices = all ? Indices() : getVisibleIndicesArray();
-        this->markStale(true, true);
+        this->markStale(Stale::dataAndRuler);
     }
     Indices getVisibleIndicesArray() const override { return bands.getShown(this->data); }
     bool setVisibleColumns(const juce::StringArray& names) override
@@ -90,7 +90,7 @@ public:
     {
         if (column < 0 || column >= bands.getNumColumns() || column == this->style.foremostColumn) return;
         Base::setForemostColumn(column);
-        this->refresh(true, true);
+        this->refresh(Stale::dataAndRuler);
         this->shareLook();
     }
     void selectColumnAt(Pixel pixel) override { setForemostColumn(bands.getBandAt(pixel).column); }
@@ -181,7 +181,7 @@ public:
         this->bounds.areDefault = false;
         if (!this->bounds.areAutomatic()) this->bounds.user = this->bounds.shown = bands.getSpan();
         passRangeOn();
-        this->markStale(true, true);
+        this->markStale(Stale::dataAndRuler);
         return true;
     }
     std::vector<double> getColumnBounds() const override { return bands.getPairs(); }
@@ -193,7 +193,7 @@ public:
     {
         bands.setFittedValues(pairs);
         passRangeOn();
-        this->markStale(true, true);
+        this->markStale(Stale::dataAndRuler);
     }
     bool usesColumnBounds() const override { return bands.hasUserValues() || this->bounds.areAutomatic(); }
 
@@ -224,7 +224,7 @@ public:
             if (mode < 1) bands.restoreValues();
             showFitted(mode);
         });
-        this->markStale(true, true);
+        this->markStale(Stale::dataAndRuler);
     }
     void dataChanged(TrackChange change, FrameRange frames) override
     {
@@ -326,7 +326,7 @@ private:
         WexaEditor* alone = this->getOpenedEditor();
         if (!alone) return;
         showAlone(*alone, bands.getNeighbour(alone->getColumnIndex(), places));
-        this->refresh(true, true);
+        this->refresh(Stale::dataAndRuler);
     }
 
     ValueRange getShownRange(int column) const { return bands.getBandOf(column).values; }
@@ -348,7 +348,7 @@ private:
     {
         if (!this->bounds.areAutomatic()) return keepDraggedValues();
         if (!bands.hasUserValues()) this->bounds.shown = bands.getValues(0);
-        this->markStale(true, true);
+        this->markStale(Stale::dataAndRuler);
     }
 
     /** What was dragged stays as if it had been set: one range for all columns, or else a pair for each. */

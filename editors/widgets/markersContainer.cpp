@@ -65,27 +65,27 @@ void IndexChooserMarkersContainer::readBuffers()
     view->setBackgroundColour(settings.background);
     view->setForegroundColour(settings.background.contrasting());
     view->handleTrackChange(TrackChange::timing, true);
-    refreshDomain(false, domain.shown != domain.bounds);
+    refreshDomain(asBeforeIf(domain.shown != domain.bounds));
 }
 
-void IndexChooserMarkersContainer::refreshDomain(bool, bool keepView)
+void IndexChooserMarkersContainer::refreshDomain(SeenDomain seen)
 {
     if (!view) return;
     view->updateDomainFromData(true);
     const double end = view->getDataDomain().upper;
     domain.bounds = {0, isFiniteValue(end) && end > 0 ? end : 1};
-    show(keepView ? domain.shown : domain.bounds);
+    show(seen == SeenDomain::asBefore ? domain.shown : domain.bounds);
 }
 
-void IndexChooserMarkersContainer::refreshEditors(ViewIndex, bool markDirty, bool)
+void IndexChooserMarkersContainer::refreshEditors(ViewIndex, Stale stale)
 {
-    if (view) view->markStale(markDirty, false);
+    if (view && isDataStale(stale)) view->markStale(Stale::data);
     repaintContainer();
 }
 
 void IndexChooserMarkersContainer::show(ValueRange shown)
 {
-    if (showDomain(domain, shown)) refreshEditors(allViews, true, false);
+    if (showDomain(domain, shown)) refreshEditors(allViews, Stale::data);
 }
 
 void IndexChooserMarkersContainer::setDomainZoom(double zoom)
@@ -96,7 +96,7 @@ void IndexChooserMarkersContainer::setDomainZoom(double zoom)
 void IndexChooserMarkersContainer::setZoomDragState(bool zoomDragging, bool)
 {
     domain.zoomDragging = zoomDragging;
-    refreshEditors(allViews, true, false);
+    refreshEditors(allViews, Stale::data);
 }
 
 void IndexChooserMarkersContainer::zoomDomainAt(int steps, int pixel)

@@ -33,11 +33,11 @@ private:
     /** The strip is no view of the box, and must not be reported as one. */
     ViewIndex getEditorIndex(const WexaEditor*) const override { return {}; }
     std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) override { return nullptr; }
-    void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) override;
+    void refreshEditors(ViewIndex, Stale) override;
     void repaintContainer() override { main.repaintContainer(); }
     void setDomain(ValueRange shown) override { show(shown); }
     void setDomainZoom(double) override;
-    void refreshDomain(bool relayout, bool keepView) override;
+    void refreshDomain(SeenDomain) override;
     EditorTool* getCurrentTool() const override { return tool.get(); }
     bool mayEdit(const WexaEditor& strip) const override { return main.mayEdit(strip); }
 

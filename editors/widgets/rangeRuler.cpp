@@ -103,7 +103,7 @@ void EditorRangeRuler::mouseDrag(const juce::MouseEvent& event)
     for (int i = 0; i < container.getNumEditors(); ++i)
         if (i == hitIndex.value || !(alone || aligned)) dragBounds(ViewIndex(i), pixels);
     if (aligned) owner.shareBoundsOf(hitIndex);
-    container.refreshEditors(alone ? hitIndex : allViews, true, true);
+    container.refreshEditors(alone ? hitIndex : allViews, Stale::dataAndRuler);
 }
 
 void EditorRangeRuler::dragBounds(ViewIndex index, int pixels)

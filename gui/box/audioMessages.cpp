@@ -52,7 +52,7 @@ std::optional<Target> readTarget(ITavo* x, const char* message, std::vector<t_at
 void select(ITavo* x, const Target& target, ValueRange times)
 {
     if (target.buffer != itavo_getAudioBuffer(x)) return;
-    x->host->setSelectedTimeRange(x->host->audioView(), times);
+    x->views->setSelectedTimeRange(x->views->audioView(), times);
     itavo_refreshLayers(x);
 }
 

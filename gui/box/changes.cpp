@@ -77,13 +77,13 @@ t_symbol* takeGuiInfo(ITavo* x, TrackSlot slot)
     if (!track || !tavoTrack_getInfoSym(track, guiKey, &text)) return nullptr;
     // Otherwise the next rebuild of the views would take the text for a new one, and undo what the user has
     // set since.
-    x->host->noteText(slot, itavo_getSlotConfiguration(x->obj.data, slot.value));
+    x->views->noteText(slot, itavo_getSlotConfiguration(x->obj.data, slot.value));
     return text;
 }
 
 void followGuiInfo(ITavo* x, TrackSlot slot)
 {
-    const ViewIndex view = x->host->viewOfSlot(slot);
+    const ViewIndex view = x->views->viewOfSlot(slot);
     t_symbol* text = takeGuiInfo(x, slot);
     if (!text) return;
     itavo_catchUpViews(x);
@@ -100,7 +100,7 @@ bool showsOtherBuffers(const EditorContainer& editors, const WexaEditor& editor)
 
 void tellLinkedViews(ITavo* x, TrackSlot slot, const juce::String& trackName)
 {
-    for (ViewIndex view{0}; const WexaEditor* editor = x->host->getEditor(view); view.value++) {
+    for (ViewIndex view{0}; const WexaEditor* editor = x->views->getEditor(view); view.value++) {
         const int number = editor->getLinkedTrackNumber();
         if (number >= 0 ? number == slot.value : editor->getLinkedTrackId() == trackName)
             itavo_changeSlotOf(x, view).note(TrackChange::linkedTrack);
@@ -110,14 +110,14 @@ void tellLinkedViews(ITavo* x, TrackSlot slot, const juce::String& trackName)
 /** Handles the news of a track, and returns the layers that have to be rendered again. */
 unsigned takeNews(ITavo* x, TrackSlot slot, unsigned news)
 {
-    const ViewIndex view = x->host->viewOfSlot(slot);
-    if (!x->host->getEditor(view)) return 0;
-    WexaEditor& editor = *x->host->getEditor(view);
+    const ViewIndex view = x->views->viewOfSlot(slot);
+    if (!x->views->getEditor(view)) return 0;
+    WexaEditor& editor = *x->views->getEditor(view);
     ChangeSlot& changes = x->changes->tracks[slot.value];
-    const bool isShown = news & otherBufferNews && showsOtherBuffers(x->host->editors(), editor);
+    const bool isShown = news & otherBufferNews && showsOtherBuffers(x->views->editors(), editor);
     if (isShown || (news & infoNews && editor.isTable())) changes.note(TrackChange::everything);
-    if (news & timingNews) x->host->takeTiming(view);
-    if (news & progressNews) x->host->takeProgress(slot);
+    if (news & timingNews) x->views->takeTiming(view);
+    if (news & progressNews) x->views->takeProgress(slot);
     if (news & (framesNews | otherBufferNews)) tellLinkedViews(x, slot, editor.getEditorName());
     const bool isProgressOnly = news == (infoNews | progressNews) && !editor.isTable();
     if (news & guiInfoNews) followGuiInfo(x, slot); // comes last, because it may replace the editor
@@ -132,7 +132,7 @@ void followRecording(EditorContainer& editors)
 {
     DomainEngine& engine = editors.domainEngine();
     const ValueRange before = editors.getDomain().shown;
-    engine.updateDomainBounds(!engine.isDomainZoomOne() || engine.hasRoomForData());
+    engine.updateDomainBounds(asBeforeIf(!engine.isDomainZoomOne() || engine.hasRoomForData()));
     if (before.upper > editors.getDomainMax()) engine.setDomain(before);
 }
 
@@ -149,7 +149,7 @@ void tellView(EditorContainer& editors, ViewIndex view, TrackChange change, Fram
     const bool movesAxis = change == ringAdvanced && editor && editor->hasTimeDomain();
     if (change == inserted || (change == ringAdvanced && !movesAxis)) return followRecording(editors);
     const bool showsAll = movesAxis || change == recorded || change == bufferPasted || change == bufferCut;
-    if (showsAll || change == removed) editors.domainEngine().updateDomainBounds(!showsAll);
+    if (showsAll || change == removed) editors.domainEngine().updateDomainBounds(asBeforeIf(!showsAll));
 }
 
 /** Tells a view all changes since the last redraw. Changes that removed frames come first. */
@@ -219,7 +219,7 @@ void itavo_trackChanged(TavoObj* obj, TavoTrack* track, uint32_t flags)
 void itavo_takeTrackChanges(ITavo* x)
 {
     unsigned layers = 0;
-    for (int slot = 0; slot < std::min(x->host->getNumSlots(), itavoMaxTrackViews); slot++)
+    for (int slot = 0; slot < std::min(x->views->getNumSlots(), itavoMaxTrackViews); slot++)
         if (const unsigned news = x->changes->tracks[slot].news.exchange(0))
             layers |= takeNews(x, TrackSlot(slot), news);
     itavo_invalidateLayers(x, layers);
@@ -228,13 +228,13 @@ void itavo_takeTrackChanges(ITavo* x)
 
 ChangeSlot& itavo_changeSlotOf(ITavo* x, ViewIndex view)
 {
-    const TrackSlot slot = x->host->slotOfView(view);
+    const TrackSlot slot = x->views->slotOfView(view);
     return slot.value < 0 ? x->changes->audio : x->changes->tracks[slot.value];
 }
 
 void itavo_resetAllViewStates(ITavo* x)
 {
-    for (ViewIndex view{0}; view.value < x->host->getNumEditors(); view.value++)
+    for (ViewIndex view{0}; view.value < x->views->getNumEditors(); view.value++)
         itavo_changeSlotOf(x, view).note(TrackChange::everything);
     itavo_invalidateLayers(x);
 }
@@ -243,7 +243,7 @@ bool itavo_catchUpViews(ITavo* x)
 {
     TavoContainer* container = tavoObj_container(&x->obj);
     if (!itavo_tryLockContainer(container)) return false;
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     const FrameRange buffers = x->changes->buffers.take();
     for (int buffer = buffers.first; buffer < buffers.end(); buffer++) editors.clearBufferImage(buffer);
 

@@ -33,7 +33,7 @@ void note(ITavo* x, unsigned news)
 
 void noteForAllViews(ITavo* x, TrackChange change)
 {
-    for (ViewIndex view{0}; view.value < x->host->getNumEditors(); view.value++)
+    for (ViewIndex view{0}; view.value < x->views->getNumEditors(); view.value++)
         itavo_changeSlotOf(x, view).note(change);
 }
 
@@ -46,9 +46,9 @@ void markRange(ITavo* x, t_symbol*, short, t_atom* av)
     const TrackSlot slot(tavoAtom_getInt(av[0]));
     const ValueRange range{tavoAtom_getNumber(av[1]), tavoAtom_getNumber(av[2])};
     if (slot.value < 0)
-        x->host->setRegion(range);
+        x->views->setRegion(range);
     else
-        x->host->setSelectedTimeRange(x->host->viewOfSlot(slot), range);
+        x->views->setSelectedTimeRange(x->views->viewOfSlot(slot), range);
     itavo_refreshLayers(x);
 }
 
@@ -110,17 +110,17 @@ void itavo_containerChanged(TavoObj* obj, int event, int buffer, int trackIndex,
 void itavo_takeContainerNews(ITavo* x)
 {
     const unsigned news = x->changes->containerNews.exchange(0);
-    EditorContainer& editors = x->host->editors();
-    if (news & elsewhere && !x->host->viewsMatchTracks()) itavo_rebuildViews(x);
+    EditorContainer& editors = x->views->editors();
+    if (news & elsewhere && !x->views->viewsMatchTracks()) itavo_rebuildViews(x);
     if (news & (trackNameNews | elsewhere)) { // a track that is replaced may get another name, too
-        x->host->nameViewsAfterTracks();
+        x->views->nameViewsAfterTracks();
         editors.widgets().bufferChanged();
         itavo_schedule(x, ITavoTask::attributeLists);
     }
     if (news & bufferNews) {
         editors.widgets().updateBufferChooser();
         itavo_catchUpViews(x);
-        editors.refreshDomain(false, true);
+        editors.refreshDomain(SeenDomain::asBefore);
     }
     if (news & bufferGone) itavo_outputBufferIndex(x);
     if (news & allContent) editors.clearBufferImages();

@@ -37,19 +37,19 @@ bool setsEnds(std::string_view keyword)
 
 bool hasViews(const ITavo* x)
 {
-    return x->host->getNumEditors() > 0;
+    return x->views->getNumEditors() > 0;
 }
 
 /** The part that is shown, or without views, the one that the first views will show. */
 ValueRange shownDomain(const ITavo* x)
 {
-    return hasViews(x) ? x->host->editors().getDomain().shown : x->settings.domain;
+    return hasViews(x) ? x->views->editors().getDomain().shown : x->settings.domain;
 }
 
 void show(ITavo* x, ValueRange part)
 {
     if (hasViews(x))
-        x->host->editors().domainEngine().setDomain(part);
+        x->views->editors().domainEngine().setDomain(part);
     else
         x->screen->awaitedDomain = x->settings.domain = part;
 }
@@ -57,7 +57,7 @@ void show(ITavo* x, ValueRange part)
 void showAll(ITavo* x)
 {
     x->screen->awaitedDomain.reset();
-    if (hasViews(x)) x->host->editors().domainEngine().resetDomain();
+    if (hasViews(x)) x->views->editors().domainEngine().resetDomain();
 }
 
 void setEnds(ITavo* x, std::string_view keyword, double first, std::optional<double> second)
@@ -81,7 +81,7 @@ int applyDomainMessage(ITavo* x, std::string_view keyword, std::span<const t_ato
     if (setsEnds(keyword)) {
         setEnds(x, keyword, *first, second);
     } else if (hasViews(x)) {
-        DomainEngine& engine = x->host->editors().domainEngine();
+        DomainEngine& engine = x->views->editors().domainEngine();
         if (keyword == "range") engine.setDomainCentreAndRange({}, unlessKept(first));
         if (keyword == "morva") engine.setDomainCentreAndRange(first, unlessKept(second));
     }

@@ -29,7 +29,7 @@ void forward(ITavo* x, Deliver deliver)
     itavo_settleViews(x);
     {
         const ITavoEntry entry(x);
-        const RedrawCode code = deliver(x->host->editors().events());
+        const RedrawCode code = deliver(x->views->editors().events());
         if (code != RedrawCode::nothing)
             itavo_invalidateLayers(x, code == RedrawCode::cursor ? ITavoCursorLayer : ITavoAllLayers);
         if (x->screen->invalid) itavo_schedule(x, ITavoTask::redraw);

@@ -167,7 +167,7 @@ std::string interfacesOf(const WexaEditor& editor)
 void itavo_setViewTrackEnum(ITavo* x)
 {
     std::vector<t_atom> names;
-    for (const auto& editor : x->host->editors().getEditors())
+    for (const auto& editor : x->views->editors().getEditors())
         names.push_back(tavoAtom_fromSym(itavo_stringToSymbol(editor->getEditorName())));
     if (names.empty()) return setChoices(x, "view_track", "0");
     object_attr_addattr_atoms(&x->obj.object, "view_track", "enumvals", gensym("atom"), 0,
@@ -177,7 +177,7 @@ void itavo_setViewTrackEnum(ITavo* x)
 /** Sets the choices and greys out attributes for the current view. */
 void itavo_refreshViewAttributes(ITavo* x)
 {
-    const WexaEditor* editor = x->host->getEditor(ViewIndex(x->settings.viewTrack));
+    const WexaEditor* editor = x->views->getEditor(ViewIndex(x->settings.viewTrack));
     setChoices(x, "view_interface", editor ? interfacesOf(*editor).c_str() : "-");
     const Offer* offer = std::ranges::find(offers, editor ? editor->getInterface()->kind : "", &Offer::kind);
     applyOffer(x, offer != std::end(offers) ? *offer : withoutView);

@@ -1,6 +1,6 @@
 // The box `itavo` shows a container on the screen.
 //
-// It is a box on a container like `tavo`, and owns an editor host with a view for each track. The views are
+// It is a box on a container like `tavo`, and owns the component that holds a view for each track. The views are
 // rendered off screen into four layers, which the box paints; mouse and keys go the other way.
 //
 // Everything here is for the main thread, unless it says otherwise. Other threads only note what has happened
@@ -25,10 +25,10 @@ struct ITavo
     TavoObj obj;
     ITavoSettings settings;
 
-    std::unique_ptr<ITavoWork> work;       // tasks and messages that wait for the main thread (work.h)
-    std::unique_ptr<ITavoChanges> changes; // what the listeners have noted (changes.h)
-    std::unique_ptr<ITavoScreen> screen;   // layers, patcher views and the mouse (screen.h)
-    std::unique_ptr<ITavoEditorContainer> host;
+    std::unique_ptr<ITavoWork> work;             // tasks and messages that wait for the main thread (work.h)
+    std::unique_ptr<ITavoChanges> changes;       // what the listeners have noted (changes.h)
+    std::unique_ptr<ITavoScreen> screen;         // layers, patcher views and the mouse (screen.h)
+    std::unique_ptr<ITavoEditorContainer> views; // the component that holds them (bridge/editorHost.h)
 
     ITavo();
     ~ITavo();

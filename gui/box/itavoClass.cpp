@@ -102,7 +102,7 @@ ITavo* boxOf(TavoObj* obj)
 void itavo_containerSwitched(TavoObj* obj, MaxTavo*)
 {
     itavo_rebuildViews(boxOf(obj));
-    boxOf(obj)->host->editors().refreshDomain(false, false);
+    boxOf(obj)->views->editors().refreshDomain(SeenDomain::all);
 }
 
 void bufferIndexChanged(TavoObj* obj)
@@ -114,7 +114,7 @@ void showCurrentTrack(ITavo* x, t_symbol*, short, t_atom*)
 {
     itavo_settleViews(x);
     const ITavoEntry entry(x);
-    const ViewIndex view = x->host->viewOfSlot(TrackSlot(x->obj.trackIndex));
+    const ViewIndex view = x->views->viewOfSlot(TrackSlot(x->obj.trackIndex));
     if (view.value >= 0) itavo_setForemost(x, view);
 }
 
@@ -131,7 +131,7 @@ void writeLook(TavoObj* obj, t_dictionary* d)
 void applyLook(ITavo* x, t_dictionary* d)
 {
     // New views and their look are applied in one update.
-    const EditorContainer::Batch batch(x->host->editors());
+    const EditorContainer::Batch batch(x->views->editors());
     itavo_readGuiConfig(x, d);
 }
 
@@ -163,8 +163,8 @@ bool readLook(TavoObj* obj, t_dictionary* d)
 
 void makeEditorHost(ITavo* x)
 {
-    x->host = std::make_unique<ITavoEditorContainer>(*x);
-    x->host->editors().onLayerChanged = [x](EditorLayer layer) {
+    x->views = std::make_unique<ITavoEditorContainer>(*x);
+    x->views->editors().onLayerChanged = [x](EditorLayer layer) {
         x->screen->invalid |= 1u << unsigned(layer);
     };
     itavo_applySettings(x);
@@ -185,7 +185,7 @@ void restore(ITavo* x, t_dictionary* box)
         x->settings.audioViewConfig = text[0].a_w.w_sym;
     dropOldTabColours(box);
     itavo_schedule(x, ITavoTask::rebuildViews);
-    const EditorContainer::Batch batch(x->host->editors());
+    const EditorContainer::Batch batch(x->views->editors());
     x->obj.initialising = 1;
     attr_dictionary_process(x, box);
     itavo_settleViews(x);
@@ -234,7 +234,7 @@ void itavo_free(ITavo* x)
 {
     z_jbox_dsp_free(&x->obj.object);
     for (t_object* view : x->screen->patcherViews) object_detach_byptr(view, x);
-    x->host.reset();
+    x->views.reset();
     tavoObj_free(&x->obj);
     x->screen->freeClocks();
     tavoInstance_freed(&x->obj.object);
@@ -285,10 +285,10 @@ void itavo_guiReset(ITavo* x, t_symbol*, long, t_atom*)
     itavo_settleViews(x);
     const ITavoEntry entry(x);
     itavo_resetProperties(x);
-    x->host->forgetTexts();
+    x->views->forgetTexts();
     itavo_rebuildViews(x);
     itavo_setForemost(x, ViewIndex(0)); // not before the views stand in the order of their tracks again
-    x->host->editors().refreshDomain(false, false);
+    x->views->editors().refreshDomain(SeenDomain::all);
 }
 
 /** Returns -1 also on success, as the application has always been answered. */

@@ -49,7 +49,7 @@ t_rect rectInView(ITavo* x, t_object* view)
 void render(ITavo* x, EditorLayer layer)
 {
     ITavoScreen& screen = *x->screen;
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     juce::Image& image = screen.images[size_t(layer)];
     const auto pixels = [&](int size) { return std::min(saturatedInt(size * screen.scale), largestSide); };
     const juce::Rectangle area(pixels(editors.getWidth()), pixels(editors.getHeight()));
@@ -95,7 +95,7 @@ void draw(ITavo* x, t_jgraphics* g, EditorLayer layer, const t_rect& box)
         jgraphics_image_surface_create_for_data(pixels.data, JGRAPHICS_FORMAT_ARGB32, pixels.width,
                                                 pixels.height, pixels.lineStride, nullptr, nullptr);
     if (layer == EditorLayer::cursor) {
-        const auto area = x->host->editors().arrangement().getViewsArea();
+        const auto area = x->views->editors().arrangement().getViewsArea();
         jgraphics_image_surface_draw(g, surface, toRect(area.toFloat() * x->screen->scale), toRect(area));
     } else {
         jgraphics_translate(g, 1, 1);
@@ -125,9 +125,9 @@ void itavo_fitToView(ITavo* x, t_object* view)
     const auto inside = [](double size) { return std::clamp(saturatedInt(size - 2), 0, largestSide); };
     const juce::Rectangle area(inside(rect.width), inside(rect.height));
     const float scale = itavo_getDisplayScale(view) * float(zoomOf(x, view));
-    if (area == x->host->getBounds() && scale == screen.scale) return;
+    if (area == x->views->getBounds() && scale == screen.scale) return;
     screen.scale = scale;
-    x->host->setBounds(area);
+    x->views->setBounds(area);
     itavo_makeStale(x, ITavoAllLayers);
 }
 

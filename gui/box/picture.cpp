@@ -32,7 +32,7 @@ juce::Image takePicture(ITavo* x)
     // Waits for writers, because no later paint corrects a file.
     const ContainerLock lock(tavoObj_container(&x->obj));
     if (itavo_takeInvalidLayers(x)) jbox_redraw(&x->obj.object);
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     if (editors.getBounds().isEmpty()) return {};
     juce::Image picture(juce::Image::ARGB, editors.getWidth(), editors.getHeight(), true);
     using enum EditorLayer;

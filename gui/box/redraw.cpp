@@ -48,8 +48,8 @@ int longestTrack(ITavo* x)
 {
     const ContainerLock lock(tavoObj_container(&x->obj));
     int frames = 0;
-    for (ViewIndex view{0}; view.value < x->host->getNumEditors(); view.value++)
-        if (const TavoTrack* track = x->host->getViewTrack(view)) frames = std::max(frames, track->size);
+    for (ViewIndex view{0}; view.value < x->views->getNumEditors(); view.value++)
+        if (const TavoTrack* track = x->views->getViewTrack(view)) frames = std::max(frames, track->size);
     return frames;
 }
 
@@ -110,7 +110,7 @@ void itavo_forceRedraw(ITavo* x)
 {
     if (x->settings.freeze) return;
     itavo_resetAllViewStates(x);
-    x->host->editors().clearBufferImages();
+    x->views->editors().clearBufferImages();
     itavo_refreshLayers(x);
 }
 
@@ -130,7 +130,7 @@ void itavo_adaptRefreshRate(ITavo* x)
 {
     const float chosen = x->settings.chosenRefreshRate;
     if (!x->settings.autoRefreshRate || chosen == 0) return;
-    const int pixels = x->settings.orientation == 1 ? x->host->getHeight() : x->host->getWidth();
+    const int pixels = x->settings.orientation == 1 ? x->views->getHeight() : x->views->getWidth();
     const double framesPerPixel = pixels > 0 ? double(longestTrack(x)) / pixels : 0;
     if (framesPerPixel > usualFramesPerPixel) {
         // The next tick uses the new interval. Starting the clock again here, at every change, would keep it

@@ -23,21 +23,21 @@ constexpr int mostItems = 1024;
 /** The table of the named interface for a view, or null if the view's data don't suit it. */
 const WexaGuiInterface* suitingTable(ITavo* x, ViewIndex view, t_symbol* name)
 {
-    if (view == x->host->audioView()) return itavo_findGuiInterface(itavo_bufferInterfaceFor(name));
-    const WexaEditor& editor = *x->host->getEditor(view);
+    if (view == x->views->audioView()) return itavo_findGuiInterface(itavo_bufferInterfaceFor(name));
+    const WexaEditor& editor = *x->views->getEditor(view);
     const DataRead read(*editor.getInterface(), editor.data);
-    return itavo_trackSupportsInterface(x->host->getViewTrack(view), name) ? itavo_findGuiInterface(name)
-                                                                           : nullptr;
+    return itavo_trackSupportsInterface(x->views->getViewTrack(view), name) ? itavo_findGuiInterface(name)
+                                                                            : nullptr;
 }
 
 void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
 {
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     editors.getEditor(view)->setMainAutoBounds(x->settings.autoBounds);
     editors.getEditor(view)->handleTrackChange(TrackChange::interfaceReplaced, true);
     // A matrix view has no domain of its own. If it was shown alone, the domain was only a placeholder, which
     // isn't kept.
-    editors.refreshDomain(true, !wasMatrix || editors.getDomainExtent() != 1);
+    editors.rearrange(asBeforeIf(!wasMatrix || editors.getDomainExtent() != 1));
     if (x->settings.alignViewBounds) editors.valueAxes().handleContentChange(view);
     itavo_schedule(x, ITavoTask::attributeLists);
     itavo_touchViewAttributes(x);
@@ -82,13 +82,13 @@ void appendOtherViews(const EditorContainer& editors, juce::StringArray& names)
 bool itavo_changeViewInterface(ITavo* x, ViewIndex view, t_symbol* name)
 {
     const ITavoEntry entry(x);
-    const WexaEditor* old = x->host->getEditor(view);
+    const WexaEditor* old = x->views->getEditor(view);
     if (!old) return false;
     const WexaGuiInterface* table =
         suitingTable(x, view, name == gensym("spectrogram") ? gensym("sonogram") : name);
     if (table == old->getInterface()) return true;
     const bool wasMatrix = old->getInterface()->name == std::string_view("matrix");
-    const auto look = table ? x->host->changeViewInterface(view, *table) : std::nullopt;
+    const auto look = table ? x->views->changeViewInterface(view, *table) : std::nullopt;
     if (!look) return false;
     itavo_applyViewConfigText(x, view, look->toRawUTF8());
     settleNewView(x, view, wasMatrix);
@@ -97,13 +97,13 @@ bool itavo_changeViewInterface(ITavo* x, ViewIndex view, t_symbol* name)
 
 bool itavo_requestViewInterface(ITavo* x, ViewIndex view, t_symbol* name)
 {
-    if (!x->host->getEditor(view)) return false;
-    const WexaGuiInterface* before = x->host->getEditor(view)->getInterface();
+    if (!x->views->getEditor(view)) return false;
+    const WexaGuiInterface* before = x->views->getEditor(view)->getInterface();
     if (!itavo_changeViewInterface(x, view, name)) {
         itavo_error(x, "track doesn't support %s interface", name->s_name);
         return false;
     }
-    if (x->host->getEditor(view)->getInterface() == before) return true;
+    if (x->views->getEditor(view)->getInterface() == before) return true;
     if (x->settings.alignViewBounds) itavo_schedule(x, ITavoTask::viewBounds);
     itavo_notifyProperty(x, view, gensym("interface"));
     return true;
@@ -112,7 +112,7 @@ bool itavo_requestViewInterface(ITavo* x, ViewIndex view, t_symbol* name)
 void itavo_applyViewConfigText(ITavo* x, ViewIndex view, std::string_view text)
 {
     const ITavoEntry entry(x);
-    if (!x->host->getEditor(view)) return;
+    if (!x->views->getEditor(view)) return;
     std::string items(text);
     for (size_t i = 0; i < items.size(); i++)
         if (items[i] == '\r') items[i] = items[i + 1];
@@ -128,47 +128,47 @@ void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts)
     configs.clear();
     for (const t_atom& text : texts.first(std::min(texts.size(), size_t(itavoMaxTrackViews))))
         configs.push_back(text.a_type == A_SYM ? text.a_w.w_sym : gensym(""));
-    const EditorContainer::Batch batch(x->host->editors());
+    const EditorContainer::Batch batch(x->views->editors());
     for (int slot = 0; slot < int(configs.size()); slot++)
-        itavo_applyViewConfigText(x, x->host->viewOfSlot(TrackSlot(slot)), configs[slot]->s_name);
+        itavo_applyViewConfigText(x, x->views->viewOfSlot(TrackSlot(slot)), configs[slot]->s_name);
     itavo_unschedule(x, ITavoTask::viewBounds); // bounds in the texts are not to be overwritten
-    x->host->sortViewsByDisplayOrder();
+    x->views->sortViewsByDisplayOrder();
     itavo_refreshLayers(x);
 }
 
 void itavo_setAudioViewConfig(ITavo* x, t_symbol* text)
 {
     x->settings.audioViewConfig = text;
-    itavo_applyViewConfigText(x, x->host->audioView(), text->s_name);
+    itavo_applyViewConfigText(x, x->views->audioView(), text->s_name);
     itavo_refreshLayers(x);
 }
 
 void itavo_storeViewConfigs(ITavo* x)
 {
-    const ITavoEditorContainer& host = *x->host;
+    const ITavoEditorContainer& views = *x->views;
     auto& configs = x->settings.viewConfig;
     configs.clear();
-    for (int slot = 0; slot < host.getNumSlots(); slot++)
-        configs.push_back(descriptionOf(host.getEditor(host.viewOfSlot(TrackSlot(slot)))));
-    if (const WexaEditor* audio = host.getEditor(host.audioView()))
+    for (int slot = 0; slot < views.getNumSlots(); slot++)
+        configs.push_back(descriptionOf(views.getEditor(views.viewOfSlot(TrackSlot(slot)))));
+    if (const WexaEditor* audio = views.getEditor(views.audioView()))
         x->settings.audioViewConfig = descriptionOf(audio);
 }
 
 void itavo_setViewOrder(ITavo* x)
 {
-    giveDisplayOrders(x->host->editors(), orderedNames(x));
+    giveDisplayOrders(x->views->editors(), orderedNames(x));
     itavo_schedule(x, ITavoTask::viewOrder);
 }
 
 void itavo_sortViews(ITavo* x)
 {
-    giveDisplayOrders(x->host->editors(), orderedNames(x));
-    x->host->sortViewsByDisplayOrder();
+    giveDisplayOrders(x->views->editors(), orderedNames(x));
+    x->views->sortViewsByDisplayOrder();
 }
 
 void itavo_applyViewOrder(ITavo* x)
 {
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     juce::StringArray names = orderedNames(x);
     if (!names.isEmpty() && names.size() < editors.getNumEditors()) appendOtherViews(editors, names);
     giveDisplayOrders(editors, names);
@@ -178,7 +178,7 @@ void itavo_applyViewOrder(ITavo* x)
 void itavo_viewOrderDone(ITavo* x)
 {
     const ValueRange shown = x->settings.domain;
-    x->host->sortViewsByDisplayOrder();
+    x->views->sortViewsByDisplayOrder();
     itavo_showDomainAgain(x, shown);
     itavo_schedule(x, ITavoTask::attributeLists);
 }

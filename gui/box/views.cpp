@@ -36,10 +36,10 @@ void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
     from the data again. */
 void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
 {
-    if (!x->host->getEditor(view)) return;
-    const WexaGuiInterface* before = x->host->getEditor(view)->getInterface();
+    if (!x->views->getEditor(view)) return;
+    const WexaGuiInterface* before = x->views->getEditor(view)->getInterface();
     itavo_applyViewConfigText(x, view, text->s_name);
-    WexaEditor* editor = x->host->getEditor(view);
+    WexaEditor* editor = x->views->getEditor(view);
     if (!editor || editor->getInterface() == before || editor->usesColumnBounds()) return;
     const bool namesBounds = WexaEditor::getAttributeValue(itavo_symbolToString(text), "bounds").isNotEmpty();
     if (!namesBounds && editor->bounds.shown != editor->bounds.data) editor->updateBounds();
@@ -49,12 +49,12 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
     text for the slot, except while a saved box is being restored. */
 void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival& arrival)
 {
-    const ViewIndex view = x->host->viewOfSlot(slot);
+    const ViewIndex view = x->views->viewOfSlot(slot);
     const auto& saved = x->settings.viewConfig;
     const bool isSaved = arrival.isNew && !arrival.hasPushed && size_t(slot.value) < saved.size() &&
                          *saved[slot.value]->s_name;
     if (arrival.isNew && x->settings.alignViewBounds)
-        x->host->editors().valueAxes().handleContentChange(view);
+        x->views->editors().valueAxes().handleContentChange(view);
     applyQuietly(x, view, arrival.inherited.toRawUTF8());
     if (isSaved && (x->obj.initialising || !trackText))
         applySavedText(x, view, saved[slot.value]);
@@ -68,12 +68,12 @@ void setAudioBuffer(ITavo* x, t_object* buffer)
     if (buffer == old) return;
     if (old) object_detach_byptr(old, x);
     if (buffer) object_attach_byptr(buffer, x); // to be notified when it is freed
-    if (const WexaEditor* going = buffer ? nullptr : x->host->getEditor(x->host->audioView()))
+    if (const WexaEditor* going = buffer ? nullptr : x->views->getEditor(x->views->audioView()))
         x->settings.audioViewConfig = itavo_stringToSymbol(going->getSavedDescription());
-    x->host->setAudioBuffer(buffer);
+    x->views->setAudioBuffer(buffer);
     if (!old || !buffer) itavo_applyMainTrack(x, true); // its view has another index now
     if (!old && x->settings.audioViewConfig)
-        applyQuietly(x, x->host->audioView(), x->settings.audioViewConfig->s_name);
+        applyQuietly(x, x->views->audioView(), x->settings.audioViewConfig->s_name);
     if (!old || !buffer) itavo_sortViews(x);
     itavo_schedule(x, ITavoTask::attributeLists);
 }
@@ -101,7 +101,7 @@ void bindAndConfigureViews(ITavo* x)
     {
         const ContainerLock lock(container);
         slots = itavo_readViewSlots(x->obj.data, x->obj.bufferIndex);
-        arrivals = x->host->bindViews(slots);
+        arrivals = x->views->bindViews(slots);
         numTracks = container->numTracks;
     }
     for (int slot = 0; slot < int(slots.size()); slot++)
@@ -114,14 +114,14 @@ void bindAndConfigureViews(ITavo* x)
 
 t_object* itavo_getAudioBuffer(const ITavo* x)
 {
-    return x->host->getAudioBuffer();
+    return x->views->getAudioBuffer();
 }
 
 void itavo_rebuildViews(ITavo* x)
 {
     itavo_unschedule(x, ITavoTask::rebuildViews);
     const ITavoEntry entry(x);
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     tavoObj_listenToTracks(&x->obj); // first, so that no commit is missed while the tracks are read
     {
         const EditorContainer::Batch batch(editors);
@@ -135,7 +135,7 @@ void itavo_rebuildViews(ITavo* x)
         itavo_sortViews(x);
         editors.clearBufferImages();
         editors.widgets().updateBufferChooser();
-        editors.refreshDomain(true, !editors.domainEngine().showsWholeDomain());
+        editors.rearrange(asBeforeIf(!editors.domainEngine().showsWholeDomain()));
         if (editors.getNumEditors() > 0)
             if (const auto awaited = std::exchange(x->screen->awaitedDomain, {}))
                 editors.domainEngine().setDomain(*awaited);
@@ -147,12 +147,12 @@ void itavo_rebuildViews(ITavo* x)
 
 void itavo_bufferIndexChanged(ITavo* x)
 {
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     const bool isZoomed = !editors.domainEngine().isDomainZoomOne();
     const ValueRange shown = editors.getDomain().shown;
     followAudioBuffer(x);
-    x->host->rebindViewsToBuffer();
-    editors.refreshDomain(true, false);
+    x->views->rebindViewsToBuffer();
+    editors.rearrange(SeenDomain::all);
     for (const auto& view : editors.getEditors()) view->setReferenceBufferIndex(x->obj.bufferIndex);
     itavo_touch(x, gensym("view_foremostvisiblebuffer"));
     if (isZoomed) itavo_showDomainAgain(x, shown);
@@ -162,10 +162,10 @@ void itavo_bufferIndexChanged(ITavo* x)
 void itavo_refreshAudioView(ITavo* x)
 {
     const bool hadAudioView = itavo_getAudioBuffer(x);
-    EditorContainer& editors = x->host->editors();
-    if (followAudioBuffer(x)) editors.refreshDomain(true, !editors.domainEngine().isDomainZoomOne());
-    if (!hadAudioView) editors.setForemostEditor(x->host->audioView());
-    x->host->takeTiming(x->host->audioView());
+    EditorContainer& editors = x->views->editors();
+    if (followAudioBuffer(x)) editors.rearrange(asBeforeIf(!editors.domainEngine().isDomainZoomOne()));
+    if (!hadAudioView) editors.setForemostEditor(x->views->audioView());
+    x->views->takeTiming(x->views->audioView());
     x->changes->audio.note(TrackChange::everything);
     editors.clearBufferImages(); // a buffer~ may belong to all buffers
     itavo_invalidateLayers(x);
@@ -182,8 +182,8 @@ void itavo_dropAudioView(ITavo* x)
 /** An index without a view changes nothing, unless the box has no views yet: then it is kept for them. */
 void itavo_setForemost(ITavo* x, ViewIndex view)
 {
-    if (x->host->getNumEditors() > 0 && !x->host->getEditor(view)) return;
-    x->host->editors().setForemostEditor(view);
+    if (x->views->getNumEditors() > 0 && !x->views->getEditor(view)) return;
+    x->views->editors().setForemostEditor(view);
     x->settings.foremost = x->settings.viewTrack = view.value;
     itavo_touch(x, gensym("foremost"));
     itavo_schedule(x, ITavoTask::attributeLists);
@@ -193,6 +193,6 @@ void itavo_setForemost(ITavo* x, ViewIndex view)
 
 void itavo_refreshViewBoundsTask(ITavo* x)
 {
-    x->host->editors().valueAxes().handleContentChange(allViews);
+    x->views->editors().valueAxes().handleContentChange(allViews);
     itavo_refreshLayers(x);
 }

@@ -128,7 +128,7 @@ t_max_err itavo_notify(ITavo* x, t_symbol* senderName, t_symbol* message, void* 
     }
     if (message == s.s_free) {
         forgetView(x, from);
-        if (x->host && from == itavo_getAudioBuffer(x)) itavo_dropAudioView(x);
+        if (x->views && from == itavo_getAudioBuffer(x)) itavo_dropAudioView(x);
     }
     return jbox_notify(&x->obj.object, senderName, message, sender, data);
 }

@@ -97,7 +97,7 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
     }
     if (inherits) arrival.inherited = old->getSavedDescription();
     deleteView(old);
-    auto made = container->createEditor({slot.track, data}, itavo_findGuiInterface(slot.interfaceName));
+    auto made = editorContainer->createEditor({slot.track, data}, itavo_findGuiInterface(slot.interfaceName));
     if (made) made->setEditorName({}); // or it would pass for a renamed one in `nameViews`
     binding.editor = made.get();
     binding.track = slot.track;
@@ -121,9 +121,9 @@ std::vector<ITavoEditorContainer::Arrival> ITavoEditorContainer::bindViews(std::
         if (auto editor = bindView(bindings[slot], slots[slot], arrivals[slot]))
             made.push_back(std::move(editor));
     if (getNumEditors() == 0)
-        container->setEditors(std::move(made));
+        editorContainer->setEditors(std::move(made));
     else
-        for (auto& editor : made) container->insertEditor(ViewIndex(), std::move(editor));
+        for (auto& editor : made) editorContainer->insertEditor(ViewIndex(), std::move(editor));
     nameViews();
     return arrivals;
 }
@@ -135,7 +135,7 @@ void ITavoEditorContainer::forgetTexts()
 
 void ITavoEditorContainer::deleteView(WexaEditor* editor)
 {
-    if (editor) container->removeEditor(container->getEditorIndex(editor));
+    if (editor) editorContainer->removeEditor(editorContainer->getEditorIndex(editor));
 }
 
 void ITavoEditorContainer::showTrack(Binding& binding, TavoTrack* track)
@@ -195,8 +195,8 @@ void ITavoEditorContainer::takeTiming(ViewIndex view)
             takeTiming(binding, true);
         return before != timing();
     };
-    container->changeViews(view, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfShifted},
-                           take);
+    editorContainer->changeViews(
+        view, {.views = RefreshedViews::all, .domain = DomainRefresh::keepViewIfShifted}, take);
 }
 
 void ITavoEditorContainer::takeProgress(TrackSlot slot)
@@ -216,7 +216,7 @@ void ITavoEditorContainer::nameViews()
         const juce::String old = binding.editor->getEditorName();
         if (old == name) continue;
         if (old.isNotEmpty()) renamed.emplace(old, name); // a new view has none yet
-        container->setViewName(viewOfSlot(TrackSlot(slot)), name);
+        editorContainer->setViewName(viewOfSlot(TrackSlot(slot)), name);
     }
     followNames(renamed);
 }
@@ -232,7 +232,7 @@ void ITavoEditorContainer::followNames(const std::map<juce::String, juce::String
     };
     for (t_symbol*& name : owner.settings.viewOrder) follow(name);
     if (follow(owner.settings.mainTrackName)) itavo_applyMainTrack(&owner, true);
-    for (const auto& view : container->getEditors())
+    for (const auto& view : editorContainer->getEditors())
         if (const auto found = renamed.find(view->getLinkedTrackId()); found != renamed.end())
             view->setLinkedTrackId(found->second);
 }
@@ -255,14 +255,15 @@ void ITavoEditorContainer::setAudioBuffer(t_object* buffer)
     } else if (audio.editor) {
         audio.editor->setTrack(buffer, audio.editor->getInterface(), true);
         takeAudioTiming(*audio.editor, buffer);
-    } else if (auto made = container->createEditor({buffer, &owner.changes->audioBuffers},
-                                                   itavo_findGuiInterface(gensym("buffer_multiwave")))) {
+    } else if (auto made =
+                   editorContainer->createEditor({buffer, &owner.changes->audioBuffers},
+                                                 itavo_findGuiInterface(gensym("buffer_multiwave")))) {
         const Rearrangement rearrangement(*this);
         audio.editor = made.get();
         takeAudioTiming(*made, buffer);
         made->setShowMeans(true);
-        container->insertEditor(ViewIndex(0), std::move(made));
-        container->setViewName(ViewIndex(0), "[audio]");
+        editorContainer->insertEditor(ViewIndex(0), std::move(made));
+        editorContainer->setViewName(ViewIndex(0), "[audio]");
     }
 }
 
@@ -272,7 +273,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     const TrackSlot slot = slotOfView(view);
     Binding& binding = slot.value < 0 ? audio : bindings[slot.value];
     WexaEditor& old = *binding.editor;
-    auto made = container->createEditor(old.data, &table);
+    auto made = editorContainer->createEditor(old.data, &table);
     if (!made) return {};
     made->setMixedLayout(old.getMixedLayout());
     made->setDomainScale(old.domain.scale);
@@ -285,7 +286,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     const juce::String name = old.getEditorName();
     // Only settings that differ from the defaults are handed on, because the new kind has defaults of its
     // own.
-    const auto untouched = container->createEditor(old.data, old.getInterface());
+    const auto untouched = editorContainer->createEditor(old.data, old.getInterface());
     const juce::String chosen = old.getChosenAttributes(*untouched);
     binding.looks[old.getInterface()->name] = withSavedBounds(old, chosen);
     // The inset comes after the bounds: when a score's inset is set, it drops bounds that are no pitches.
@@ -293,8 +294,8 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     const juce::String handedOn = range + chosen + ", " + attributeItem(*made, "inset");
 
     binding.editor = made.get();
-    const auto replaced = container->replaceEditor(view, std::move(made));
-    container->setViewName(view, name);
+    const auto replaced = editorContainer->replaceEditor(view, std::move(made));
+    editorContainer->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);
     return earlier != binding.looks.end() ? earlier->second : handedOn;
 }

@@ -12,8 +12,8 @@
 #include <limits>
 
 Pane::Pane(ITavo* x, const WexaEditor& pressed)
-    : view(x->host->viewAround(pressed)), isAudio(view.value >= 0 && view == x->host->audioView()),
-      editor(x->host->getEditor(view)), buffer(x->obj.bufferIndex)
+    : view(x->views->viewAround(pressed)), isAudio(view.value >= 0 && view == x->views->audioView()),
+      editor(x->views->getEditor(view)), buffer(x->obj.bufferIndex)
 {
     if (!editor) return;
     if (const int pane = editor->getBufferOfPane(pressed); pane >= 0) {
@@ -104,14 +104,14 @@ void Pane::selectPasted(const TavoSpan& place, double duration, int numElements)
     editor->setSelection({shown, shown + duration});
     if (!editor->isSampled() && numElements > 0)
         editor->setSelectedIndices({place.first, place.first + numElements - 1}, true);
-    editor->refresh(true, false);
+    editor->refresh(Stale::data);
 }
 
 RegionSpan::RegionSpan(ITavo* x, int buffer, ValueRange region)
     : span{.start = region.lower, .end = region.upper, .inclusive = true}, duration(region.extent()),
       lasting(duration)
 {
-    const double shownEnd = x->host->editors().getDomainBoundsMax();
+    const double shownEnd = x->views->editors().getDomainBoundsMax();
     if (region.extent() <= 0 || region.upper < shownEnd) return;
     duration = lasting = std::max(shownEnd - region.lower, 0.0);
     TavoContainer* container = tavoObj_container(&x->obj);

@@ -31,34 +31,34 @@ void setMuted(EditorContainer& editors, bool muted)
 
 ITavoEditorContainer::ITavoEditorContainer(ITavo& box)
     : owner(box), listener(std::make_unique<ITavoListener>(box, *this)),
-      container(std::make_unique<EditorContainer>(listener.get(), initialSettings()))
+      editorContainer(std::make_unique<EditorContainer>(listener.get(), initialSettings()))
 {
     setVisible(true); // or no component is found under the mouse
-    addAndMakeVisible(*container);
-    container->cursor().addListener(listener.get());
-    container->widgets().setBufferChooserListener(listener.get());
+    addAndMakeVisible(*editorContainer);
+    editorContainer->cursor().addListener(listener.get());
+    editorContainer->widgets().setBufferChooserListener(listener.get());
 }
 
 ITavoEditorContainer::~ITavoEditorContainer()
 {
     rearranging = true;
-    container->onLayerChanged = nullptr;
-    setMuted(*container, true);
+    editorContainer->onLayerChanged = nullptr;
+    setMuted(*editorContainer, true);
 }
 
 void ITavoEditorContainer::resized()
 {
-    container->setBounds(getLocalBounds());
+    editorContainer->setBounds(getLocalBounds());
 }
 
 int ITavoEditorContainer::getNumEditors() const
 {
-    return container->getNumEditors();
+    return editorContainer->getNumEditors();
 }
 
 WexaEditor* ITavoEditorContainer::getEditor(ViewIndex view) const
 {
-    return container->getEditor(view);
+    return editorContainer->getEditor(view);
 }
 
 ViewIndex ITavoEditorContainer::viewOfNumber(int number) const
@@ -79,7 +79,7 @@ int ITavoEditorContainer::numberOfView(ViewIndex view) const
 ViewIndex ITavoEditorContainer::viewOfSlot(TrackSlot slot) const
 {
     if (slot.value < 0 || slot.value >= getNumSlots()) return {};
-    return container->getEditorIndex(bindings[slot.value].editor);
+    return editorContainer->getEditorIndex(bindings[slot.value].editor);
 }
 
 TrackSlot ITavoEditorContainer::slotOfView(ViewIndex view) const
@@ -90,12 +90,12 @@ TrackSlot ITavoEditorContainer::slotOfView(ViewIndex view) const
 
 ViewIndex ITavoEditorContainer::audioView() const
 {
-    return container->getEditorIndex(audio.editor);
+    return editorContainer->getEditorIndex(audio.editor);
 }
 
 ViewIndex ITavoEditorContainer::viewAround(const WexaEditor& part) const
 {
-    return &part.container == container.get() ? part.getViewIndex() : ViewIndex();
+    return &part.container == editorContainer.get() ? part.getViewIndex() : ViewIndex();
 }
 
 TavoTrack* ITavoEditorContainer::getViewTrack(ViewIndex view) const
@@ -114,37 +114,37 @@ const ITavoEditorContainer::Binding* ITavoEditorContainer::bindingOf(ViewIndex v
 
 void ITavoEditorContainer::setRegion(ValueRange region)
 {
-    container->region().setRegion(region);
+    editorContainer->region().setRegion(region);
     listener->regionChanged(region);
 }
 
 void ITavoEditorContainer::setSelectedTimeRange(ViewIndex view, ValueRange times)
 {
     if (getEditor(view))
-        container->changeViews(view, {}, [=](WexaEditor& editor) {
+        editorContainer->changeViews(view, {}, [=](WexaEditor& editor) {
             editor.selectForPatch([&] { editor.setSelection(times); });
         });
 }
 
 ITavoEditorContainer::Rearrangement::Rearrangement(ITavoEditorContainer& rearranged)
-    : host(rearranged), batch(host.editors()), foremost(host.editors().getForemostEditor()),
-      wasMuted(host.editors().isListenerMuted())
+    : views(rearranged), batch(views.editors()), foremost(views.editors().getForemostEditor()),
+      wasMuted(views.editors().isListenerMuted())
 {
-    host.rearranging = true;
-    setMuted(host.editors(), true);
+    views.rearranging = true;
+    setMuted(views.editors(), true);
 }
 
 ITavoEditorContainer::Rearrangement::~Rearrangement()
 {
-    EditorContainer& editors = host.editors();
+    EditorContainer& editors = views.editors();
     // A box that was saved with a foremost view waits for that view's track.
     const ViewIndex wanted =
-        foremost ? editors.getEditorIndex(foremost) : ViewIndex(host.owner.settings.foremost);
+        foremost ? editors.getEditorIndex(foremost) : ViewIndex(views.owner.settings.foremost);
     editors.setForemostEditor(editors.getEditor(wanted) ? wanted : ViewIndex(0));
     setMuted(editors, wasMuted);
-    host.rearranging = false;
+    views.rearranging = false;
     if (editors.getNumEditors() == 0) return;
-    host.listener->domainChanged(editors.getDomain().shown);
-    if (editors.getForemostEditorIndex().value != host.owner.settings.foremost)
-        host.listener->foremostChanged(editors.getForemostEditorIndex());
+    views.listener->domainChanged(editors.getDomain().shown);
+    if (editors.getForemostEditorIndex().value != views.owner.settings.foremost)
+        views.listener->foremostChanged(editors.getForemostEditorIndex());
 }

@@ -36,7 +36,7 @@ public:
     explicit ITavoEditorContainer(ITavo& owner);
     ~ITavoEditorContainer() override;
 
-    EditorContainer& editors() const { return *container; }
+    EditorContainer& editors() const { return *editorContainer; }
     int getNumEditors() const;
     /** Null if there is no view with this index. */
     WexaEditor* getEditor(ViewIndex view) const;
@@ -135,5 +135,5 @@ private:
     t_object* audioBuffer = nullptr;
     bool rearranging = false;
     std::unique_ptr<ITavoListener> listener;
-    std::unique_ptr<EditorContainer> container;
+    std::unique_ptr<EditorContainer> editorContainer;
 };

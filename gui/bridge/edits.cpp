@@ -23,7 +23,7 @@ namespace {
 
 void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer_list<int> numbers)
 {
-    if (x->host->editors().isLocked()) return;
+    if (x->views->editors().isLocked()) return;
     std::vector<t_atom> atoms;
     for (const int number : numbers) atoms.push_back(tavoAtom_fromLong(number));
     body(tavoObj_dataContext(&x->obj), gensym(message), long(atoms.size()), atoms.data());
@@ -64,7 +64,7 @@ TavoSpan spanToReplace(const Pane& pane, TavoSpan span, double pastedDuration, b
 TrackHold clippedTrackFor(ITavo* x, const Pane& pane)
 {
     return TrackHold(
-        tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), x->host->slotOfView(pane.view).value));
+        tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), x->views->slotOfView(pane.view).value));
 }
 
 /** Returns the pasted duration; it isn't above 0 if nothing was pasted. */
@@ -78,7 +78,7 @@ double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const
         return fromFirstToLast > 0 ? fromFirstToLast + pane.editor->domain.scale : 0;
     }
     const TavoPastePlace place{.buffer = pane.buffer,
-                               .trackIndex = x->host->slotOfView(pane.view).value,
+                               .trackIndex = x->views->slotOfView(pane.view).value,
                                .time = replaced.start,
                                .duration = duration,
                                .first = replaced.first,
@@ -96,7 +96,7 @@ bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, 
                           bool overwrite)
 {
     const TrackHold source = clippedTrackFor(x, pane);
-    const TavoPastePlace place{pane.buffer, x->host->slotOfView(pane.view).value, region.span.start,
+    const TavoPastePlace place{pane.buffer, x->views->slotOfView(pane.view).value, region.span.start,
                                region.lasting};
     return source && tavoObj_pasteBufferFromClipboard(
                          tavoObj_context(&x->obj), place, source.get(), clip.duration,
@@ -109,7 +109,7 @@ bool pasteBufferIntoRegion(ITavo* x, int buffer, const RegionSpan& region, const
 {
     const TavoContext context = tavoObj_context(&x->obj);
     const bool hasSound =
-        itavo_getAudioBuffer(x) && (clip.hasSound || clip.numTracks > x->host->getNumSlots());
+        itavo_getAudioBuffer(x) && (clip.hasSound || clip.numTracks > x->views->getNumSlots());
     const TavoClipboardSound sound(context, hasSound ? buffer : -1);
     const bool isSoundPasted = sound && sound.paste(region.span.start, region.lasting, false);
     if (sound && clip.numTracks == 1) return isSoundPasted;
@@ -131,7 +131,7 @@ void ITavoListener::addBuffer()
 
 void ITavoListener::deleteTrack(ViewIndex view)
 {
-    const TrackSlot slot = host.slotOfView(view);
+    const TrackSlot slot = views.slotOfView(view);
     if (slot.value >= 0)
         send(x, maxTavo_removeTrack, "removetrack", {getCurrentBufferIndex() + 1, slot.value + 1});
 }
@@ -143,7 +143,7 @@ void ITavoListener::deleteBuffer(int buffer)
 
 std::optional<ValueRange> ITavoListener::getDrawnRegion() const
 {
-    const EditorContainer& editors = host.editors();
+    const EditorContainer& editors = views.editors();
     const bool isDrawn = editors.isRegionVisible() && editors.region().hasRegion();
     return isDrawn ? std::optional(editors.getRegionBounds()) : std::nullopt;
 }
@@ -169,7 +169,7 @@ void ITavoListener::copySelection(const Pane& pane, const TavoSpan& span, bool c
         return;
     }
     const bool isDone = (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(
-        tavoObj_context(&x->obj), pane.buffer, host.slotOfView(pane.view).value, span, duration);
+        tavoObj_context(&x->obj), pane.buffer, views.slotOfView(pane.view).value, span, duration);
     if (!cut || !isDone) return;
     const TavoSpan place = pane.getPlaceOfCut(span);
     pane.selectPlace(place);
@@ -184,7 +184,7 @@ void ITavoListener::copyRegion(int buffer, ValueRange region, bool cut)
                                                                  covered.span, covered.duration);
     if (!cut) return;
     tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
-    host.setRegion({region.lower, region.lower});
+    views.setRegion({region.lower, region.lower});
 }
 
 /** The place of the last cut, or no value if the user has selected something else since. A score shows the
@@ -227,14 +227,14 @@ void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, bool overwrite
 
 void ITavoListener::showRegion(ValueRange region)
 {
-    host.setRegion(region);
+    views.setRegion(region);
     object_attr_setlong(x, gensym("region_visible"), 1);
 }
 
 void ITavoListener::pasteAsNewBuffer()
 {
     tavoObj_addBufferPaste(&x->obj, gensym("addbufferpaste"), 0, nullptr);
-    if (const Clip clip; clip.numTracks > 0) host.setRegion({0, clip.duration});
+    if (const Clip clip; clip.numTracks > 0) views.setRegion({0, clip.duration});
 }
 
 void ITavoListener::pasteAsNewTrack()

@@ -47,12 +47,12 @@ void ITavoListener::touch(const char* attribute)
 
 void ITavoListener::setCurrentViewIndex(ViewIndex view)
 {
-    x->obj.trackIndex = host.slotOfView(view).value;
+    x->obj.trackIndex = views.slotOfView(view).value;
 }
 
 void ITavoListener::foremostChanged(ViewIndex view)
 {
-    if (host.isRearranging()) return;
+    if (views.isRearranging()) return;
     x->settings.foremost = x->settings.viewTrack = view.value;
     touch("foremost");
     itavo_schedule(x, ITavoTask::attributeLists);
@@ -138,7 +138,7 @@ juce::String ITavoListener::getBufferName(int buffer)
 
 bool ITavoListener::isIndexSelectable(int buffer)
 {
-    const WexaEditor* editor = host.editors().getForemostEditor();
+    const WexaEditor* editor = views.editors().getForemostEditor();
     return buffer == getCurrentBufferIndex() || !editor || editorShowsBuffer(*editor, buffer);
 }
 
@@ -150,17 +150,17 @@ void ITavoListener::bufferChosen(int buffer)
 
 void ITavoListener::showBuffers(std::vector<int> buffers)
 {
-    const ViewIndex view = host.editors().getForemostEditorIndex();
-    host.editors().changeViews(view, {.domain = DomainRefresh::keepView},
-                               [&](WexaEditor& editor) { editor.setVisibleBufferIndices(false, buffers); });
-    host.editors().clearBufferImages();
+    const ViewIndex view = views.editors().getForemostEditorIndex();
+    views.editors().changeViews(view, {.domain = DomainRefresh::keepView},
+                                [&](WexaEditor& editor) { editor.setVisibleBufferIndices(false, buffers); });
+    views.editors().clearBufferImages();
     itavo_changeSlotOf(x, view).note(TrackChange::everything);
     itavo_refreshLayers(x);
 }
 
 void ITavoListener::indexClicked(int buffer)
 {
-    const WexaEditor* editor = host.editors().getForemostEditor();
+    const WexaEditor* editor = views.editors().getForemostEditor();
     if (!editor || !editor->getAllBuffersVisible()) return;
     std::vector<int> shown;
     for (int other = 0, count = getNumBuffers(); other < count; other++)
@@ -170,7 +170,7 @@ void ITavoListener::indexClicked(int buffer)
 
 void ITavoListener::indexActivated(int buffer)
 {
-    const WexaEditor* editor = host.editors().getForemostEditor();
+    const WexaEditor* editor = views.editors().getForemostEditor();
     if (!editor || !editor->getAllBuffersVisible()) return;
     bufferChosen(buffer);
     showBuffers({buffer});

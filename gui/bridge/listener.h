@@ -14,7 +14,7 @@
 class ITavoListener : public WexaEditorListener, public IndexChooserListener, public CursorListener
 {
 public:
-    ITavoListener(ITavo& owner, ITavoEditorContainer& editorHost) : x(&owner), host(editorHost) {}
+    ITavoListener(ITavo& owner, ITavoEditorContainer& owned) : x(&owner), views(owned) {}
 
     void editorNotification(ViewIndex, const juce::String& property) override;
     void selectionChanged(WexaEditor&, const SelectionRecord&, const juce::String& column) override;
@@ -41,7 +41,7 @@ public:
     void editorCommand(EditorCommand) override;
     void setMouseCursor(juce::MouseCursor::StandardCursorType) override;
     void requestInterfaceChange(WexaEditor&, const juce::String& interfaceName) override;
-    bool isContainerConnected() override { return host.getAudioBuffer() != nullptr; }
+    bool isContainerConnected() override { return views.getAudioBuffer() != nullptr; }
     int getNumBuffers() override;
     int getCurrentBufferIndex() override { return x->obj.bufferIndex; }
 
@@ -94,6 +94,6 @@ private:
     std::optional<PlaceOfCut> placeOfCut;
 
     ITavo* x;
-    ITavoEditorContainer& host;
+    ITavoEditorContainer& views;
     std::set<const void*> tracksWithoutMemory; // tracks whose lack of memory was reported to the user
 };

@@ -25,14 +25,14 @@ t_atom wordAtom(const juce::String& text)
 
 t_atom referenceTo(const ITavo* x, ViewIndex view, int number)
 {
-    const WexaEditor* editor = x->host->getEditor(view);
+    const WexaEditor* editor = x->views->getEditor(view);
     const bool isNamed = x->settings.outputViewName && editor && editor->getEditorName().isNotEmpty();
     return isNamed ? wordAtom(editor->getEditorName()) : tavoAtom_fromLong(number);
 }
 
 Atoms editMessage(const ITavo* x, ViewIndex view, EditorAtoms values, size_t limit)
 {
-    const bool isAudio = view.value >= 0 && view == x->host->audioView();
+    const bool isAudio = view.value >= 0 && view == x->views->audioView();
     Atoms atoms = itavo_toAtoms(values, limit);
     atoms.insert(atoms.begin(), isAudio ? wordAtom("~") : referenceTo(x, view, view.value));
     return atoms;
@@ -86,7 +86,7 @@ void ITavoListener::editorNotification(ViewIndex view, const juce::String& prope
 void ITavoListener::selectionChanged(WexaEditor& editor, const SelectionRecord& area,
                                      const juce::String& column)
 {
-    const ViewIndex view = host.viewAround(editor);
+    const ViewIndex view = views.viewAround(editor);
     const t_atom reference = referenceTo(x, view, view.value + 1);
     if (x->settings.outputSelection > 0) {
         if (editor.showsAllBuffers())
@@ -135,7 +135,7 @@ void ITavoListener::modifierEvent(EditorModifier modifier, bool down)
 
 void ITavoListener::domainBoundsChanged()
 {
-    const EditorContainer& editors = host.editors();
+    const EditorContainer& editors = views.editors();
     const EditorAtom atoms[] = {"domain", "bounds", editors.getVisibleDomainStart(),
                                 editors.getVisibleDomainEnd()};
     if (editors.getNumEditors() > 0) outputAtoms(atoms);

@@ -10,11 +10,11 @@
 class ITavoEditorContainer::Rearrangement
 {
 public:
-    explicit Rearrangement(ITavoEditorContainer& host);
+    explicit Rearrangement(ITavoEditorContainer& views);
     ~Rearrangement();
 
 private:
-    ITavoEditorContainer& host;
+    ITavoEditorContainer& views;
     EditorContainer::Batch batch;
     juce::Component::SafePointer<WexaEditor> foremost;
     bool wasMuted;

@@ -37,7 +37,7 @@ String longNameOf(const String& group)
 /** The answer for a group as a whole, when no property in it is named. Empty if there is none. */
 Values answerGroup(ITavo* x, const String& group)
 {
-    const EditorContainer& editors = x->host->editors();
+    const EditorContainer& editors = x->views->editors();
     if (group == "numviews") return toValues(editors.getNumEditors());
     if (group == "region") return toValues(editors.getRegionBounds());
     if (group == "cursor") {
@@ -52,7 +52,7 @@ Values answerGroup(ITavo* x, const String& group)
 Values answerPart(ITavo* x, const String& group, const String& name)
 {
     if (group == "domain") {
-        const ValueRange shown = x->host->editors().getDomain().shown;
+        const ValueRange shown = x->views->editors().getDomain().shown;
         if (name == "bounds") return joined({name}, toValues(shown));
         if (name == "range") return {name, shown.extent()};
         if (name == "morva") return {name, std::midpoint(shown.lower, shown.upper)};
@@ -134,10 +134,10 @@ bool itavo_outputProperty(ITavo* x, t_symbol* group, t_symbol* property)
 bool itavo_answerView(ITavo* x, ViewIndex index, const String& name, const String& keyword,
                       EditorAtoms arguments)
 {
-    WexaEditor* view = x->host->getEditor(index);
+    WexaEditor* view = x->views->getEditor(index);
     const Answer values = view ? answerViewProperty(*view, keyword, arguments) : Answer();
     if (!values) return false;
-    const bool isAudio = index == x->host->audioView();
+    const bool isAudio = index == x->views->audioView();
     EditorAtom reference = isAudio ? 0 : index.value + 1;
     if (keyword != "selection" && (isAudio || name.isNotEmpty())) reference = isAudio ? String("~") : name;
     const Values answer = joined({reference, keyword}, *values);
@@ -150,7 +150,7 @@ bool itavo_answerView(ITavo* x, ViewIndex index, const String& name, const Strin
 
 bool itavo_outputViewProperty(ITavo* x, ViewIndex index, t_symbol* property)
 {
-    const WexaEditor* view = x->host->getEditor(index);
+    const WexaEditor* view = x->views->getEditor(index);
     const String name = view && x->settings.outputViewName ? view->getEditorName() : String();
     return itavo_answerView(x, index, name, itavo_symbolToString(property), {});
 }

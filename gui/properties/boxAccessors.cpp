@@ -22,7 +22,7 @@ constexpr size_t mostTexts = itavoMaxTrackViews + 1; // of an attribute that is 
 
 EditorContainer& editorsOf(ITavo* x)
 {
-    return x->host->editors();
+    return x->views->editors();
 }
 
 Values valuesOf(std::span<t_symbol* const> symbols)
@@ -246,7 +246,7 @@ void setForemost(ITavo* x, EditorAtoms values)
 {
     const EditorAtom& which = values[0];
     const ViewIndex view =
-        which.isText() ? itavo_viewOfName(x, which.text) : x->host->viewOfNumber(integerOf(which));
+        which.isText() ? itavo_viewOfName(x, which.text) : x->views->viewOfNumber(integerOf(which));
     if (view.value >= 0)
         itavo_setForemost(x, view);
     else if (which.isText() && !itavo_namesAudioView(which.text))
@@ -255,7 +255,7 @@ void setForemost(ITavo* x, EditorAtoms values)
 
 Values getForemost(ITavo* x)
 {
-    return toValues(x->host->numberOfView(viewInFront(x)));
+    return toValues(x->views->numberOfView(viewInFront(x)));
 }
 
 Values answerForemost(ITavo* x)
@@ -264,15 +264,15 @@ Values answerForemost(ITavo* x)
     if (!editors.isSuperposedLayout() && !editors.isJuxtaposedLayout()) return {};
     const ViewIndex index = editors.getForemostEditorIndex();
     const WexaEditor* view = editors.getEditor(index);
-    if (view && index == x->host->audioView()) return toValues("~");
+    if (view && index == x->views->audioView()) return toValues("~");
     if (view && x->settings.outputViewName && view->getEditorName().isNotEmpty())
         return toValues(view->getEditorName());
-    return toValues(x->host->numberOfView(index) + (itavo_getAudioBuffer(x) ? 2 : 0));
+    return toValues(x->views->numberOfView(index) + (itavo_getAudioBuffer(x) ? 2 : 0));
 }
 
 void setViewTrack(ITavo* x, EditorAtoms values)
 {
-    itavo_setForemost(x, ViewIndex(std::clamp(values[0].integer, 0, x->host->getNumSlots())));
+    itavo_setForemost(x, ViewIndex(std::clamp(values[0].integer, 0, x->views->getNumSlots())));
 }
 
 Values getViewTrack(ITavo* x)

@@ -88,7 +88,7 @@ void cursorMessage(ITavo* x, const Message& message, EditorAtoms values)
 
 void setRegion(ITavo* x, ValueRange region)
 {
-    x->host->setRegion(region);
+    x->views->setRegion(region);
     itavo_touch(x, gensym("region_bounds"));
     itavo_refreshLayers(x);
 }
@@ -121,7 +121,7 @@ void splitMessage(ITavo* x, const Message& message, EditorAtoms values)
     if (hasKeywordAndValue(values))
         setInGroup(x, message, values);
     else if (beginsWithNumbers(values))
-        x->host->editors().arrangement().setEditorSizes(itavo_toSizes(values));
+        x->views->editors().arrangement().setEditorSizes(itavo_toSizes(values));
     else
         return refuse(x, message);
     itavo_refreshLayers(x);
@@ -183,8 +183,8 @@ void viewMessage(ITavo* x, const Message& message, EditorAtoms values)
 {
     ViewIndex view = allViews;
     if (const int number = beginsWithNumbers(values) ? integerOf(values[0]) : 0; number > 0) {
-        view = x->host->viewOfNumber(number);
-        if (x->host->getNumEditors() > 0 && !x->host->getEditor(view))
+        view = x->views->viewOfNumber(number);
+        if (x->views->getNumEditors() > 0 && !x->views->getEditor(view))
             return itavo_error(x, "invalid view index %d for view message", number);
     }
     if (beginsWithWord(values)) {
@@ -206,14 +206,14 @@ void panelMessage(ITavo* x, const Message&, EditorAtoms values)
 {
     if (!beginsWithNumbers(values)) return;
     if (x->settings.bufferChooserVisible == 0) set(x, "bufferchooser_visible", values);
-    (x->host->editors().widgets().*show)(integerOf(values[0]) == 1);
+    (x->views->editors().widgets().*show)(integerOf(values[0]) == 1);
     itavo_refreshLayers(x);
 }
 
 void componentsMessage(ITavo* x, const Message&, EditorAtoms values)
 {
     if (!beginsWithWord(values) || x->settings.freeze) return;
-    const EditorContainer::Batch batch(x->host->editors());
+    const EditorContainer::Batch batch(x->views->editors());
     for (const char* part :
          {"bufferchooser", "domainruler", "domainscrollbar", "rangeruler", "tabs", "toolbar"}) {
         bool visible = false;
@@ -262,8 +262,8 @@ void askView(ITavo* x, const Message& message, EditorAtoms values)
     ViewIndex view;
     if (beginsWithNumbers(values)) {
         const int number = integerOf(values[0]);
-        view = x->host->viewOfNumber(number);
-        if (!x->host->getEditor(view))
+        view = x->views->viewOfNumber(number);
+        if (!x->views->getEditor(view))
             return itavo_error(x, "invalid view index %d in message getview", number);
     } else if (beginsWithWord(values)) {
         const String& name = values[0].text;

@@ -85,9 +85,9 @@ String savedKeyOf(const ViewProperty& property)
 std::vector<ViewIndex> viewsInTrackOrder(ITavo* x)
 {
     std::vector<ViewIndex> views;
-    if (x->host->audioView().value >= 0) views.push_back(x->host->audioView());
-    for (int slot = 0; slot < x->host->getNumSlots(); slot++)
-        views.push_back(x->host->viewOfSlot(TrackSlot(slot)));
+    if (x->views->audioView().value >= 0) views.push_back(x->views->audioView());
+    for (int slot = 0; slot < x->views->getNumSlots(); slot++)
+        views.push_back(x->views->viewOfSlot(TrackSlot(slot)));
     return views;
 }
 
@@ -136,7 +136,7 @@ std::shared_ptr<const ITavoLook> takeLook(ITavo* x)
     const auto look = std::make_shared<ITavoLook>();
     for (const auto& keys : keysOfSections) look->sections.push_back(takeSection(x, keys));
     for (const ViewIndex view : viewsInTrackOrder(x))
-        look->views.push_back(takeView(x->host->getEditor(view)));
+        look->views.push_back(takeView(x->views->getEditor(view)));
     return look;
 }
 
@@ -228,10 +228,10 @@ void forgetLists(WexaEditor& view)
 
 void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
 {
-    if (!d || !x->host->getEditor(view)) return;
+    if (!d || !x->views->getEditor(view)) return;
     if (const Values name = valuesAt(d, "interface"); !name.empty() && name[0].isText()) {
         itavo_changeViewInterface(x, view, itavo_stringToSymbol(name[0].text));
-        forgetLists(*x->host->getEditor(view));
+        forgetLists(*x->views->getEditor(view));
     }
     for (const ViewProperty* property : viewPropertiesIn<&PropertyOptions::inPresets>()) {
         std::optional<Values> values = checkSaved(*property, valuesAt(d, savedKeyOf(*property)));
@@ -246,7 +246,7 @@ int countNewAudioViews(ITavo* x, std::span<t_atom> entries)
 {
     const Values first = entries.empty() ? Values() : valuesAt(dictionaryIn(entries[0]), "interface");
     if (first.empty()) return 0;
-    return (x->host->audioView().value >= 0) - first[0].text.startsWith("buffer_");
+    return (x->views->audioView().value >= 0) - first[0].text.startsWith("buffer_");
 }
 
 /** Has the list that "vieworder" has set name the views as they stand now, or it would undo the recalled order when
@@ -256,7 +256,7 @@ void keepViewOrder(ITavo* x)
     std::vector<t_symbol*>& names = x->settings.viewOrder;
     if (names.empty()) return;
     names.clear();
-    for (const auto& view : x->host->editors().getEditors())
+    for (const auto& view : x->views->editors().getEditors())
         names.push_back(itavo_stringToSymbol(view->getEditorName()));
 }
 
@@ -268,7 +268,7 @@ void readViews(ITavo* x, std::span<t_atom> entries)
     if (newAudioViews > 0) views.erase(views.begin());
     for (size_t i = 0; i < std::min(views.size(), entries.size()); i++)
         itavo_readViewDictionary(x, views[i], dictionaryIn(entries[i]));
-    x->host->sortViewsByDisplayOrder();
+    x->views->sortViewsByDisplayOrder();
     keepViewOrder(x);
 }
 
@@ -287,7 +287,7 @@ void readWhatIsShown(ITavo* x, t_dictionary* globals, int newAudioViews)
     const std::vector<double> ends = numbersOf(valuesAt(globals, "domain_bounds"));
     if (ends.size() < 2 || !(ends[0] < ends[1]) || !std::isfinite(ends[1] - ends[0])) return;
     x->settings.domain = {ends[0], ends[1]};
-    x->host->editors().domainEngine().setDomain(x->settings.domain);
+    x->views->editors().domainEngine().setDomain(x->settings.domain);
 }
 
 }
@@ -327,7 +327,7 @@ void itavo_readGuiConfig(ITavo* x, t_dictionary* d)
     const ITavoEntry entry(x);
     const t_atom_long verbose = x->obj.verbose.exchange(0);
     if (t_dictionary* gui = dictionaryAt(d, "gui")) {
-        const EditorContainer::Batch batch(x->host->editors());
+        const EditorContainer::Batch batch(x->views->editors());
         const Rgba tabsColour = x->settings.tabsBackground;
         const bool haveOwnColour = tabsColour != x->settings.background;
         for (const Section& section : sections)

@@ -111,7 +111,7 @@ CursorSettings cursorOf(const ITavoSettings& s)
 
 void itavo_pushSettings(ITavo* x)
 {
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     editors.changeSettings([&](ContainerSettings& to) {
         copyShared(x->settings, to);
         copyWidgets(x->settings, to);
@@ -130,15 +130,15 @@ void itavo_applyLayout(ITavo* x, EditorAtoms sizes)
 {
     const auto mode = EditorLayoutMode(x->settings.layout);
     const bool hasStack = mode != EditorLayoutMode::superposed;
-    x->host->editors().setLayout(mode, itavo_toSizes(hasStack ? sizes : EditorAtoms()));
+    x->views->editors().setLayout(mode, itavo_toSizes(hasStack ? sizes : EditorAtoms()));
     itavo_resetAllViewStates(x); // other tracks may count for the domain now
 }
 
 void itavo_applyMainTrack(ITavo* x, bool keepsZoom)
 {
     const ITavoSettings& s = x->settings;
-    DomainEngine& engine = x->host->editors().domainEngine();
-    engine.setMainTrack(x->host->viewOfNumber(s.mainTrackNumber),
+    DomainEngine& engine = x->views->editors().domainEngine();
+    engine.setMainTrack(x->views->viewOfNumber(s.mainTrackNumber),
                         s.mainTrackName ? itavo_symbolToString(s.mainTrackName) : "",
                         keepsZoom && !engine.isDomainZoomOne());
 }
@@ -146,7 +146,7 @@ void itavo_applyMainTrack(ITavo* x, bool keepsZoom)
 /** A saved region from 0 to 0 means that the box has none. */
 void itavo_applyRegion(ITavo* x)
 {
-    Region& region = x->host->editors().region();
+    Region& region = x->views->editors().region();
     if (x->settings.region == ValueRange())
         region.clearRegion();
     else
@@ -155,17 +155,17 @@ void itavo_applyRegion(ITavo* x)
 
 void itavo_applyCursorPosition(ITavo* x)
 {
-    x->host->editors().cursor().setCursorPosition(x->settings.cursorPosition, x->settings.cursorValue);
+    x->views->editors().cursor().setCursorPosition(x->settings.cursorPosition, x->settings.cursorValue);
 }
 
 void itavo_applyCursorVisible(ITavo* x)
 {
-    x->host->editors().cursor().setCursorVisible(x->settings.cursorVisible == 1);
+    x->views->editors().cursor().setCursorVisible(x->settings.cursorVisible == 1);
 }
 
 void itavo_applySettings(ITavo* x)
 {
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     const EditorContainer::Batch batch(editors);
     editors.setBackgroundColour(itavo_toColour(x->settings.background));
     editors.changeSettings([&](ContainerSettings& to) { to.split.visible = x->settings.splitVisible >= 1; });
@@ -180,7 +180,7 @@ void itavo_applySettings(ITavo* x)
 
 void itavo_resetProperties(ITavo* x)
 {
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     const EditorContainer::Batch batch(editors);
     const ITavoSettings usual;
     itavo_setRefreshRate(x, usual.refreshRate);

@@ -62,7 +62,7 @@ t_max_err itavo_getViewAttr(ITavo* x, void* object, long* ac, t_atom** av)
     t_symbol* name = attr_getname(object);
     const ViewAttribute& attribute = byName.at(name);
     const ViewProperty& property = *attribute.property;
-    const WexaEditor* view = x->host->getEditor(ViewIndex(x->settings.viewTrack));
+    const WexaEditor* view = x->views->getEditor(ViewIndex(x->settings.viewTrack));
     return itavo_answerAttribute(ac, av,
                                  view ? property.counted(itavo_readViewProperty(*view, property))
                                       : withoutView(name, attribute));

@@ -39,7 +39,7 @@ void touch(ITavo* x, const String& attribute)
 std::vector<ViewIndex> existingViews(ITavo* x, ViewIndex view)
 {
     std::vector<ViewIndex> views;
-    for (int i = 0; i < x->host->getNumEditors(); i++)
+    for (int i = 0; i < x->views->getNumEditors(); i++)
         if (view.value < 0 || view.value == i) views.emplace_back(i);
     return views;
 }
@@ -53,7 +53,7 @@ std::optional<double> unlessKept(EditorAtoms values, size_t i)
 
 Outcome fitBounds(ITavo* x, ViewIndex view)
 {
-    x->host->editors().valueAxes().handleContentChange(view);
+    x->views->editors().valueAxes().handleContentChange(view);
     touch(x, "view_bounds");
     return handled;
 }
@@ -74,21 +74,21 @@ Outcome autoBoundsOnce(ITavo* x, ViewIndex view, EditorAtoms values)
 Outcome centreBounds(ITavo* x, ViewIndex view, EditorAtoms values)
 {
     if (!beginsWithNumbers(values)) return invalid;
-    x->host->editors().valueAxes().setValueRange(view, values[0].number(), unlessKept(values, 1));
+    x->views->editors().valueAxes().setValueRange(view, values[0].number(), unlessKept(values, 1));
     return handled;
 }
 
 Outcome spanBounds(ITavo* x, ViewIndex view, EditorAtoms values)
 {
     if (!beginsWithNumbers(values)) return invalid;
-    x->host->editors().valueAxes().setValueRange(view, {}, unlessKept(values, 0));
+    x->views->editors().valueAxes().setValueRange(view, {}, unlessKept(values, 0));
     return handled;
 }
 
 Outcome showSolo(ITavo* x, ViewIndex view, EditorAtoms values)
 {
     if (values.empty() || values[0].text != "solo") return {};
-    if (x->host->getEditor(view)) x->host->editors().soloEditor(view);
+    if (x->views->getEditor(view)) x->views->editors().soloEditor(view);
     touch(x, "view_visible");
     return handled;
 }
@@ -114,9 +114,9 @@ Outcome changeInterface(ITavo* x, ViewIndex view, EditorAtoms values)
 Outcome renameTrack(ITavo* x, ViewIndex view, EditorAtoms values)
 {
     if (!beginsWithWord(values) || view == allViews) return invalid;
-    if (view == x->host->audioView() && x->obj.verbose)
+    if (view == x->views->audioView() && x->obj.verbose)
         object_warn(&x->obj.object, "[audio] view name can't be changed!");
-    const int slot = x->host->slotOfView(view).value;
+    const int slot = x->views->slotOfView(view).value;
     if (slot < 0) return handled;
     TavoContainer* container = tavoObj_container(&x->obj);
     t_symbol* name = itavo_stringToSymbol(values[0].text);
@@ -152,12 +152,12 @@ void storeInTrack(ITavo* x, int buffer, TrackSlot slot, const t_atom& text)
     too, because new views read it there. */
 Outcome storeInTracks(ITavo* x, ViewIndex view, EditorAtoms)
 {
-    if (view.value >= 0 && view == x->host->audioView())
+    if (view.value >= 0 && view == x->views->audioView())
         itavo_error(x, "no storeparams property for audio buffer");
     for (const ViewIndex each : existingViews(x, view)) {
         const t_atom text =
-            tavoAtom_fromSym(itavo_stringToSymbol(x->host->getEditor(each)->getSavedDescription()));
-        const TrackSlot slot = x->host->slotOfView(each);
+            tavoAtom_fromSym(itavo_stringToSymbol(x->views->getEditor(each)->getSavedDescription()));
+        const TrackSlot slot = x->views->slotOfView(each);
         storeInTrack(x, 0, slot, text);
         if (x->obj.bufferIndex != 0) storeInTrack(x, x->obj.bufferIndex, slot, text);
     }
@@ -223,7 +223,7 @@ void moveInViewOrder(ITavo* x, const WexaEditor* view)
 void moveToItsPlace(ITavo* x, const WexaEditor* view)
 {
     moveInViewOrder(x, view);
-    for (const auto& other : x->host->editors().getEditors())
+    for (const auto& other : x->views->editors().getEditors())
         if (other.get() != view && other->getDisplayOrder() == view->getDisplayOrder())
             other->setDisplayOrder(-1);
     itavo_applyViewOrder(x);
@@ -240,12 +240,12 @@ PropertyResult applyRow(ITavo* x, ViewIndex view, const String& keyword, EditorA
         return property->has(ignoresBad) && !(atoms.empty() && property->has(needsValue)) ? handled : invalid;
 
     const bool isOrder = keyword == "displayorder";
-    if (isOrder && !x->host->getEditor(view)) return handled;
+    if (isOrder && !x->views->getEditor(view)) return handled;
     if (!itavo_storeViewProperty(x, view, *property, property->stored(*values))) return handled;
-    if (isOrder) moveToItsPlace(x, x->host->getEditor(view));
+    if (isOrder) moveToItsPlace(x, x->views->getEditor(view));
     touch(x, "view_" + itavo_keyOf(*property));
     if (!changesLook(*property)) return handled; // such properties change many times a second
-    touch(x, view == x->host->audioView() ? "audiobuffergui_config" : "viewconfig");
+    touch(x, view == x->views->audioView() ? "audiobuffergui_config" : "viewconfig");
     itavo_schedule(x, ITavoTask::attributeLists);
     return handled;
 }
@@ -259,7 +259,7 @@ bool itavo_namesAudioView(const String& name)
 
 ViewIndex itavo_viewOfName(ITavo* x, const String& name)
 {
-    return itavo_namesAudioView(name) ? x->host->audioView() : x->host->editors().getViewIndex(name);
+    return itavo_namesAudioView(name) ? x->views->audioView() : x->views->editors().getViewIndex(name);
 }
 
 String itavo_keyOf(const ViewProperty& property)
@@ -275,7 +275,7 @@ Values itavo_readViewProperty(const WexaEditor& view, const ViewProperty& proper
 
 bool itavo_storeViewProperty(ITavo* x, ViewIndex view, const ViewProperty& property, EditorAtoms values)
 {
-    EditorContainer& editors = x->host->editors();
+    EditorContainer& editors = x->views->editors();
     const PropertyRefresh refresh = property.options.refresh;
     const bool changed = editors.changeViews(view, refreshOf(refresh), [&](WexaEditor& each) {
         if (!property.set(each, values)) return false;
@@ -291,8 +291,8 @@ bool itavo_storeViewProperty(ITavo* x, ViewIndex view, const ViewProperty& prope
 
 PropertyResult itavo_applyViewProperty(ITavo* x, ViewIndex view, const String& keyword, EditorAtoms values)
 {
-    if (x->host->getNumEditors() == 0) return handled;
-    const EditorContainer::Batch batch(x->host->editors());
+    if (x->views->getNumEditors() == 0) return handled;
+    const EditorContainer::Batch batch(x->views->editors());
     const auto command =
         std::ranges::find_if(commands, [&](const Command& c) { return keyword == c.keyword; });
     const Outcome outcome = command == std::end(commands) ? std::nullopt : command->run(x, view, values);

@@ -19,7 +19,7 @@ void keepLastElementInPlace(WexaEditor& view, double end)
     const double zoom = container.getDomainBoundsMax() * pixel /
                         ((container.getDomainScrollOffset() + end) * view.getAxes().length);
     if (std::isfinite(zoom) && zoom > 0) container.setDomainZoom(zoom);
-    container.refreshDomain(false, true);
+    container.refreshDomain(SeenDomain::asBefore);
 }
 
 void adjustZoomForEnd(WexaEditor& view, double time, double pixel)

@@ -17,7 +17,7 @@ void paste(WexaEditor& view, bool overwrite, const std::function<void()>& countC
 void selectEverything(WexaEditor& view)
 {
     view.selectAll();
-    view.refresh(true, false);
+    view.refresh(Stale::data);
     view.listener.editorCommand(EditorCommand::refresh);
 }
 

@@ -14,7 +14,7 @@ bool WexaEditor::setAllBuffersVisible(bool on)
 {
     if (std::exchange(buffers.allBuffersVisible, on) == on) return false;
     if (on && buffers.allBuffersShown) setVisibleBufferIndices(true, {});
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
     return true;
 }
 
@@ -24,20 +24,20 @@ void WexaEditor::setVisibleBufferIndices(bool all, const Indices& given)
     Indices valid = all ? allIndices(getNumBuffers()) : validIndices(given, getNumBuffers());
     if (all || !valid.empty()) buffers.visibleIndices = std::move(valid);
     resized();
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
 }
 
 void WexaEditor::setInactiveBufferIndices(bool all, const Indices& given)
 {
     buffers.inactiveIndices = all ? allIndices(getNumBuffers()) : validIndices(given, getNumBuffers());
     resized();
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
 }
 
 void WexaEditor::setReferenceBufferIndex(int buffer)
 {
     buffers.referenceIndex = Interval<int>{-1, getNumBuffers() - 1}.clamp(buffer);
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
 }
 
 bool WexaEditor::isBufferVisible(WexaData of) const

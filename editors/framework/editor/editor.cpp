@@ -61,7 +61,7 @@ void WexaEditor::handleTrackChange(TrackChange change, bool retain)
         updateDomainFromData(retain);
         if (change != TrackChange::domainOnly) updateBoundsFromData(retain);
     }
-    refresh(true, ofData);
+    refresh(ofData ? Stale::dataAndRuler : Stale::data);
 }
 
 EditorTool* WexaEditor::getTool() const
@@ -78,20 +78,20 @@ ViewIndex WexaEditor::getViewIndex() const
 void WexaEditor::setEditorName(const String& name)
 {
     placement.editorName = name;
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void WexaEditor::setForemost(bool on)
 {
     if (std::exchange(placement.isForemost, on) == on) return;
     if (!on && !isAreaSelecting()) clearSelection();
-    refresh(true, false); // grids and texts belong to the foremost view
+    refresh(Stale::data); // grids and texts belong to the foremost view
 }
 
 void WexaEditor::setMixedLayout(const String& name)
 {
     placement.mixedLayout = name;
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 bool WexaEditor::isShownSuperposed() const
@@ -233,8 +233,8 @@ void WexaEditor::adoptInnerEditor()
     innerEditor->setBackgroundAlpha(1);
     addAndMakeVisible(*innerEditor);
     resized();
-    refresh(true, true);
-    container.refreshDomain(true, false);
+    refresh(Stale::dataAndRuler);
+    container.rearrange(SeenDomain::all);
 }
 
 std::unique_ptr<WexaEditor> WexaEditor::setParentEditor(std::unique_ptr<WexaEditor> editor)
@@ -255,9 +255,9 @@ void WexaEditor::finishEdit()
     if (!innerEditor) return;
     innerBar.reset();
     innerEditor.reset();
-    container.refreshDomain(true, false);
+    container.rearrange(SeenDomain::all);
     resized();
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
 }
 
 void WexaEditor::setSelectedElements(const Indices& indices, bool asRanges, const String&)

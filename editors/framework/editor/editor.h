@@ -89,9 +89,9 @@ public:
     void paint(Graphics&) override;
     void resized() override;
     /** Marks the picture of the data, the value ruler, or neither as stale. A new size, domain or bounds need no mark. */
-    void markStale(bool data, bool ruler);
+    void markStale(Stale);
     /** `markStale`, and has the container painted again. */
-    void refresh(bool markDirty, bool updateRuler);
+    void refresh(Stale);
     /** Renders the picture of the data now, unless the data are busy. */
     void renderImage();
     /**

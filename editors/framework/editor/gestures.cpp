@@ -47,7 +47,7 @@ void WexaEditor::dropEdit()
     if (isDragging()) {
         clearSelection();
         endDragging();
-        refresh(true, false);
+        refresh(Stale::data);
     }
     if (isDrawing()) endDrawing();
 }
@@ -66,7 +66,7 @@ void WexaEditor::selectForPatch(const std::function<void()>& select)
 bool WexaEditor::hoverAt(Pixel pixel, bool active)
 {
     gestures.hover = active ? std::optional(pixel) : std::nullopt;
-    refresh(false, false);
+    refresh(Stale::nothing);
     return true;
 }
 
@@ -86,7 +86,7 @@ void WexaEditor::endLasso(bool extend)
     if (!lasso) return;
     lasso->closeSubPath();
     selectInLasso(*lasso, extend);
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void WexaEditor::setZoomRectangle(const MouseDrag& drag)

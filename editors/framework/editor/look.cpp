@@ -79,7 +79,7 @@ void WexaEditor::setDefaultAttributes()
     overlays.progressMode = ProgressMode::bar;
     paramTexts = {};
     updatePlaceholder();
-    markStale(true, true);
+    markStale(Stale::dataAndRuler);
 }
 
 void WexaEditor::deriveColours()
@@ -90,7 +90,7 @@ void WexaEditor::deriveColours()
 bool WexaEditor::colourChanged(bool (WexaEditor::*setter)(Colour), Colour colour)
 {
     forward(setter, colour);
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
     return true;
 }
 
@@ -158,7 +158,7 @@ void WexaEditor::setBackgroundAlpha(float alpha)
 {
     alpha = Interval<float>{0, 1}.clamp(alpha);
     if (std::exchange(colours.backgroundAlpha, alpha) == alpha) return;
-    refresh(false, true);
+    refresh(Stale::ruler);
 }
 
 void WexaEditor::setOpacity(float opacity)
@@ -182,7 +182,7 @@ void WexaEditor::setColourPattern(const std::vector<Colour>& pattern, const Stri
 void WexaEditor::setHighlight(const std::vector<double>& weights)
 {
     colours.weights = weights;
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 void WexaEditor::setColourGradientColours(Colour start, Colour end)
@@ -221,7 +221,7 @@ void WexaEditor::setThickness(int thickness)
     if (thickness == style.thickness) return;
     style.thickness = std::max(thickness, 1);
     forward(&WexaEditor::setThickness, thickness);
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void WexaEditor::setPointDiameter(double diameter)
@@ -229,7 +229,7 @@ void WexaEditor::setPointDiameter(double diameter)
     if (diameter == style.pointDiameter || !isFiniteValue(diameter)) return;
     style.pointDiameter = std::max(diameter, 5.0);
     forward(&WexaEditor::setPointDiameter, diameter);
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void WexaEditor::setInset(int inset)
@@ -249,7 +249,7 @@ void WexaEditor::setShowName(bool on)
 
 void WexaEditor::setFontSize(int size)
 {
-    if (std::exchange(style.fontSize, size) != size) refresh(true, true);
+    if (std::exchange(style.fontSize, size) != size) refresh(Stale::dataAndRuler);
 }
 
 juce::String WexaEditor::getIndexFormatName() const

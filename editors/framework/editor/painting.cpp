@@ -121,17 +121,17 @@ WexaEditor::Pictures::Pictures(WexaEditor& view)
       })
 {}
 
-void WexaEditor::markStale(bool ofData, bool ofRuler)
+void WexaEditor::markStale(Stale stale)
 {
-    pictures->content.stale |= ofData;
-    pictures->ruler.stale |= ofRuler;
-    forward(&WexaEditor::markStale, ofData, ofRuler);
-    for (const auto& editor : subEditors) editor->markStale(ofData, ofRuler);
+    pictures->content.stale |= isDataStale(stale);
+    pictures->ruler.stale |= isRulerStale(stale);
+    forward(&WexaEditor::markStale, stale);
+    for (const auto& editor : subEditors) editor->markStale(stale);
 }
 
-void WexaEditor::refresh(bool markDirty, bool updateRuler)
+void WexaEditor::refresh(Stale stale)
 {
-    markStale(markDirty, updateRuler);
+    markStale(stale);
     container.repaintContainer();
 }
 

@@ -135,7 +135,7 @@ public:
         Has views painted again, and with `markDirty` rendered from their data first. Here an index past the
         end means no view.
     */
-    virtual void refreshEditors(ViewIndex, bool markDirty, bool updateRangeRuler) = 0;
+    virtual void refreshEditors(ViewIndex, Stale) = 0;
     virtual void repaintContainer() = 0;
 
     // Their value axes
@@ -167,8 +167,10 @@ public:
     /** Stores the factor, and leaves the shown part as it is. A factor that isn't finite is ignored. */
     virtual void setDomainZoom(double) = 0;
     void setDomainBoundsMax(double upper) { domain.bounds.upper = upper; }
-    /** Takes the bounds from the views' data again. Without `keepView`, all of it is shown. */
-    virtual void refreshDomain(bool relayout, bool keepView) = 0;
+    /** Takes the bounds from the views' data again. */
+    virtual void refreshDomain(SeenDomain) = 0;
+    /** Does the same after the views were arranged anew. */
+    virtual void rearrange(SeenDomain seen) { refreshDomain(seen); }
 
     // Tools, the cursor and the region
 

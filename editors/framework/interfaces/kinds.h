@@ -25,6 +25,37 @@ enum class TrackChange
     everything = 17
 };
 
+/** Which pictures of a view have to be rendered again. */
+enum class Stale
+{
+    nothing, // a layer above them has changed
+    ruler,
+    data,
+    dataAndRuler
+};
+
+constexpr bool isDataStale(Stale stale)
+{
+    return stale == Stale::data || stale == Stale::dataAndRuler;
+}
+
+constexpr bool isRulerStale(Stale stale)
+{
+    return stale == Stale::ruler || stale == Stale::dataAndRuler;
+}
+
+/** What is seen of the domain after its bounds were taken from the data again. */
+enum class SeenDomain
+{
+    all,
+    asBefore
+};
+
+constexpr SeenDomain asBeforeIf(bool isKept)
+{
+    return isKept ? SeenDomain::asBefore : SeenDomain::all;
+}
+
 enum class EditorMouseEventCode
 {
     down,

@@ -207,7 +207,7 @@ void WexaEditor::applyAttribute(const String& text)
     if (!values) return;
     for (const KeptText& kept : keptTexts)
         if (item.keyword == kept.keyword) paramTexts.*kept.text = kept.isTemporary ? String() : textOf(atoms);
-    if (property->set(*this, property->stored(*values))) markStale(true, true);
+    if (property->set(*this, property->stored(*values))) markStale(Stale::dataAndRuler);
 }
 
 String WexaEditor::getAttributeValue(const String& text, const String& itemName)

@@ -128,7 +128,7 @@ private:
             e.view.clearSelection();
             e.view.resetSelectionAnchor();
         });
-        e.view.markStale(true, false);
+        e.view.markStale(Stale::data);
         toolListener.beginRegion(e.view.domainAt(e.drag.press), false);
         e.view.beginRegionSelection();
         return RedrawCode::viewState;
@@ -222,7 +222,7 @@ private:
         bringToFront(e);
         if (!e.drag.shift) {
             e.view.clearSelection();
-            e.view.markStale(true, false);
+            e.view.markStale(Stale::data);
         }
         e.view.beginLasso(e.drag.press);
         return repaintAndReport(e, RedrawCode::data);

@@ -40,7 +40,7 @@ bool BreakPointEditor::setDisplayMode(const String& name)
     const ShapeName* row = std::ranges::find(shapeNames, name, &ShapeName::name);
     if (row == std::end(shapeNames)) return false;
     style.showPoints = row->showsPoints.value_or(style.showPoints);
-    refresh(true, false);
+    refresh(Stale::data);
     return std::exchange(shape, row->shape) != row->shape;
 }
 
@@ -94,7 +94,7 @@ void BreakPointEditor::setStepAt(Pixel pixel, bool add)
             message.add({index, curve.time(index), pressed.value});
         }
     }
-    refresh(true, false);
+    refresh(Stale::data);
     message.post();
 }
 

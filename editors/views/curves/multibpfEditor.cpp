@@ -165,7 +165,7 @@ private:
             measure(data, frames);
             showFitted(0);
         });
-        markStale(false, true);
+        markStale(Stale::ruler);
     }
 
     void beginHandEdit() override

@@ -181,7 +181,7 @@ void PointEditor::moveSelectedPoints(AxisPoint by)
         }
     }
     updateSelectionRange();
-    refresh(true, false);
+    refresh(Stale::data);
     message.post();
 }
 
@@ -207,7 +207,7 @@ bool PointEditor::keyPressed(const juce::KeyPress& key)
         nudge(getAxes().distance(*arrow * getNudgeStep(key)));
     else
         navigate(*arrow, key.getModifiers().isShiftDown());
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
     return true;
 }
 

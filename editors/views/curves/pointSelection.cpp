@@ -124,7 +124,7 @@ const IndexSelection& PointEditor::getSelectionIn(WexaData of) const
 void PointEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 {
     selection.assign(indices, asRanges, getNumElements(data));
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void PointEditor::setSelection(ValueRange times)
@@ -138,7 +138,7 @@ void PointEditor::setSelection(ValueRange times)
 
 void PointEditor::clearSelection()
 {
-    if (!selection.empty()) markStale(true, false);
+    if (!selection.empty()) markStale(Stale::data);
     selection.clear();
     band.range = {};
 }
@@ -152,7 +152,7 @@ void PointEditor::selectPointsInRange(bool add)
     int first = frames.firstAtOrAfter(times.lower);
     if (pointsAreSteps() && first > 0) --first;
     selection.add(FrameRange{first, frames.firstAfter(times.upper) - first});
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 void PointEditor::updateSelectionRange()
@@ -196,7 +196,7 @@ void PointEditor::toolSelectAt(const MouseDrag& drag)
         band.press(domainAt(drag.press), drag.shift);
         gestures.areaSelecting = true;
     }
-    refresh(index.has_value(), false);
+    refresh(index.has_value() ? Stale::data : Stale::nothing);
 }
 
 /** Shift adds a point or takes it out. With alt it locks a drag to one axis, and selected points stay selected. */
@@ -223,13 +223,13 @@ void PointEditor::toolDoubleClickAt(Pixel, bool, bool)
 {
     clearSelection();
     resetSelectionAnchor();
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void PointEditor::setSelectionRectangle(const MouseDrag& drag)
 {
     band.drag(domainAt(drag.pointer()));
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void PointEditor::endAreaSelection()
@@ -239,5 +239,5 @@ void PointEditor::endAreaSelection()
         selection.clear();
     else
         selectPointsInRange(false);
-    refresh(true, false);
+    refresh(Stale::data);
 }

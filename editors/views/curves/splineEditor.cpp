@@ -149,7 +149,7 @@ std::optional<SplineEditor::Handle> SplineEditor::findHandleAt(const FrameData& 
 void SplineEditor::clearSelection()
 {
     PointEditor::clearSelection();
-    if (std::exchange(grabbed, std::nullopt)) markStale(true, false);
+    if (std::exchange(grabbed, std::nullopt)) markStale(Stale::data);
 }
 
 void SplineEditor::deleteSelection()
@@ -161,7 +161,7 @@ void SplineEditor::deleteSelection()
 void SplineEditor::dropEdit()
 {
     PointEditor::dropEdit();
-    if (std::exchange(grabbed, std::nullopt)) refresh(true, false);
+    if (std::exchange(grabbed, std::nullopt)) refresh(Stale::data);
 }
 
 bool SplineEditor::toolHitTest(Pixel pixel)
@@ -176,7 +176,7 @@ void SplineEditor::toolSelectAt(const MouseDrag& drag)
     if (!handle) return PointEditor::toolSelectAt(drag);
     grabbed = handle;
     beginDrag(-1);
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void SplineEditor::toolDrawAt(Pixel pixel, bool extend)
@@ -204,7 +204,7 @@ void SplineEditor::endDragging()
         moveHandle();
         grabbed.reset();
         dragOffset = {};
-        refresh(true, false);
+        refresh(Stale::data);
     }
     PointEditor::endDragging();
 }

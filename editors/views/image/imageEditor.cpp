@@ -51,7 +51,7 @@ std::optional<ValueRange> ImageEditor::getDepth() const
 void ImageEditor::setDepth(std::optional<ValueRange> depth)
 {
     colours.map.assign(depth ? 1 : 0, depth.value_or(ValueRange()));
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 void ImageEditor::setColourMap(const std::vector<double>& pairs)
@@ -59,7 +59,7 @@ void ImageEditor::setColourMap(const std::vector<double>& pairs)
     if (!std::ranges::all_of(pairs, isFiniteValue)) return;
     WexaEditor::setColourMap(pairs);
     depthAutomatic = false;
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 bool ImageEditor::setParamDisplayRange(int, const String& param, ValueRange range)

@@ -163,7 +163,7 @@ public:
     {
         ImageEditor::endDragging();
         if (std::exchange(pressed, std::nullopt)) listener.editorCommand(EditorCommand::infiniteMouseDrag);
-        refresh(false, false);
+        refresh(Stale::nothing);
     }
 
     Indices getSelectionData() const override { return {}; }
@@ -309,7 +309,7 @@ private:
         const DataEdit edit(pixels(), data);
         pixels().setValue(data, pressed->frame, pressed->index,
                           change(pixels().getValue(data, pressed->frame, pressed->index)));
-        refresh(true, false);
+        refresh(Stale::data);
     }
 
     Mode mode = Mode::rainbow;

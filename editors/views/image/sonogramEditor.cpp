@@ -147,7 +147,7 @@ public:
     {
         if (const std::optional<ValueRange> frames = getSpanOf(indices, asRanges))
             selection.range = getTimesOf(*this, *frames);
-        refresh(false, false);
+        refresh(Stale::nothing);
     }
 
     void selectMovedFrames(const Indices&) override {}
@@ -175,14 +175,14 @@ public:
     void setSelectionRectangle(const MouseDrag& drag) override
     {
         selection.drag(domainAt(drag.pointer()));
-        refresh(false, false);
+        refresh(Stale::nothing);
     }
 
     void endAreaSelection() override
     {
         ImageEditor::endAreaSelection();
         if (!selection.isEmpty()) selection.range = widenToFrames(getSelection().domain);
-        refresh(false, false);
+        refresh(Stale::nothing);
     }
 
     void toolDoubleClickAt(Pixel, bool, bool) override

@@ -27,7 +27,7 @@ bool MarkersEditor::setDisplayMode(const String& name)
     WexaEditor::setDisplayMode(name);
     const MarkerShape wanted = name == "solid" ? MarkerShape::solid : MarkerShape::slight;
     if (std::exchange(shape, wanted) == wanted) return false;
-    refresh(true, false);
+    refresh(Stale::data);
     return true;
 }
 
@@ -35,13 +35,13 @@ void MarkersEditor::setFontStyle(int flags)
 {
     hasFontStyle |= flags != style.fontStyle;
     WexaEditor::setFontStyle(flags);
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void MarkersEditor::setFontName(const String& name)
 {
     WexaEditor::setFontName(name);
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 juce::Font MarkersEditor::getMarkerFont() const

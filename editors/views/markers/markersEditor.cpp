@@ -113,7 +113,7 @@ void MarkersEditor::setInspectorState(bool open, double share)
     inspector->setVisible(open);
     resized();
     if (opens) showSelection();
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void MarkersEditor::setInspectorVisible(bool allowed)
@@ -141,8 +141,8 @@ bool MarkersEditor::interactionKeyPressed(const juce::KeyPress& key)
 {
     if (!key.isKeyCode(juce::KeyPress::spaceKey)) return false;
     setInspectorState(false, usualInspectorShare);
-    container.refreshDomain(false, true);
-    container.refreshEditors(allViews, true, false);
+    container.refreshDomain(SeenDomain::asBefore);
+    container.refreshEditors(allViews, Stale::data);
     return true;
 }
 

@@ -137,7 +137,7 @@ private:
 
     int getNumColumnsFor(int) const override { return markers().getNumColumns(data); }
     void paramColumnsChanged() override { handleTrackChange(TrackChange::paramColumns, true); }
-    void paramRangeChanged(int, RangeKind) override { refresh(true, false); }
+    void paramRangeChanged(int, RangeKind) override { refresh(Stale::data); }
     int findRanged(RangeKind, int column, const String& name) const override;
     juce::Font getMarkerFont() const;
     /** Calls `draw(MarkerPixels)`, once for neighbours that lie on the same pixels. */

@@ -8,14 +8,14 @@
 void MarkersEditor::showSelection()
 {
     if (isInspectorOpen()) inspector->getTable().setSelectedIndices(selection.indices(), false);
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void MarkersEditor::selectedIndicesChanged(const Indices& rows)
 {
     selection.assign(rows, false, getNumElements(data));
     updateSelectionRange();
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void MarkersEditor::setSelectedIndices(const Indices& indices, bool asRanges)
@@ -114,7 +114,7 @@ void MarkersEditor::toolDoubleClickAt(Pixel pixel, bool, bool)
         addSelectedIndex(*index);
         setInspectorState(true, usualInspectorShare);
     }
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void MarkersEditor::setSelectionRectangle(const MouseDrag& mouse)

@@ -48,7 +48,7 @@ void MatrixEditor::handleTrackChange(TrackChange change, bool retain)
     if (WexaEditor* inner = getOpenedEditor()) inner->handleTrackChange(change, retain);
     const DataRead read(cells(), data);
     if (cells().getNumRows(data) != grid.numRows || countColumns() != numColumns) layOut();
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 std::vector<WexaEditor::Element> MatrixEditor::getHeldElements() const
@@ -106,14 +106,14 @@ void MatrixEditor::selectMovedFrames(const Indices& rows)
 {
     const DataRead read(cells(), data);
     selectedRows.assign(rows, false, cells().getNumRows(data));
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void MatrixEditor::setSelectedElements(const Indices& indices, bool asRanges, const String& dimension)
 {
     if (!meansColumns(dimension)) return setSelectedIndices(indices, asRanges);
     if (!indices.empty()) selectedColumn = Interval<int>{-1, grid.numColumns() - 1}.clamp(indices.front());
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void MatrixEditor::revealSelection()

@@ -233,7 +233,7 @@ void MatrixEditor::resized()
 void MatrixEditor::takeScrollPosition()
 {
     grid.scroll = {std::floor(horizontalBar.getStart()), std::floor(verticalBar.getStart())};
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void MatrixEditor::scrolled()

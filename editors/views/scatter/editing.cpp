@@ -64,7 +64,7 @@ void ScatterplotEditor::toolClickAt(Pixel pixel, bool)
         pressPoint(*point, {});
         drag->kind = Drag::resize;
     }
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void ScatterplotEditor::dragSelectionTo(const MouseDrag& mouse)
@@ -92,7 +92,7 @@ void ScatterplotEditor::endDragging()
 {
     isConnecting() ? connectAnchor() : applyDragOffset();
     forgetGesture();
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void ScatterplotEditor::forgetGesture()
@@ -309,7 +309,7 @@ void ScatterplotEditor::onDrawingTimer()
     if (!container.mayEdit(*this)) return endDrawing();
     if (!insertPointAt(drawPosition)) return;
     selectedPoints.clear();
-    refresh(true, false);
+    refresh(Stale::data);
     listener.editorCommand(EditorCommand::refresh);
 }
 

@@ -194,7 +194,7 @@ void ScatterplotEditor::resized()
 {
     ParameterEditor::resized();
     const DomainState& shared = container.getDomain();
-    if (domainDimension.isFixed(params)) container.refreshDomain(false, shared.shown != shared.bounds);
+    if (domainDimension.isFixed(params)) container.refreshDomain(asBeforeIf(shared.shown != shared.bounds));
     if (bounds.areAutomatic() && valueDimension.isFixed(params)) updateBoundsFromData(true);
 }
 

@@ -138,7 +138,7 @@ void ScatterplotEditor::toolSelectAt(const MouseDrag& mouse)
         gestures.areaSelecting = true;
         setSelectionRectangle(mouse);
     }
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void ScatterplotEditor::setSelectionRectangle(const MouseDrag& mouse)
@@ -161,7 +161,7 @@ void ScatterplotEditor::endAreaSelection()
     }
     isRectangleSelected = true;
     gestures.areaSelecting = false;
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void ScatterplotEditor::selectInLasso(const juce::Path& lasso, bool extend)

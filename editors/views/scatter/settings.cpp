@@ -103,7 +103,7 @@ bool ScatterplotEditor::setParamDefault(const String& param, double value, const
     if (row < 0 || !std::isfinite(value) || params[row].defaultValue == value) return false;
     params[row].defaultValue = value;
     params[row].defaultSet = true;
-    refresh(true, false);
+    refresh(Stale::data);
     return true;
 }
 

@@ -45,7 +45,7 @@ void ScoreEditor::editNotes(EditMessage message, Edit edit)
         edit(notes, message);
     }
     followFromHere();
-    refresh(true, false);
+    refresh(Stale::data);
     message.post();
 }
 
@@ -146,7 +146,7 @@ void ScoreEditor::toolDrawAt(Pixel pixel, bool extend)
     selection.add(*index);
     if (note.end() > oldEnd) keepLastElementInPlace(*this, note.end());
     gestures.dragging = true;
-    refresh(true, false);
+    refresh(Stale::data);
 
     EditMessage message(*this, {"add"});
     message.add({*index, note.time, pitch});
@@ -181,7 +181,7 @@ void ScoreEditor::endDragging()
     if (ended.offset.across != 0) moveInPitch(ended.offset.across);
     if (ended.offset.along != 0)
         (this->*(ended.lengthens ? &ScoreEditor::lengthen : &ScoreEditor::moveInTime))(ended.offset.along);
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 // The keys
@@ -221,6 +221,6 @@ bool ScoreEditor::keyPressed(const juce::KeyPress& key)
         nudge(key, direction);
     else if (direction.along != 0)
         selectNeighbour(int(direction.along), key.getModifiers().isShiftDown());
-    refresh(true, false);
+    refresh(Stale::data);
     return true;
 }

@@ -5,7 +5,7 @@
 void ScoreEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 {
     selection.assign(indices, asRanges, getNumElements(data));
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 SelectionRecord ScoreEditor::getSelection() const
@@ -18,7 +18,7 @@ SelectionRecord ScoreEditor::getSelection() const
 
 void ScoreEditor::clearSelection()
 {
-    if (!selection.empty()) markStale(true, false);
+    if (!selection.empty()) markStale(Stale::data);
     selection = {};
 }
 
@@ -63,7 +63,7 @@ void ScoreEditor::toolSelectAt(const MouseDrag& mouse)
         selection.add(*hit);
         gestures.dragging = true;
     }
-    refresh(hit.has_value(), false);
+    refresh(hit.has_value() ? Stale::data : Stale::nothing);
 }
 
 void ScoreEditor::endAreaSelection()
@@ -83,7 +83,7 @@ void ScoreEditor::endAreaSelection()
             band.contains(pitches.across(note.pitch)))
             selection.add(i);
     }
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void ScoreEditor::selectNeighbour(int direction, bool extend)

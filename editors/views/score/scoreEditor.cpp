@@ -132,7 +132,7 @@ void ScoreEditor::updatePitchBounds()
             fitPitchBounds(column < 0 ? noValues : score().getColumnMinMax(data, column), onStaves);
     }
     bounds.data = bounds.shown;
-    refresh(true, true);
+    refresh(Stale::dataAndRuler);
 }
 
 bool ScoreEditor::setBounds(ValueRange range)
@@ -213,7 +213,7 @@ void ScoreEditor::paramColumnsChanged()
     resolveColourColumn();
     colouring().autoRange = {};
     updateColourRangeFromData();
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 void ScoreEditor::paramRangeChanged(int, RangeKind kind)
@@ -222,7 +222,7 @@ void ScoreEditor::paramRangeChanged(int, RangeKind kind)
         colouring().display.isSet = colouring().autoDisplayRange > 0;
         updateColourRangeFromData();
     }
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 void ScoreEditor::updateColourRangeFromData()

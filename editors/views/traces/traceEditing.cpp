@@ -53,7 +53,7 @@ void TracesEditor::setSelectedIndices(const Indices& indices, bool asRanges)
         const bool isBeforeFrames = !isTagged() && span->upper < 0; // -1 stands for no selection
         if (selectsNothing() || isBeforeFrames) clearSelection();
     }
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 SelectionRecord TracesEditor::getSelection() const
@@ -156,14 +156,14 @@ void TracesEditor::setSelectionRectangle(const MouseDrag& mouse)
     band.drag(positionAt(getAxes().fromXY(mouse.pointer()).along), {0, end});
     hasSelection = true;
     if (band.isEmpty()) clearSelection(); // all of it is beside the data
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void TracesEditor::endAreaSelection()
 {
     ParameterEditor::endAreaSelection();
     if (!selectsNothing()) snapToFrames();
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void TracesEditor::snapToFrames()
@@ -216,5 +216,5 @@ void TracesEditor::dragSelectionTo(const MouseDrag& mouse)
         for (int row = 0; row < frames.numRows(frame); ++row)
             traces().setTracePoint(data, frame, row, column,
                                    std::max(frames.value(frame, row * frames.cols + column) + change, least));
-    refresh(true, false);
+    refresh(Stale::data);
 }

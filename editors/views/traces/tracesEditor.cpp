@@ -105,7 +105,7 @@ void TracesEditor::dataChanged(TrackChange change, FrameRange frames)
         bounds.data = bounds.data.joined(added);
         bounds.shown = bounds.shown.joined(added);
     }
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void TracesEditor::setDomainScale(double scale)
@@ -151,7 +151,7 @@ void TracesEditor::paramColumnsChanged()
     updateColourMapFromData();
     updateAutoRanges();
     updateBoundsFromData(true);
-    markStale(true, true);
+    markStale(Stale::dataAndRuler);
 }
 
 void TracesEditor::forgetParamRanges()
@@ -180,7 +180,7 @@ void TracesEditor::paramRangeChanged(int row, RangeKind kind)
         updateAutoRanges();
         updateBoundsFromData(true); // leaves room for the thickness that is drawn
     }
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 /** Reads only the columns whose range is in use. */
@@ -225,7 +225,7 @@ void TracesEditor::setColourMap(const std::vector<double>& pairs)
     colourMapFromData = false;
     params[colour].display.isSet = true;
     spreadColoursOver({pairs[0], pairs[1]});
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 // The look
@@ -235,7 +235,7 @@ bool TracesEditor::setDisplayMode(const String& name)
     ParameterEditor::setDisplayMode(name);
     if (name != (look.steps ? linesName : stepsName)) return false;
     look.steps = !look.steps;
-    markStale(true, false);
+    markStale(Stale::data);
     return true;
 }
 
@@ -249,13 +249,13 @@ void TracesEditor::setColourMode(const String& name)
     ParameterEditor::setColourMode(name);
     const std::optional<ColourScale> scale = findColourScale(name);
     if (scale && scale != ColourScale::gradient) look.colourScale = *scale;
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 void TracesEditor::setForegroundColourGradient(bool on)
 {
     colours.foregroundGradientOn = on;
-    markStale(true, false);
+    markStale(Stale::data);
 }
 
 /** The grid lies over the traces. */

@@ -40,7 +40,7 @@ Indices SampledEditor::getSelectionData() const
 void SampledEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 {
     selection.range = getSpanOf(indices, asRanges).value_or(selection.range);
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 SelectionRecord SampledEditor::getSelection() const
@@ -70,13 +70,13 @@ void SampledEditor::toolSelectAt(const MouseDrag& drag)
 void SampledEditor::setSelectionRectangle(const MouseDrag& drag)
 {
     selection.drag(frameAt(getAxes().fromXY(drag.pointer()).along), {0, double(getLastPlace())});
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void SampledEditor::endAreaSelection()
 {
     WexaEditor::endAreaSelection();
-    refresh(false, false);
+    refresh(Stale::nothing);
 }
 
 void SampledEditor::toolDoubleClickAt(Pixel, bool, bool)
@@ -93,7 +93,7 @@ void SampledEditor::reportEdit(Interval<int> frames)
     if (isMultiColumn() || isOpenedColumn(*this)) message.add({getEditedChannel().index});
     message.add({frames.lower, frames.upper});
     message.post();
-    refresh(true, false);
+    refresh(Stale::data);
 }
 
 void SampledEditor::nudgeSelection(int pixels)
@@ -251,5 +251,5 @@ void SampledEditor::moveSelection(int pixels, juce::ModifierKeys modifiers)
     }
     selection.range = between(trailing, leading);
     arrowKeysTimer.startOnce(arrowKeysDelay);
-    refresh(false, false);
+    refresh(Stale::nothing);
 }

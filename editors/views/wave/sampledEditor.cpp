@@ -36,7 +36,7 @@ ValueExtrema joined(const ValueExtrema& a, const ValueExtrema& b)
 
 SampledEditor::SampledEditor(const ViewBinding& binding)
     : WexaEditor(binding), arrowKeysTimer([this] {
-          refresh(false, false);
+          refresh(Stale::nothing);
           listener.editorCommand(EditorCommand::refresh);
       })
 {
@@ -139,7 +139,7 @@ void SampledEditor::dataChanged(TrackChange change, FrameRange frames)
         else
             growBounds(frames);
     }
-    refresh(true, bounds.areAutomatic());
+    refresh(bounds.areAutomatic() ? Stale::dataAndRuler : Stale::data);
 }
 
 const ValueExtrema& SampledEditor::getExtrema(WexaData of, int channel)

@@ -94,7 +94,7 @@ private:
         bounds.shown = bounds.data = before.joined(measure(data, channel, frames, 1).value_or(before));
         if (bounds.shown == before) return;
         notifyValueRangeListeners();
-        markStale(false, true);
+        markStale(Stale::ruler);
     }
 
     std::optional<ValueRange> measureAll(WexaData of, int mode)

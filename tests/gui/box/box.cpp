@@ -90,7 +90,7 @@ TEST_F(RunningBox, aPresetThatIsRecalledOnAnotherThreadBringsItsLook)
     std::jthread([&] { object_method(box, gensym("setvalueof"), ac, av); }).join();
     sysmem_freeptr(av);
     host::settle();
-    EXPECT_EQ(x()->host->getEditor(ViewIndex(0))->style.thickness, 9);
+    EXPECT_EQ(x()->views->getEditor(ViewIndex(0))->style.thickness, 9);
 }
 
 TEST_F(RunningBox, aPresetThatIsStoredOnAnotherThreadHasTheLook)
@@ -104,7 +104,7 @@ TEST_F(RunningBox, aPresetThatIsStoredOnAnotherThreadHasTheLook)
     object_method(box, gensym("setvalueof"), ac, av);
     sysmem_freeptr(av);
     host::settle();
-    EXPECT_EQ(x()->host->getEditor(ViewIndex(0))->style.thickness, 5);
+    EXPECT_EQ(x()->views->getEditor(ViewIndex(0))->style.thickness, 5);
     EXPECT_EQ(x()->settings.tabsVisible, 0);
 }
 
@@ -194,7 +194,7 @@ TEST_F(RunningBox, messagesOfTheEditorsAreCutToTheirLimits)
     std::vector<long> lengths;
     answer = [&](t_symbol*, std::span<t_atom> atoms) { lengths.push_back(long(atoms.size())); };
     const std::vector<EditorAtom> many(5000, "word");
-    WexaEditorListener& listener = *x()->host->editors().getListener();
+    WexaEditorListener& listener = *x()->views->editors().getListener();
     listener.outputAtoms(many);
     listener.outputEditorValues(ViewIndex(0), many);
     listener.postEditorMessage(ViewIndex(0), many);
@@ -207,7 +207,7 @@ TEST_F(RunningBox, aSelectionThatIsTooLongIsCutWithAWarning)
     for (const char* text :
          {"addtrack points 5000 @timetagged 1", "track points size 5000", "outputselection 1"})
         tell(box, text);
-    WexaEditor& view = *x()->host->getEditor(ViewIndex(1));
+    WexaEditor& view = *x()->views->getEditor(ViewIndex(1));
     view.selectAll();
     long length = 0;
     answer = [&](t_symbol*, std::span<t_atom> atoms) { length = long(atoms.size()); };
@@ -223,7 +223,7 @@ TEST_F(RunningBox, theFirst512TracksGetAView)
     for (int i = 1; i < 600; i++) tell(data, "addtrack 2");
     box = host::makeBox("box", "itavo shown @embed 1");
     tell(data, "track 600 append 1");
-    EXPECT_EQ(x()->host->getNumEditors(), 512);
+    EXPECT_EQ(x()->views->getNumEditors(), 512);
     long savedLooks = 0;
     t_atom* texts = nullptr;
     object_attr_getvalueof(box, gensym("viewconfig"), &savedLooks, &texts);
@@ -271,7 +271,7 @@ TEST_F(RunningBox, aPresetOf64ViewsIsLaidOutOnce)
     for (const char* text : {"visiblecomponents none", "layout superposed", "view 0 thickness 2"})
         tell(box, text);
 
-    WexaEditor& first = *x()->host->getEditor(ViewIndex(0));
+    WexaEditor& first = *x()->views->getEditor(ViewIndex(0));
     first.addComponentListener(&moves);
     object_method(box, gensym("setvalueof"), ac, av);
     host::settle();

@@ -22,7 +22,7 @@ using Samples = std::vector<float>;
 class Editors : public RunningBox, public ToolbarOwner
 {
 protected:
-    EditorContainer& editors() const { return x()->host->editors(); }
+    EditorContainer& editors() const { return x()->views->editors(); }
     WexaEditor& view(int index = 0) const { return *editors().getEditor(ViewIndex(index)); }
     /** How dark a pixel of the whole container is. */
     float darknessAt(int px, int py) const
@@ -169,7 +169,7 @@ TEST_F(Editors, ATableMayBeRegisteredUnderItsOwnName)
     table.getSample = [](WexaData, int, int) { return 0.25f; };
     itavo_registerGuiInterface("mine", table);
     EXPECT_TRUE(itavo_trackSupportsInterface(track(), gensym("mine")));
-    x()->host->changeViewInterface(ViewIndex(0), table);
+    x()->views->changeViewInterface(ViewIndex(0), table);
     host::settle();
     EXPECT_EQ(view().getInterface(), &table);
     tell(data, "addtrack other"); // the view is bound anew, and stays
@@ -235,8 +235,8 @@ TEST_F(Editors, ListenersOutsideHearOnceOfABatch)
     EXPECT_EQ(outside.changes, 1);
     {
         const EditorContainer::Batch batch(editors());
-        editors().refreshEditors(allViews, true, true);
-        editors().refreshEditors(allViews, true, true);
+        editors().refreshEditors(allViews, Stale::dataAndRuler);
+        editors().refreshEditors(allViews, Stale::dataAndRuler);
         EXPECT_EQ(outside.changes, 1);
     }
     EXPECT_EQ(outside.changes, 2);

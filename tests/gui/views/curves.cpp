@@ -85,7 +85,7 @@ TEST_F(CurveBox, aValueThatCantBeDrawnIsPinnedToTheTopAndNoBound)
 {
     show({2e9f, 3e9f, NAN, 4e9f, 4e9f});
     tell(box, "view 1 autobounds minmax");
-    EXPECT_EQ(x()->host->getEditor(ViewIndex(0))->getValueBounds(), (ValueRange{2e9, 4e9}));
+    EXPECT_EQ(x()->views->getEditor(ViewIndex(0))->getValueBounds(), (ValueRange{2e9, 4e9}));
     tell(box, "view 1 shape peaks");
     EXPECT_TRUE(isInked(50, 30));
     EXPECT_FALSE(isInked(25, 30));
@@ -94,7 +94,7 @@ TEST_F(CurveBox, aValueThatCantBeDrawnIsPinnedToTheTopAndNoBound)
 TEST_F(CurveBox, theContinuousPencilDrawsEveryFivePixels)
 {
     show({0, 0});
-    x()->host->editors().tools().setTool(int(ToolKind::continuousDraw));
+    x()->views->editors().tools().setTool(int(ToolKind::continuousDraw));
     mouse("mousedown", 20, 20);
     mouse("mousedrag", 24, 24);
     EXPECT_EQ(track()->size, 3);
@@ -102,5 +102,5 @@ TEST_F(CurveBox, theContinuousPencilDrawsEveryFivePixels)
     mouse("mousedrag", 40, 30);
     mouse("mouseup", 40, 30);
     EXPECT_EQ(track()->size, 5);
-    EXPECT_EQ(x()->host->getEditor(ViewIndex(0))->getSelectionData(), (Indices{1, 2, 3}));
+    EXPECT_EQ(x()->views->getEditor(ViewIndex(0))->getSelectionData(), (Indices{1, 2, 3}));
 }

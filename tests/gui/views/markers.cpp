@@ -23,7 +23,7 @@ protected:
         host::pass(200);
     }
 
-    WexaEditor& view() const { return *x()->host->getEditor(ViewIndex(0)); }
+    WexaEditor& view() const { return *x()->views->getEditor(ViewIndex(0)); }
     void selectedIndicesChanged(const Indices&) override { ++selections; }
 
     int selections = 0;

@@ -18,7 +18,7 @@ protected:
         host::paint(box);
     }
 
-    WexaEditor& view() const { return *x()->host->getEditor(ViewIndex(0)); }
+    WexaEditor& view() const { return *x()->views->getEditor(ViewIndex(0)); }
     /** Types into the selected row's cell; column 0 holds the times. */
     void type(int row, int column, const std::string& text)
     {

@@ -61,7 +61,7 @@ protected:
         host::paint(shown);
         for (double y = 0; y < 130; ++y)
             for (double x = 0; x < 130; ++x) seen.picture.push_back(*host::colourAt(shown, {x, y}));
-        const WexaEditor& editor = *reinterpret_cast<ITavo*>(shown)->host->getEditor(ViewIndex(0));
+        const WexaEditor& editor = *reinterpret_cast<ITavo*>(shown)->views->getEditor(ViewIndex(0));
         seen.selected = editor.getSelectionData();
         seen.times = editor.getSelection().domain;
         if (TavoTrack* copy = tavoClipboard_retainFirstTrack()) {

@@ -32,7 +32,7 @@ protected:
 TEST_F(Scatter, movingManyPointsCommitsOnceAndTellsOfTheFirst)
 {
     show(10000);
-    x()->host->getEditor(ViewIndex(0))->selectAll();
+    x()->views->getEditor(ViewIndex(0))->selectAll();
     std::vector<long> lengths;
     answer = [&](t_symbol* selector, std::span<t_atom> atoms) {
         if (selector == gensym("view")) lengths.push_back(long(atoms.size()));

@@ -20,7 +20,7 @@ struct Field : RunningBox, EditorTextFieldListener
     void editorTextFieldEscapeKeyPressed(EditorTextField&) override { told += "escape "; }
     void editorTextFieldFocusLost(EditorTextField&) override { told += "left "; }
 
-    EditorTextField text{*x()->host->editors().getListener()};
+    EditorTextField text{*x()->views->editors().getListener()};
     std::string told;
 };
 
@@ -75,7 +75,7 @@ TEST_F(Field, ListenersHearAtOnceAndNoMoreWhenTheFieldIsDeleted)
     {
         void editorTextFieldTextChanged(EditorTextField& field) override { delete &field; }
     } deleter;
-    auto* other = new EditorTextField(*x()->host->editors().getListener());
+    auto* other = new EditorTextField(*x()->views->editors().getListener());
     other->addListener(this);
     other->addListener(&deleter);
     told.clear();
