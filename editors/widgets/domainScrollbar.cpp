@@ -93,7 +93,6 @@ void EditorDomainScrollbar::mouseDrag(const juce::MouseEvent& event)
 /** Down and right zoom in, in both orientations. */
 void EditorDomainScrollbar::zoom(const juce::MouseEvent& event)
 {
-    const BoundsReport boundsReport(container);
     const double across = event.getDistanceFromDragStartY() * (container.isVerticalOrientation() ? -1 : 1);
     const int steps =
         zoomAxis.step({double(event.getDistanceFromDragStartX()), across}) * getDragSpeed(event.mods);

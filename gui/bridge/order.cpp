@@ -52,13 +52,14 @@ void ITavoEditorContainer::sortViewsByDisplayOrder()
     for (const Binding& binding : bindings)
         if (binding.editor) views.push_back(binding.editor);
     sortByDisplayOrder(views);
-    if (std::ranges::equal(views, container->getEditors(), {}, {}, &std::unique_ptr<WexaEditor>::get)) return;
+    if (std::ranges::equal(views, editorContainer->getEditors(), {}, {}, &std::unique_ptr<WexaEditor>::get))
+        return;
 
     {
         const Rearrangement rearrangement(*this);
         for (ViewIndex to{0}; to.value < int(views.size()); to.value++)
-            if (const ViewIndex from = container->getEditorIndex(views[to.value]); from != to)
-                container->moveEditor(from, to);
+            if (const ViewIndex from = editorContainer->getEditorIndex(views[to.value]); from != to)
+                editorContainer->moveEditor(from, to);
     }
     // The number of the main track leaves out the audio view, which may stand elsewhere now.
     if (audio.editor && owner.settings.mainTrackNumber > 0) itavo_applyMainTrack(&owner, true);
