@@ -28,7 +28,7 @@ protected:
         host::settle();
     }
 
-    WexaEditor& view(int index) const { return *x->host->getEditor(ViewIndex(index)); }
+    WexaEditor& view(int index) const { return *x->views->getEditor(ViewIndex(index)); }
 
     t_object* data;
     ITavo* x;
@@ -121,7 +121,7 @@ TEST_F(Properties, aViewReadsTheFullTextOfAnother)
 TEST_F(Properties, aViewThatIsInNoListHidesOnlyItself)
 {
     const ITavoEntry entry(x);
-    const auto outsider = x->host->editors().createEditor(view(0).data, view(0).getInterface());
+    const auto outsider = x->views->editors().createEditor(view(0).data, view(0).getInterface());
     outsider->applyAttribute("visible 0");
     EXPECT_FALSE(outsider->placement.visible);
     EXPECT_TRUE(view(0).placement.visible && view(1).placement.visible);
