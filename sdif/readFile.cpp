@@ -54,7 +54,7 @@ void readNextSignature(SdifFile* file, size_t& bytes)
     const uint32_t size = file->CurrFramH->Size;
     if (!file->IsSeekable || size == SDIF_UNKNOWN_SIZE || size < SdifSizeOfFrameHeader()) return;
     const int64_t end = file->CurrFramPos + 8 + size;
-    if (end == sdif::position(file) - 4 || SdifFSetPos(file, &end) != 0) return;
+    if (end <= sdif::position(file) - 4 || SdifFSetPos(file, &end) != 0) return;
     sdif::report(file, SdifErrSyntax, "frame of %u bytes with matrices of another size", size);
     SdifFGetSignature(file, &bytes);
 }

@@ -240,8 +240,7 @@ private:
         // When all files went into existing buffers, each of them counts as a track of the first one, unless the
         // container has only one track.
         const size_t numTracks = hasNewBuffers || now.numTracks == 1 ? indices.size() : filledTracks.size();
-        const int firstTrack =
-            now.namedTrack >= 0 ? now.namedTrack : std::min(before.numTracks, now.numTracks - 1);
+        const int firstTrack = now.namedTrack >= 0 ? now.namedTrack : indices.empty() ? 0 : *indices.begin();
         return {tavoAtom_fromLong(firstBuffer + 1),
                 tavoAtom_fromLong(hasNewBuffers ? long(filledBuffers.size()) : 1),
                 tavoAtom_fromLong(firstTrack + 1), tavoAtom_fromLong(long(numTracks))};

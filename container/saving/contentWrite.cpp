@@ -102,8 +102,9 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool isDeclared, bool w
     };
     Atoms atoms(
         {tavoAtom_fromLong(track->capacity), tavoAtom_fromLong(size), tavoAtom_fromFloat(track->sampleRate),
-         tavoAtom_fromFloat(tavoFile_getSavedOffset(track, 0)), tavoAtom_fromLong(track->rows),
-         tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
+         tavoAtom_fromFloat(withFrames ? tavoFile_getSavedOffset(track, 0) : track->offsetOrEndTime),
+         tavoAtom_fromLong(track->rows), tavoAtom_fromLong(track->cols),
+         withFrames && track->varRows ? listOf(size, rows) : absent(),
          withFrames && track->data ? writeValues(track, size) : absent(),
          withFrames && track->timeTags ? listOf(size, time) : absent(),
          tavoAtom_fromLong(std::max(track->ringTail, 0)), tavoAtom_fromLong(isDeclared),

@@ -99,7 +99,7 @@ bool DomainEngine::updateDomainBounds(SeenDomain seen)
         show(state.bounds);
     else if (state.bounds != before.bounds || state.zoom != 1)
         followShownDomain(state);
-    if (showedAll && covers(state.shown, state.bounds)) state.zoom = 1; // so that new data are shown whole
+    if (showedAll) state.zoom = 1; // so that new data are shown whole
     if (state.bounds != before.bounds) refreshViews();
     return state.bounds != before.bounds;
 }

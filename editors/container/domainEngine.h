@@ -21,7 +21,7 @@ public:
         foremost one's domain give them together. Without `keepView`, all is shown.
     */
     void setMainTrack(ViewIndex, const juce::String& name, bool keepView);
-    /** Takes the bounds from the views' data and says whether they changed. Without `keepView`, all is shown. */
+    /** Takes the bounds from the views' data and says whether they changed. */
     bool updateDomainBounds(SeenDomain);
     /** Takes the bounds from the data, and shows all of it. */
     void resetDomain();

@@ -11,7 +11,9 @@ namespace {
 
 bool showsSetBounds(const WexaEditor& view)
 {
-    return !view.bounds.areAutomatic() && (view.usesColumnBounds() || view.bounds.user == view.bounds.shown);
+    const ValueRange set = view.bounds.user.value_or(ValueRange()); // falls where the ends were given so
+    const bool isShown = view.bounds.user && between(set.lower, set.upper) == view.bounds.shown;
+    return !view.bounds.areAutomatic() && (view.usesColumnBounds() || isShown);
 }
 
 }

@@ -57,6 +57,7 @@ void show(ITavo* x, ValueRange part)
 void showAll(ITavo* x)
 {
     x->screen->awaitedDomain.reset();
+    x->screen->givenDomain = {};
     if (hasViews(x)) x->views->editors().domainEngine().resetDomain();
 }
 

@@ -62,5 +62,5 @@ void ITavoEditorContainer::sortViewsByDisplayOrder()
                 editorContainer->moveEditor(from, to);
     }
     // The number of the main track leaves out the audio view, which may stand elsewhere now.
-    if (audio.editor && owner.settings.mainTrackNumber > 0) itavo_applyMainTrack(&owner, true);
+    if (audio.editor && owner.settings.mainTrackNumber >= 0) itavo_applyMainTrack(&owner, true);
 }

@@ -89,6 +89,7 @@ void cursorMessage(ITavo* x, const Message& message, EditorAtoms values)
 void setRegion(ITavo* x, ValueRange region)
 {
     x->views->setRegion(region);
+    x->screen->givenRegion = {};
     itavo_touch(x, gensym("region_bounds"));
     itavo_refreshLayers(x);
 }

@@ -215,7 +215,11 @@ void moveInViewOrder(ITavo* x, const WexaEditor* view)
     const auto old = std::ranges::find(names, name);
     if (old != names.end() && std::count_if(names.begin(), old, hasView) == place) return;
     std::erase(names, name);
-    if (place >= 0 && place < std::ssize(names)) names.insert(names.begin() + place, name);
+    // The list may still name views that are gone.
+    int seen = 0;
+    const auto next =
+        std::ranges::find_if(names, [&](t_symbol* other) { return hasView(other) && seen++ == place; });
+    if (next != names.end()) names.insert(next, name);
     itavo_touch(x, gensym("vieworder"));
 }
 

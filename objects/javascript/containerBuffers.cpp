@@ -136,7 +136,6 @@ void addBufferPaste(On& on, TavoAtoms)
             if (buffer >= 0) maxTavo_formNewBuffers(on.context.data, buffer);
         } else if (on.container->numBuffers > 1)
             buffer = -1;
-        if (buffer > 0) maxTavo_formNewBuffers(on.context.data, buffer);
     }
     if (buffer == -4)
         tavoContext_error(on.context, "addbufferpaste: incompatible tracks structure from clipboard");

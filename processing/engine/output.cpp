@@ -402,12 +402,12 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     return true;
 }
 
-bool VuroProcOutput::hasOtherFrames() const
+bool VuroProcOutput::hasFurtherFrames() const
 {
     const TavoTrack* track = peekTrack();
     if (!track) return false;
     const TavoGateGuard gate(track); // no frames are being written now
-    return endOf(track) != ownEnd;
+    return endOf(track) > ownEnd;
 }
 
 void VuroProcOutput::finish()

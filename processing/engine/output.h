@@ -108,8 +108,8 @@ public:
     void silenceRest();
     /** Notes frames that the patch has written in place of the box. */
     void noteWritten(int64_t frames) { ownEnd += frames; }
-    /** Whether the track has other frames than those that were written, as after a paste. Any thread. */
-    bool hasOtherFrames() const;
+    /** Whether the track has more frames than were written, as after a paste. Any thread. */
+    bool hasFurtherFrames() const;
     /** Whether a track that isn't the box's had no room for everything that was written since it was cleared.
         Returns true only once. */
     bool takeCut() { return std::exchange(isCut, false); }

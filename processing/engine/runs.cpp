@@ -158,7 +158,7 @@ bool MaxVuroProc::areTracksInPlace() const
     same output would start each other's runs again without end. */
 bool MaxVuroProc::hasOtherResults(const Lane& lane)
 {
-    return isRunning() && inputHasGrown && lane.output.hasOtherFrames() && inputHasGrown.exchange(false);
+    return isRunning() && inputHasGrown && lane.output.hasFurtherFrames() && inputHasGrown.exchange(false);
 }
 
 /** Ends a run that has used up its input. Returns false if the input was changed meanwhile, so that the run

@@ -132,8 +132,8 @@ public:
     */
     virtual std::unique_ptr<WexaEditor> createEditor(WexaData, const WexaGuiInterface*) = 0;
     /**
-        Has views painted again, and with `markDirty` rendered from their data first. Here an index past the
-        end means no view.
+        Has views painted again, and renders the pictures that are stale first. Here an index past the end
+        means no view.
     */
     virtual void refreshEditors(ViewIndex, Stale) = 0;
     virtual void repaintContainer() = 0;

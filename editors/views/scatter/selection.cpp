@@ -48,6 +48,7 @@ void ScatterplotEditor::clearSelection()
 void ScatterplotEditor::selectAll()
 {
     readData();
+    isRectangleSelected = false;
     if (!ownCloud) return;
     for (int i = 0; i < ownCloud->size(); ++i) selectedPoints.add({ownCloud->buffer(), i});
     for (int i = 0; i < int(ownCloud->connections().size()); ++i)
@@ -167,6 +168,7 @@ void ScatterplotEditor::endAreaSelection()
 void ScatterplotEditor::selectInLasso(const juce::Path& lasso, bool extend)
 {
     readData();
+    isRectangleSelected = false;
     if (!extend) selectedPoints.clear();
     for (const Cloud* cloud : getPickableClouds()) {
         const Figures figures = figuresOf(*cloud);

@@ -153,7 +153,8 @@ void TracesEditor::setSelectionRectangle(const MouseDrag& mouse)
     const FrameAccess frames(traces(), data);
     const int last = std::max(frames.numFrames - 1, 0);
     const double end = frames.timeTags && frames.has(last) ? frames.time(last) : last;
-    band.drag(positionAt(getAxes().fromXY(mouse.pointer()).along), {0, end});
+    const double start = frames.timeTags ? getStartOfTimes(frames) : 0;
+    band.drag(positionAt(getAxes().fromXY(mouse.pointer()).along), {start, end});
     hasSelection = true;
     if (band.isEmpty()) clearSelection(); // all of it is beside the data
     refresh(Stale::nothing);

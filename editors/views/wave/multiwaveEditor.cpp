@@ -162,7 +162,7 @@ private:
         };
         ValueRange values = between(valueAt(places.lower), valueAt(std::min(places.upper, double(last))));
         const int first = int(std::ceil(places.lower));
-        const FrameRange inside = frames.clip({first, saturatedInt(places.upper) - first + 1});
+        const FrameRange inside = frames.clip({first, int(std::min(places.upper, double(last))) - first + 1});
         if (inside.count > 0)
             values = values.joined(getEnvelopes(data, frames).getEnvelopeAt(band.column, inside).range());
         return between(band.scale().toPixel(values.lower), band.scale().toPixel(values.upper));
