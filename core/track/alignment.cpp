@@ -72,9 +72,7 @@ TavoGap tavoTrack_findGap(const TavoTrack* track, double t, double dt)
 int64_t tavoTrack_framesToAppend(const TavoTrack* further, bool isFirst, double samplePeriod)
 {
     // The time counts from the last frame in front, as it does with time tags.
-    // A ring leaves no blank frames: they would mostly stand for what it has dropped.
-    const bool waits = !isFirst && further->ringTail < 1;
-    const int wait = waits ? tavoInt_fromNumber(waitOf(further) / samplePeriod + 0.5) : 0;
+    const int wait = isFirst ? 0 : tavoInt_fromNumber(waitOf(further) / samplePeriod + 0.5);
     return int64_t(further->size) + std::max(wait - 1, 0);
 }
 

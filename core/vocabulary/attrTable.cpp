@@ -69,8 +69,8 @@ bool yesOrNo(Values& v)
 
 bool ringTail(Values& v)
 {
-    if (!number(v)) v.number = 0.0;
-    return v.number >= -1.0;
+    v.number = 0.0;
+    return v.count < 1 || (number(v) && v.number >= -1.0);
 }
 
 bool countOrZero(Values& v)
