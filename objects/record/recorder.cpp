@@ -52,13 +52,9 @@ void setOverdub(TavoRecord* x, TavoAtoms atoms)
 
 void setProgressMode(TavoRecord* x, TavoAtoms atoms)
 {
-    constexpr const char* names[] = {"off", "time", "index", "fill"};
-    if (tavoAtoms_beginWithNumber(atoms)) {
+    if (tavoAtoms_beginWithNumber(atoms))
         x->progressMode = std::clamp<int>(tavoAtom_getInt(atoms[0]), TavoProgressOff, TavoProgressFill);
-    } else if (const t_symbol* name = tavoAtoms_getSymbol(atoms)) {
-        for (int mode = TavoProgressOff; mode <= TavoProgressFill; mode++)
-            if (name == gensym(names[mode])) x->progressMode = mode;
-    } else
+    else
         object_error(&x->client.object, "%s argument for progressOutputMode",
                      atoms.empty() ? "missing" : "invalid");
 }

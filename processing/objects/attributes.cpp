@@ -102,8 +102,6 @@ t_atom getProgressOutput(TavoProcBox* x)
 void setProgressOutput(TavoProcBox* x, TavoAtoms atoms)
 {
     const std::initializer_list<const char*> names = {"off", "time", "index", "fill", "input"};
-    const t_symbol* name = tavoAtoms_getSymbol(atoms);
-    if (name && std::ranges::find(names, std::string_view(name->s_name)) == names.end()) return;
     if (const auto mode = tavoProc_readChoice(x, "progress output mode", names, atoms))
         x->control->progressOutput = VuroProgress(*mode);
 }
