@@ -136,20 +136,10 @@ t_symbol* tavoArgs_getSymbol(TavoArgs& args)
 bool tavoArgs_getTime(TavoArgs& args, double* ms)
 {
     const t_atom* atom = args.take();
-    if (!atom) return true;
-    if (tavoAtom_isNumber(*atom)) {
-        *ms = tavoAtom_getNumber(*atom);
-        return true;
-    }
-    const t_symbol* text = atom->a_type == A_SYM ? atom->a_w.w_sym : gensym("");
-    int unit = TavoUnitNone;
-    const double value = tavoUnit_parse(text, &unit);
-    if (value == TavoNotGiven) {
-        tavoContext_error(args.context, "invalid time '%s'", text->s_name);
-        return false;
-    }
-    *ms = tavoUnit_toMs(value, unit);
-    return true;
+    if (!atom || tavoAtom_parseTime(*atom, ms)) return true;
+    tavoContext_error(args.context, "invalid time '%s'",
+                      atom->a_type == A_SYM ? atom->a_w.w_sym->s_name : "");
+    return false;
 }
 
 bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times)

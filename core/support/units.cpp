@@ -78,6 +78,17 @@ double tavoUnit_toMs(double value, int unit)
     return unit == TavoUnitAsp ? value * 1000.0 / engineRate() : value * units[unit].milliseconds;
 }
 
+bool tavoAtom_parseTime(const t_atom& atom, double* ms)
+{
+    int unit = TavoUnitNone;
+    const double value = tavoAtom_isNumber(atom) ? tavoAtom_getNumber(atom)
+                         : atom.a_type == A_SYM  ? tavoUnit_parse(atom.a_w.w_sym, &unit)
+                                                 : TavoNotGiven;
+    if (value == TavoNotGiven) return false;
+    *ms = tavoUnit_toMs(value, unit);
+    return true;
+}
+
 int tavoAtom_parseBool(int ac, const t_atom* av)
 {
     if (ac < 1) return -1;

@@ -28,6 +28,9 @@ int tavoUnit_toFrames(double value, int unit, double rate);
 /** A time in ms. TavoNotGiven for an unknown unit. */
 double tavoUnit_toMs(double value, int unit);
 
+/** Reads an atom as a time: a number of ms, or a text with a unit, such as "1.5s". False for anything else. */
+bool tavoAtom_parseTime(const t_atom& atom, double* ms);
+
 /** Reads the first atom as a switch. 1 for "yes" and any number but 0, 0 for "no" and 0, -1 for anything
     else. */
 int tavoAtom_parseBool(int ac, const t_atom* av);
