@@ -98,6 +98,7 @@ void* newMethod(t_symbol*, long ac, t_atom* av)
     auto* x = maxRecord_new<TavoKnn>(knnClass);
     if (!x) return nullptr;
     tavoLive_add(x);
+    x->numberedWeights.fill(1);
     x->weights.fill(1);
     x->updateQueue = qelem_new(x, asMethod(followChange));
     for (void** outlet : {&x->infoOutlet, &x->distanceOutlet, &x->bufferOutlet, &x->frameOutlet})

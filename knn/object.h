@@ -16,6 +16,15 @@
 
 using KnnVector = std::array<float, ZanMaxDimensions>;
 
+/** A column that the user has given a weight by its name. */
+struct NamedColumn
+{
+    t_symbol* name;
+    float weight;
+    int place; // the column's number now; negative when the track has lost it
+    bool isToldMissing = false;
+};
+
 /** The beginning of the record. The host reads some of these members, and writes some, by their offsets. */
 struct KnnAttributes
 {
@@ -46,9 +55,15 @@ struct TavoKnn : KnnAttributes
     bool errorReported = false;
     int activeColumn = -1;
 
+    // What the user has said about the columns. A weight that was set by name goes before one by number.
+    KnnVector numberedWeights;
+    std::vector<NamedColumn> namedColumns;
+    std::vector<t_atom> chosenColumns; // numbers and names, from the message "columns"
+
+    // What queries work with. It is made anew after each update, since a name may mean another column then.
     KnnVector target = {}; // in the units of the data, not scaled
     KnnVector weights;
-    std::vector<int> columns; // the columns that the message "select" has chosen
+    std::vector<int> columns; // the numbers of the chosen columns
 
     void* frameOutlet = nullptr;
     void* bufferOutlet = nullptr;
@@ -76,11 +91,15 @@ void bufferindexMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void followChange(TavoKnn* x);
 void updateKdTree(TavoKnn* x);
 /** The column that a number or a name means; negative when there is none. The caller holds the mutex. */
-int resolveColumn(const TavoKnn* x, const t_atom& id);
+int resolveColumn(TavoKnn* x, const t_atom& id);
+/** How many columns the track has now, even if an update is still to come. The caller holds the mutex. */
+int countColumns(TavoKnn* x);
 /** Reports why the last update left nothing to search. The caller doesn't hold the mutex. */
 void reportError(TavoKnn* x);
 
 // Asking for neighbours (queries.cpp)
+/** Finds the columns that the user has named again, and the active one. The caller holds the mutex. */
+void resolveColumns(TavoKnn* x);
 void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av);
 void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);

@@ -29,7 +29,7 @@ bool isColumn(int column)
 
 void setTargetValue(TavoKnn* x, int column, float value)
 {
-    if (column < x->data.dimension)
+    if (column >= 0 && column < x->data.dimension)
         x->target[column] = knnStatistics_toDataUnits(x->data.columns[column], x->scaling, value);
 }
 
@@ -39,6 +39,45 @@ void setTarget(TavoKnn* x, Atoms values, bool chosenColumns)
         for (size_t i = 0; i < x->columns.size(); i++) setTargetValue(x, x->columns[i], valueAt(values, i));
     else
         for (int c = 0; c < x->data.dimension; c++) setTargetValue(x, c, valueAt(values, size_t(c)));
+}
+
+/** Whether columns have weights, but none that the data have. All frames would be equally near then. */
+bool lacksColumns(const TavoKnn* x)
+{
+    const auto counts = [](float weight) { return weight > 0; };
+    const auto end = x->weights.begin() + x->data.dimension;
+    return std::none_of(x->weights.begin(), end, counts) &&
+           (std::any_of(end, x->weights.end(), counts) ||
+            std::ranges::any_of(x->namedColumns, [](const NamedColumn& column) {
+                return column.place < 0 && column.weight > 0;
+            }));
+}
+
+/** The names of columns that should count but that the track has lost, each of them once. */
+std::vector<t_symbol*> takeMissingNames(TavoKnn* x)
+{
+    std::vector<t_symbol*> names;
+    for (NamedColumn& column : x->namedColumns)
+        if (column.place < 0 && column.weight > 0 && !std::exchange(column.isToldMissing, true))
+            names.push_back(column.name);
+    return names;
+}
+
+/** Sets the weight of a column that the track has. A number may mean one that has a weight by its name. */
+void setWeight(TavoKnn* x, const t_atom& id, float weight)
+{
+    const bool isName = id.a_type == A_SYM;
+    const int place = resolveColumn(x, id);
+    const auto named = std::ranges::find_if(x->namedColumns, [&](const NamedColumn& column) {
+        return isName ? column.name == id.a_w.w_sym : column.place == place;
+    });
+    if (named != x->namedColumns.end())
+        *named = {named->name, weight, place};
+    else if (isName)
+        x->namedColumns.push_back({id.a_w.w_sym, weight, place});
+    else
+        x->numberedWeights[size_t(place)] = weight;
+    x->weights[size_t(place)] = weight;
 }
 
 /** The lists for the three left outlets. */
@@ -91,40 +130,69 @@ void send(TavoKnn* x, const Neighbours& neighbours, bool isBang)
 
 }
 
+void resolveColumns(TavoKnn* x)
+{
+    x->activeColumn = resolveColumn(x, x->activeColumnId);
+    x->weights = x->numberedWeights;
+    for (NamedColumn& column : x->namedColumns) {
+        column.place = resolveColumn(x, {A_SYM, {.w_sym = column.name}});
+        if (!isColumn(column.place)) continue;
+        column.isToldMissing = false;
+        x->weights[size_t(column.place)] = column.weight;
+    }
+    const KnnVector target = x->target; // goes with the columns that were chosen by name
+    for (size_t i = 0; i < x->columns.size(); i++) {
+        const int before = std::exchange(x->columns[i], resolveColumn(x, x->chosenColumns[i]));
+        if (isColumn(before) && isColumn(x->columns[i]))
+            x->target[size_t(x->columns[i])] = target[size_t(before)];
+    }
+}
+
 void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av)
 {
     static t_symbol* const bang = gensym("bang");
     static t_symbol* const select = gensym("select");
     Neighbours neighbours;
-    bool hasNewError;
+    std::vector<t_symbol*> missing;
+    bool hasNewError, hasNoColumn = false;
     {
         std::lock_guard guard(x->mutex);
         hasNewError = !std::exchange(x->errorReported, true);
         if (x->data.frameCount > 0) {
             if (selector != bang) setTarget(x, {av, size_t(ac)}, selector == select);
-            search(x, neighbours);
+            missing = takeMissingNames(x);
+            hasNoColumn = lacksColumns(x);
+            if (!hasNoColumn) search(x, neighbours);
         }
     }
     if (hasNewError) reportError(x);
+    for (const t_symbol* name : missing)
+        object_error(&x->object, "the track has no column '%s' any more", name->s_name);
+    if (hasNewError && hasNoColumn && missing.empty()) object_error(&x->object, "column out of range");
     send(x, neighbours, selector == bang);
 }
 
 void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
 {
+    const Atoms ids(av, std::min(size_t(ac), size_t(ZanMaxDimensions)));
     std::vector<int> columns;
     std::unique_lock guard(x->mutex);
-    for (const t_atom& id : Atoms(av, size_t(ac))) columns.push_back(resolveColumn(x, id));
+    for (const t_atom& id : ids) columns.push_back(resolveColumn(x, id));
     // Without a column that the track has, all frames would be equally near.
-    const int present = x->data.dimension;
-    const bool leavesNone = present > 0 && !columns.empty() && std::ranges::min(columns) >= present;
+    const auto areBeyond = [&](int present) {
+        return present > 0 && !columns.empty() && std::ranges::min(columns) >= present;
+    };
+    const bool leavesNone = areBeyond(x->data.dimension) && areBeyond(countColumns(x));
     if (leavesNone || !std::ranges::all_of(columns, isColumn)) {
         guard.unlock();
         return object_error(&x->object, "column out of range");
     }
-    columns.resize(std::min(columns.size(), size_t(ZanMaxDimensions)));
-    x->weights.fill(columns.empty() ? 1 : 0);
-    for (const int column : columns) x->weights[column] = 1;
+    x->chosenColumns.assign(ids.begin(), ids.end());
     x->columns = std::move(columns);
+    x->namedColumns.clear();
+    x->numberedWeights.fill(ids.empty() ? 1 : 0);
+    x->weights = x->numberedWeights;
+    for (const t_atom& id : ids) setWeight(x, id, 1);
 }
 
 void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
@@ -133,10 +201,7 @@ void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
         return object_error(&x->object, "need 2 arguments: int/sym and number");
     {
         std::lock_guard guard(x->mutex);
-        if (const int column = resolveColumn(x, av[0]); isColumn(column)) {
-            x->weights[column] = float(atom_getfloat(&av[1]));
-            return;
-        }
+        if (isColumn(resolveColumn(x, av[0]))) return setWeight(x, av[0], float(atom_getfloat(&av[1])));
     }
     object_error(&x->object, "column out of range");
 }
@@ -144,8 +209,13 @@ void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
 void setWeightsAttribute(TavoKnn* x, long ac, const t_atom* av)
 {
     if (ac < 1) return;
+    const Atoms weights(av, size_t(ac));
+    if (!std::ranges::all_of(weights, knnAtom_isNumber))
+        return object_error(&x->object, "weights takes numbers, one a column: see setweight for names");
     std::lock_guard guard(x->mutex);
-    for (size_t c = 0; c < x->weights.size(); c++) x->weights[c] = valueAt({av, size_t(ac)}, c);
+    for (size_t c = 0; c < x->weights.size(); c++) x->numberedWeights[c] = valueAt(weights, c);
+    x->weights = x->numberedWeights;
+    x->namedColumns.clear();
 }
 
 t_max_err getWeightsAttribute(TavoKnn* x, void*, long* ac, t_atom** av)

@@ -11,12 +11,6 @@
 
 namespace {
 
-/** To be called after each change of the container, as a name may mean another column then. */
-void resolveActiveColumn(TavoKnn* x)
-{
-    x->activeColumn = resolveColumn(x, x->activeColumnId);
-}
-
 /** Makes `data` the object's data set. The old one is left in `data`, so that the caller frees it after
     releasing the mutex. */
 void install(TavoKnn* x, KnnDataSet& data)
@@ -24,7 +18,7 @@ void install(TavoKnn* x, KnnDataSet& data)
     std::swap(x->data, data);
     x->dataUpdate = x->updates;
     x->errorReported = false;
-    resolveActiveColumn(x);
+    resolveColumns(x);
 }
 
 /** Uses the container to which the main library has set `reference`. */
@@ -84,7 +78,7 @@ void update(TavoKnn* x, bool mayKeep)
         resolveTrack(x);
         data = knnDataSet_collect(x->container, x->trackIndex, x->included);
         const bool isLatest = x->dataUpdate == x->updates; // no other thread is just making a newer one
-        if (mayKeep && isLatest && x->data.isStillRightFor(data)) return resolveActiveColumn(x);
+        if (mayKeep && isLatest && x->data.isStillRightFor(data)) return resolveColumns(x);
         number = ++x->updates;
     }
     knnDataSet_index(data, &x->object);
@@ -101,10 +95,18 @@ int knnAtom_getInt(const t_atom& atom)
     return number == number ? int(std::clamp(number, -limit, limit)) : 0;
 }
 
-int resolveColumn(const TavoKnn* x, const t_atom& id)
+int resolveColumn(TavoKnn* x, const t_atom& id)
 {
     if (knnAtom_isNumber(id)) return knnAtom_getInt(id);
-    return id.a_type == A_SYM ? tavo_getTrackMxColIndex(x->container, x->trackIndex, id.a_w.w_sym) : -1;
+    if (id.a_type != A_SYM) return -1;
+    resolveTrack(x); // which may have been chosen just now
+    return tavo_getTrackMxColIndex(x->container, x->trackIndex, id.a_w.w_sym);
+}
+
+int countColumns(TavoKnn* x)
+{
+    resolveTrack(x);
+    return knnDataSet_collect(x->container, x->trackIndex, x->included).dimension;
 }
 
 void setContainerNameAttribute(TavoKnn* x, long ac, const t_atom* av)

@@ -104,12 +104,15 @@ bool appendBuffers(TavoContainer* container, int n, int model, CopyFunction copy
 }
 
 /** Copies the `auxTable` of a track, in which other code keeps notes about the track. A note whose value is
-    the source's `arrival` marks that very track, so the copy's note gets the `arrival` of the copy. */
+    the source's `arrival` marks that very track, so the copy's note gets the `arrival` of the copy. Boxes that
+    follow the source don't follow the copy (objects/client/followedTrack.cpp). */
 void copyNotes(TavoTrack* copy, const TavoTrack* source)
 {
+    static const t_atom followed = tavoAtom_fromSym(gensym("followed"));
     const TavoWriteGuard copyGuard(copy->auxTableLock);
     const TavoReadGuard sourceGuard(source->auxTableLock);
     for (const TavoHashEntry& note : source->auxTable) {
+        if (tavoHash_atomEqual(note.key, followed)) continue;
         const bool marksSource = tavoHash_atomEqual(note.value, tavoAtom_fromLong(source->arrival));
         tavoHash_put(&copy->auxTable, note.key, marksSource ? tavoAtom_fromLong(copy->arrival) : note.value);
     }

@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int maxLanes = 16;
+constexpr double missing = std::numeric_limits<double>::quiet_NaN();
 
 /** The frames that readers see: one block of storage, or two when a ring has wrapped. */
 struct Frames
@@ -183,7 +184,8 @@ double maximum(const Greatest& column, double)
                                                           : column.value;
 }
 
-/** Works on a copy of each column, since zan_selection reorders the values. */
+/** Works on a copy of each column, since zan_selection reorders the values. Missing values (NaN) are left out:
+    they have no rank. */
 bool median(const Frames& frames, int64_t start, int64_t stride, std::span<double> results)
 {
     auto* column = static_cast<float*>(sysmem_newptr(long(frames.size * sizeof(float))));
@@ -193,8 +195,9 @@ bool median(const Frames& frames, int64_t start, int64_t stride, std::span<doubl
         for (const Frames::Block& block : frames.blocks)
             for (int64_t i = 0; i < block.count; ++i)
                 if (frames.uses(block, i, start)) *value++ = block.data[start + i * frames.frameSize];
-        const auto count = int(value - column);
-        result = count > 0 ? zan_selection(column, count, (count - 1) * 0.5) : 0.0;
+        const bool isUsed = value > column;
+        const auto count = int(std::remove_if(column, value, [](float x) { return std::isnan(x); }) - column);
+        result = count > 0 ? zan_selection(column, count, (count - 1) * 0.5) : isUsed ? missing : 0.0;
         start += stride;
     }
     sysmem_freeptr(column);

@@ -76,6 +76,7 @@ struct MaxVuroProcControl
 
     std::atomic<bool> continuous = false; // runs don't end with their input, but wait for more
     std::atomic<int> priority = VuroPriorityDefault;
+    std::atomic<bool> sharesOutput = false; // another box writes into the same track
     std::atomic<bool> dataOutput = false;
     std::atomic<VuroProgress> progressOutput = VuroProgress::Off;
     std::atomic<bool> contentChanged = false; // the container's listeners have to be notified of new content

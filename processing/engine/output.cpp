@@ -142,6 +142,17 @@ bool VuroOwnedTrack::removeFrom(TavoContainer* container, t_symbol* name)
     return true;
 }
 
+void VuroOwnedTrack::passTo(VuroOwnedTrack& heir, const TavoContainer* container, t_symbol* name)
+{
+    const int index = tavoContainer_getTrackIndex(container, name);
+    for (int b = 0; b < container->numBuffers && index >= 0; b++) {
+        TavoTrack* track = tavoContainer_getTrack(container, b, index);
+        if (const Note note = getNote(track); note != None) heir.setNote(track, note);
+    }
+    heir.notMade = {};
+    heir.namesGiven[name] = namesGiven[name];
+}
+
 /** Whether a new kind of result has to wait for the next run, because other buffers still hold frames of the
     present kind: a track is of one kind in all buffers, or its frames can't be pasted from one to another. */
 bool VuroOwnedTrack::keepsKind(const TavoContainer* container, const TavoTrack* track,

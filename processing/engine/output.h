@@ -36,6 +36,10 @@ public:
         hold the container's lock for writing. */
     bool removeFrom(TavoContainer* container, t_symbol* name);
 
+    /** Leaves the box's tracks to another box that writes into them. The caller must hold the container's
+        lock. */
+    void passTo(VuroOwnedTrack& heir, const TavoContainer* container, t_symbol* name);
+
     /** The index of a new or changed track, of which the container's listeners have to be notified, or -1. */
     std::atomic<int> changed = -1;
 

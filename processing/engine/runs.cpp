@@ -154,11 +154,12 @@ bool MaxVuroProc::areTracksInPlace() const
 }
 
 /** Whether the output of a run holds other frames than its results: a paste has brought some along, together
-    with those for the input. Returns true only once for each growth of the input. Otherwise two boxes with the
-    same output would start each other's runs again without end. */
+    with those for the input. Returns true only once for each growth of the input. In an output that another box
+    writes, too, such frames are taken for that box's results. */
 bool MaxVuroProc::hasOtherResults(const Lane& lane)
 {
-    return isRunning() && inputHasGrown && lane.output.hasFurtherFrames() && inputHasGrown.exchange(false);
+    return !control.sharesOutput && isRunning() && inputHasGrown && lane.output.hasFurtherFrames() &&
+           inputHasGrown.exchange(false);
 }
 
 /** Ends a run that has used up its input. Returns false if the input was changed meanwhile, so that the run

@@ -6,6 +6,7 @@
 // a Pause it must hold no lock of the container, because the present turn may need that lock to end.
 #pragma once
 
+#include "objects/client/followedTrack.h"
 #include "processing/engine/control.h"
 
 #include <deque>
@@ -35,6 +36,8 @@ public:
     /** Binds the input and the output and announces the format, if anything has changed. A run that is
         interrupted by this starts again. A set-up that has failed is repeated only with `retry`. */
     void setup(const VuroSettings& wanted, const VuroOutputShape& user, bool retry);
+    /** Has the engine work for a buffer that has another index now. Its run goes on. */
+    void moveTo(int buffer);
     /** Calls `wake` if there was a set-up since the last call, so that other engines aren't disturbed. */
     void wakeAfterSetup();
     /** Starts a run from the beginning, and gives up the present one. */
@@ -74,6 +77,9 @@ public:
         hold the box's lock. */
     virtual TavoTrack* trackInProgress() const { return nullptr; }
 
+    // The input track, by which the box finds the engine's buffer again when buffers have moved. For the main
+    // thread.
+    TavoFollowedTrack source;
     // The track on which views show an unfinished progress; guarded by the box's lock.
     TavoTrackRef showsProgress;
     std::atomic<bool> waitsForClock = false;
@@ -84,7 +90,7 @@ protected:
     {
         Lane(MaxVuroProc* engine, int index) : buffer(index), input(engine, &inputTrackChanged) {}
 
-        const int buffer;
+        int buffer;
         VuroProcInput input;
         VuroProcOutput output;
         int size = 0;         // size of the input when it was bound

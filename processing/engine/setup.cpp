@@ -52,6 +52,15 @@ bool MaxVuroProc::bindInputs()
     return std::ranges::all_of(lanes, [](const Lane& lane) { return lane.input.format().source; });
 }
 
+void MaxVuroProc::moveTo(int buffer)
+{
+    if (lanes.empty() || lanes.front().buffer == buffer) return;
+    const Pause pause(*this);
+    std::lock_guard guard(control.lock);
+    settings.firstBuffer = lanes.front().buffer = buffer;
+    wasSetUp = true; // so that the caller wakes the engine
+}
+
 VuroOutputShape MaxVuroProc::announcedFor(const Lane& lane) const
 {
     return announced.movedTo(lane.input.format(), lanes.front().input.format());

@@ -110,6 +110,7 @@ t_max_err setTrackAttr(TavoProcBox* x, void* attribute, long ac, t_atom* av)
 {
     if (!tavoTrackClient_setTrackAttr(&x->client, attribute, {av, size_t(ac)})) return MAX_ERR_NONE;
     if (attr_getname(attribute) == gensym("framerate")) object_attr_touch(x, gensym("samplerate"));
+    if (tavoTrackClient_getAttrId(attribute) == TavoAttrName) x->isNamed = true;
     x->attrsVersion++;
     tavoProc_scheduleUpdate(x);
     return MAX_ERR_NONE;

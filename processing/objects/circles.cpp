@@ -1,13 +1,15 @@
-// Finds boxes whose inputs and outputs form a circle: the output of each box is the input of the next, and
-// the output of the last is the input of the first.
+// How boxes get in each other's way: two may write into one track, and several may form a circle, in which the
+// output of each box is the input of the next, and the output of the last is the input of the first.
 //
-// If all these boxes followed their inputs, they would set each other up, or start each other's runs, without
-// end. Circles are searched when it matters, among the present settings of all boxes. All of this is for the
-// main thread.
+// If all boxes of a circle followed their inputs, they would set each other up, or start each other's runs,
+// without end. Circles are searched when it matters, among the present settings of all boxes. All of this is
+// for the main thread.
 
 #include "processing/objects/common.h"
 
 #include "core/container/tracks.h"
+
+#include <max/console.h>
 
 #include <algorithm>
 #include <utility>
@@ -75,6 +77,14 @@ Link boundLink(TavoProcBox* x)
     return {placeOf(engine.inputTrack()), placeOf(engine.output() ? engine.output()->peekTrack() : nullptr)};
 }
 
+/** The track of the first buffer that the box writes, or NULL. */
+const TavoTrack* writtenTrack(TavoProcBox* x)
+{
+    std::lock_guard guard(x->control->lock);
+    const VuroProcOutput* output = x->engines.empty() ? nullptr : x->engines.front()->output();
+    return output ? output->peekTrack() : nullptr;
+}
+
 bool isRunning(const TavoProcBox* x)
 {
     return x->control->continuous || std::ranges::any_of(x->engines, &MaxVuroProc::isRunning);
@@ -90,6 +100,26 @@ void tavoProc_enlist(TavoProcBox* x)
 void tavoProc_delist(TavoProcBox* x)
 {
     std::erase(boxes, x);
+}
+
+TavoProcBox* tavoProc_findSharing(TavoProcBox* x)
+{
+    const TavoTrack* track = writtenTrack(x);
+    const auto found = std::ranges::find_if(
+        boxes, [&](TavoProcBox* box) { return track && box != x && writtenTrack(box) == track; });
+    return found != boxes.end() ? *found : nullptr;
+}
+
+void tavoProc_noteSharing(TavoProcBox* x)
+{
+    TavoProcBox* other = tavoProc_findSharing(x); // the earliest one
+    x->control->sharesOutput = other;
+    if (other) other->control->sharesOutput = true;
+    const bool isMistake = other && !x->isNamed && !other->isNamed &&
+                           std::ranges::find(boxes, other) < std::ranges::find(boxes, x);
+    if (std::exchange(x->toldOfSharing, isMistake) || !isMistake) return;
+    object_warn(x->object(), "track %s is written by another box: give this one a @name",
+                x->outputName->s_name);
 }
 
 bool tavoProc_isInCircle(const TavoProcBox* x, bool ofRunning)

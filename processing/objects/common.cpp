@@ -10,6 +10,8 @@
 
 #include <max/max.h>
 
+#include <algorithm>
+
 namespace {
 
 void keepEngines(TavoProcBox* x, size_t count)
@@ -30,6 +32,63 @@ void keepEngines(TavoProcBox* x, size_t count)
         std::lock_guard guard(x->control->lock);
         x->engines.push_back(std::move(made));
     }
+}
+
+constexpr size_t noEngine = SIZE_MAX;
+
+/** Which engine belongs to each buffer: the one whose input track stands there now, or else the one that was
+    there. Engines that are left over come behind the last buffer. The caller must hold the container's lock. */
+std::vector<size_t> assignEngines(TavoProcBox* x, size_t buffers)
+{
+    std::vector<size_t> engineOf(buffers, noEngine), others;
+    const auto assign = [&](size_t engine, size_t buffer) {
+        const bool isFree = buffer < buffers && engineOf[buffer] == noEngine;
+        if (isFree) engineOf[buffer] = engine;
+        return isFree;
+    };
+    for (size_t i = 0; i < x->engines.size(); i++) {
+        const TavoTrack* track = x->engines[i]->source.find(&x->data->container);
+        if (!track || !assign(i, size_t(track->bufferIndex))) others.push_back(i);
+    }
+    for (const size_t i : others)
+        if (!assign(i, i)) engineOf.push_back(i);
+    return engineOf;
+}
+
+/** Puts the engines into another order, with a new one where it names none. */
+void reorderEngines(TavoProcBox* x, const std::vector<size_t>& order)
+{
+    std::vector<std::unique_ptr<MaxVuroProc>> engines(order.size());
+    for (size_t i = 0; i < order.size(); i++)
+        if (order[i] == noEngine) engines[i] = x->ofClass->newEngine(*x->control);
+    {
+        std::lock_guard guard(x->control->lock);
+        for (size_t i = 0; i < order.size(); i++)
+            if (order[i] != noEngine) engines[i] = std::move(x->engines[order[i]]);
+        x->engines = std::move(engines);
+    }
+    for (size_t i = 0; i < order.size(); i++) x->engines[i]->moveTo(int(i));
+}
+
+/** Gives each buffer an engine, which follows it when buffers are moved: so the settings of the modules stay with
+    the same sounds. */
+void followBuffers(TavoProcBox* x)
+{
+    TavoContainer* container = &x->data->container;
+    size_t buffers;
+    std::vector<size_t> order;
+    {
+        TavoReadGuard guard(container->lock);
+        buffers = size_t(container->numBuffers);
+        order = assignEngines(x, buffers);
+    }
+    if (!std::is_sorted(order.begin(), order.end())) reorderEngines(x, order);
+    keepEngines(x, buffers);
+    TavoReadGuard guard(container->lock);
+    const int input = tavoProc_inputTrackIndex(x);
+    for (size_t i = 0; i < x->engines.size(); i++)
+        if (TavoFollowedTrack& source = x->engines[i]->source; !source.find(container))
+            source = TavoFollowedTrack(tavoContainer_getTrack(container, int(i), input));
 }
 
 /** Moves the box to another container. The engines of the old container are deleted. */
@@ -74,7 +133,10 @@ int selectedBuffer(const TavoProcBox* x)
 void setupProcs(TavoProcBox* x, VuroSettings settings, const VuroOutputShape& user, bool retry)
 {
     const int buffers = settings.inputTrack == -1 || x->readsItsOutput ? 0 : settings.numBuffers;
-    keepEngines(x, size_t(x->wholeContainer ? std::min(buffers, 1) : buffers));
+    if (x->wholeContainer || buffers == 0)
+        keepEngines(x, size_t(std::min(buffers, 1)));
+    else
+        followBuffers(x);
     if (!x->wholeContainer) settings.numBuffers = 1;
     for (const auto& engine : x->engines) {
         settings.startsByItself = !x->selectedOnly || settings.firstBuffer == selectedBuffer(x);
@@ -90,10 +152,15 @@ void updateTask(TavoProcBox* x)
 }
 
 /** Updates the engines after a change of the container. A box in a circle does this only if it is Enabled;
-    the others wait until the user asks for a run. */
+    the others wait until the user asks for a run. Offline boxes wait, too, and only keep the settings of each
+    buffer with it. */
 void followTask(TavoProcBox* x)
 {
-    if (x->control->continuous || !tavoProc_isInCircle(x, false)) updateTask(x);
+    if (!x->isOffline) {
+        if (x->control->continuous || !tavoProc_isInCircle(x, false)) updateTask(x);
+    } else if (!x->engines.empty()) {
+        followBuffers(x);
+    }
 }
 
 void wakeTask(TavoProcBox* x)
@@ -118,7 +185,7 @@ void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
     auto* x = reinterpret_cast<TavoProcBox*>(client);
     if (message && systhread_ismainthread() && x->isNotifying) return;
     if (message) {
-        if (!x->isOffline) qelem_set(x->followQueue);
+        qelem_set(x->followQueue);
     } else if (!systhread_ismainthread()) {
         qelem_set(x->control->updateQueue);
     } else {
@@ -136,6 +203,17 @@ bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
     TavoContainer* container = &x->data->container;
     TavoWriteGuard guard(container->lock);
     return x->control->ownedTrack.removeFrom(container, name);
+}
+
+/** Leaves the output track to another box that writes into it, and which then makes its results anew. */
+void passOutput(TavoProcBox* x, TavoProcBox* heir)
+{
+    {
+        TavoReadGuard guard(x->data->container.lock);
+        x->control->ownedTrack.passTo(heir->control->ownedTrack, &x->data->container, x->outputName);
+    }
+    heir->attrsVersion++;
+    tavoProc_scheduleUpdate(heir);
 }
 
 /** Notifies the container's listeners of an output track that was made or replaced. */
@@ -178,12 +256,15 @@ void tavoProc_free(TavoProcBox* x)
     tavoProc_delist(x);
     MaxVuroProcControl& control = *x->control;
     t_symbol* outputName = userShape(x).name;
+    TavoProcBox* heir = tavoProc_findSharing(x);
     tavoTrackClient_free(&x->client);
     keepEngines(x, 0);
     audioBufferArrayRef_release(&control.outputBuffers);
     for (void* clock : {control.outputClock, control.wakeClock}) clock_free(clock);
     for (void* queue : {x->followQueue, control.updateQueue, control.reportQueue}) qelem_free(queue);
-    if (x->data && removeOwnedTrack(x, outputName))
+    if (heir)
+        passOutput(x, heir);
+    else if (x->data && removeOwnedTrack(x, outputName))
         tavoContainer_notify(&x->data->container, TavoContentChanged, -1, -1);
     maxTavo_unhold(x->data);
 }
@@ -215,6 +296,7 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
 
     const bool refuses = refuseOwnOutput(x, isSameTrack && !settings.outputBuffer, asked);
     setupProcs(x, settings, user, asked);
+    tavoProc_noteSharing(x);
     tellOfOutput(x);
     return !refuses;
 }
@@ -238,6 +320,21 @@ void tavoProc_abort(TavoProcBox* x)
 {
     if (x->control->priority == VuroPrioritySync) return;
     for (const auto& engine : x->engines) engine->halt();
+}
+
+void tavoProc_reportNoInput(TavoProcBox* x, const char* message)
+{
+    const t_atom& id = x->trackId;
+    std::string track;
+    if (id.a_type == A_SYM)
+        track = id.a_w.w_sym->s_name;
+    else if (tavoAtom_isNumber(id) && tavoAtom_getInt(id) > 0)
+        track = std::to_string(tavoAtom_getInt(id));
+    if (x->data && x->engines.empty() && !track.empty())
+        object_error(x->object(), "cannot connect to track %s of Tavo container %s", track.c_str(),
+                     x->data->name->s_name);
+    else
+        object_error(x->object(), "invalid buffer index in message %s", message);
 }
 
 int tavoProc_inputTrackIndex(const TavoProcBox* x)

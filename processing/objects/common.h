@@ -51,6 +51,8 @@ struct TavoProcBox
     bool selectedOnly = false;
     // The box would read its own output, directly or in a circle; this was refused.
     bool readsItsOutput = false;
+    bool isNamed = false;       // the user has given the output track a name
+    bool toldOfSharing = false; // the user was warned that another box writes into the same track
     // The box is notifying listeners of its own output, so it needs no update.
     bool isNotifying = false;
     // Indices of engines that were deleted before the end of their runs was reported to the patch.
@@ -87,11 +89,18 @@ void tavoProc_start(TavoProcBox* x);
 void tavoProc_abort(TavoProcBox* x);
 /** The index of the input track, or -1. The box must have a container, and the caller must hold its lock. */
 int tavoProc_inputTrackIndex(const TavoProcBox* x);
+/** Says why a message has found nothing to work on. */
+void tavoProc_reportNoInput(TavoProcBox* x, const char* message);
 
-// Circles (circles.cpp)
+// Other boxes (circles.cpp)
 
 void tavoProc_enlist(TavoProcBox* x);
 void tavoProc_delist(TavoProcBox* x);
+/** The first other box that writes into the same track, or NULL. */
+TavoProcBox* tavoProc_findSharing(TavoProcBox* x);
+/** Notes whether the box shares its output track with another one. Warns if neither was given a name for it,
+    since their results would be mixed by mistake. */
+void tavoProc_noteSharing(TavoProcBox* x);
 /** Whether the box's output comes back to its input through other boxes. With `ofRunning`, only boxes that
     are running or Enabled count; otherwise all boxes that follow their inputs. */
 bool tavoProc_isInCircle(const TavoProcBox* x, bool ofRunning);

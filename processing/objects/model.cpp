@@ -36,7 +36,7 @@ void run(TavoModel* x, const char* message, bool recollect, bool step)
     tavoProc_start(x);
     for (const auto& engine : x->engines) engine->wake();
     if (!std::ranges::any_of(selected, &MaxVuroProc::hasInput) || !trainer(selected[0]).hasModule())
-        object_error(x->object(), "invalid buffer index in message %s", message);
+        tavoProc_reportNoInput(x, message);
 }
 
 void bang(TavoModel* x, TavoAtoms)

@@ -133,9 +133,23 @@ void takeFloat(TavoProcess* x, double value)
     takeLoopback(x, gensym("float"), 1, &atom);
 }
 
+/** Warns if the result goes into a track, since there is no buffer~ of the name that was given. */
+void warnOfMissingBuffer(TavoProcess* x)
+{
+    const t_symbol* name = x->control->outputBuffers.name;
+    const auto selected = tavoProc_selected(x);
+    const auto writesTrack = [](const auto& engine) {
+        return engine->output() && engine->output()->peekTrack();
+    };
+    if (name && std::ranges::any_of(selected, writesTrack))
+        object_warn(x->object(), "there is no buffer~ %s: the result goes into the track %s", name->s_name,
+                    x->outputName->s_name);
+}
+
 /** Starts the selected engines. Returns false if there are none with an input. */
 bool startProcs(TavoProcess* x)
 {
+    warnOfMissingBuffer(x);
     const auto selected = tavoProc_selected(x);
     const bool hasInput = std::ranges::any_of(selected, &MaxVuroProc::hasInput);
     const size_t count = selected.size(), first = size_t(std::max(x->bufferIndex, 0));
@@ -162,8 +176,7 @@ bool hasGraph(TavoProcess* x)
 
 void process(TavoProcess* x)
 {
-    if (hasGraph(x) && tavoProc_update(x, true) && !startProcs(x))
-        object_error(x->object(), "invalid buffer index in message bang");
+    if (hasGraph(x) && tavoProc_update(x, true) && !startProcs(x)) tavoProc_reportNoInput(x, "bang");
 }
 
 void bang(TavoProcess* x)

@@ -35,6 +35,14 @@ TEST(TrackStatistics, answersOneNumberAColumn)
     EXPECT_EQ(answer(tavoTrackMsg_getMedian, trackOf("")), "nomedian ");
 }
 
+// A missing value has no rank, and a column of them no median.
+TEST(TrackStatistics, findsTheMedianOfTheValuesThatAreThere)
+{
+    const TestTrack track = trackOf("@matrixcols 2", "3 0 6 0 0 0 2 0");
+    for (const int i : {1, 3, 4, 5, 7}) track->data[i] = NAN;
+    EXPECT_EQ(answer(tavoTrackMsg_getMedian, track), "is 3. nan");
+}
+
 // Squares of such values round, and their sum isn't that of the mean.
 TEST(TrackStatistics, findsNoDeviationInEqualValues)
 {
