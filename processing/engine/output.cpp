@@ -150,7 +150,7 @@ void VuroOwnedTrack::passTo(VuroOwnedTrack& heir, const TavoContainer* container
         if (const Note note = getNote(track); note != None) heir.setNote(track, note);
     }
     heir.notMade = {};
-    heir.namesGiven[name] = namesGiven[name];
+    heir.namesGiven.merge(namesGiven);
 }
 
 /** Whether a new kind of result has to wait for the next run, because other buffers still hold frames of the

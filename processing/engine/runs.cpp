@@ -96,9 +96,9 @@ bool MaxVuroProc::takeReport()
     return hasEnded;
 }
 
-void MaxVuroProc::wakeAfterSetup()
+void MaxVuroProc::wakeAfterInterruption()
 {
-    if (std::exchange(wasSetUp, false)) wake();
+    if (std::exchange(wasInterrupted, false)) wake();
 }
 
 void MaxVuroProc::wake()

@@ -36,10 +36,11 @@ public:
     /** Binds the input and the output and announces the format, if anything has changed. A run that is
         interrupted by this starts again. A set-up that has failed is repeated only with `retry`. */
     void setup(const VuroSettings& wanted, const VuroOutputShape& user, bool retry);
-    /** Has the engine work for a buffer that has another index now. Its run goes on. */
+    /** Tells the engine that its buffer has another index now. The present run goes on. */
     void moveTo(int buffer);
-    /** Calls `wake` if there was a set-up since the last call, so that other engines aren't disturbed. */
-    void wakeAfterSetup();
+    /** Calls `wake` if there was a set-up or a move since the last call, so that other engines aren't
+        disturbed. */
+    void wakeAfterInterruption();
     /** Starts a run from the beginning, and gives up the present one. */
     void start();
     /** Ends the run as if its input had ended. */
@@ -187,7 +188,7 @@ private:
     std::atomic<bool> formatChanged = false; // the modules get no frames before the next set-up
     // Both flags are in one word, so that a run never counts as finished before it is reported.
     std::atomic<unsigned> ending = Finished;
-    bool wasSetUp = false;
+    bool wasInterrupted = false;
 
     t_systhread_mutex turn = nullptr;
     std::atomic<int> pauses = 0;

@@ -58,7 +58,7 @@ void MaxVuroProc::moveTo(int buffer)
     const Pause pause(*this);
     std::lock_guard guard(control.lock);
     settings.firstBuffer = lanes.front().buffer = buffer;
-    wasSetUp = true; // so that the caller wakes the engine
+    wasInterrupted = true;
 }
 
 VuroOutputShape MaxVuroProc::announcedFor(const Lane& lane) const
@@ -125,7 +125,7 @@ void MaxVuroProc::setup(const VuroSettings& wanted, const VuroOutputShape& user,
     if (mayStay && isSetUpFor(wanted)) return;
 
     const Pause pause(*this);
-    wasSetUp = isChanged = true;
+    wasInterrupted = isChanged = true;
     settings = wanted;
     userShape = user;
     announced = {};

@@ -45,7 +45,7 @@ void setBufferIndex(TavoProcBox* x, TavoAtoms atoms)
     // Done at once, so that attributes of modules that are set next find their engine.
     if (x->ofClass->kind != TavoClientProcess || x->client.initialising) return;
     tavoProc_update(x, false);
-    for (const auto& engine : x->engines) engine->wakeAfterSetup();
+    tavoProc_wakeChanged(x);
 }
 
 t_atom getPriority(TavoProcBox* x)
@@ -110,7 +110,7 @@ t_max_err setTrackAttr(TavoProcBox* x, void* attribute, long ac, t_atom* av)
 {
     if (!tavoTrackClient_setTrackAttr(&x->client, attribute, {av, size_t(ac)})) return MAX_ERR_NONE;
     if (attr_getname(attribute) == gensym("framerate")) object_attr_touch(x, gensym("samplerate"));
-    if (tavoTrackClient_getAttrId(attribute) == TavoAttrName) x->isNamed = true;
+    if (tavoTrackClient_getAttrId(attribute) == TavoAttrName) x->isNamed = *atom_getsym(av)->s_name;
     x->attrsVersion++;
     tavoProc_scheduleUpdate(x);
     return MAX_ERR_NONE;

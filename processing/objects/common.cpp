@@ -148,7 +148,7 @@ void setupProcs(TavoProcBox* x, VuroSettings settings, const VuroOutputShape& us
 void updateTask(TavoProcBox* x)
 {
     tavoProc_update(x, false);
-    for (const auto& engine : x->engines) engine->wakeAfterSetup();
+    tavoProc_wakeChanged(x);
 }
 
 /** Updates the engines after a change of the container. A box in a circle does this only if it is Enabled;
@@ -160,6 +160,7 @@ void followTask(TavoProcBox* x)
         if (x->control->continuous || !tavoProc_isInCircle(x, false)) updateTask(x);
     } else if (!x->engines.empty()) {
         followBuffers(x);
+        tavoProc_wakeChanged(x);
     }
 }
 
@@ -299,6 +300,11 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
     tavoProc_noteSharing(x);
     tellOfOutput(x);
     return !refuses;
+}
+
+void tavoProc_wakeChanged(TavoProcBox* x)
+{
+    for (const auto& engine : x->engines) engine->wakeAfterInterruption();
 }
 
 std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x)

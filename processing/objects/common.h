@@ -82,6 +82,8 @@ void tavoProc_scheduleUpdate(TavoProcBox* x);
 /** Makes the engines follow the container and the settings. Returns false if the output would be the input.
     `asked`: the user has asked for this, so errors are reported again. */
 bool tavoProc_update(TavoProcBox* x, bool asked);
+/** Has the engines go on that such an update, or a move of their buffers, has interrupted. */
+void tavoProc_wakeChanged(TavoProcBox* x);
 /** The engines that a "bang" starts; none if the buffer index is too high. */
 std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x);
 /** Starts the selected engines. The caller then has to call `wake` for them. */
