@@ -18,12 +18,12 @@
 #include "core/track/room.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "core/vocabulary/edit.h"
+#include "core/vocabulary/mistakes.h"
 #include "core/vocabulary/read.h"
 #include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>
 
-#include <cmath>
 #include <cstring>
 #include <string>
 
@@ -130,27 +130,32 @@ void tavoObj_trackClearInfo(const Request& request)
     });
 }
 
+std::string nameTrack(const TavoContainer* container, int index)
+{
+    TavoReadGuard guard(container->lock);
+    return tavoContainer_getTrackTitle(container, index);
+}
+
+/** Warns of what has no place in a track (core/vocabulary/mistakes.h), if there is anything. */
+void warnOfLoss(const TavoContext& context, int index, const char* loss)
+{
+    if (loss && *loss)
+        tavoContext_warn(context, "track %s %s", nameTrack(context.container(), index).c_str(), loss);
+}
+
 void tavoObj_trackResample(const Request& request)
 {
     if (!requireOne(request)) return;
     const TavoContext context = tavoObj_dataContext(request.x);
     t_symbol* selector = gensym("track");
-    const auto& atoms = request.atoms;
-    double rate = sys_getsr();
-    if (!atoms.empty()) rate = tavoAtom_isNumber(atoms[0]) ? tavoAtom_getNumber(atoms[0]) : 0;
-    if (!(rate > 0) || !std::isfinite(rate)) {
-        tavoContext_report(context, selector, TavoInvalidArgument);
-        return;
-    }
+    const double rate = maxTavo_readRate(request.atoms);
+    if (rate <= 0) return tavoContext_report(context, selector, TavoInvalidArgument);
+    forEachTrack(request, [&](TavoTrack* track, int, int index) {
+        warnOfLoss(context, index, tavoTrack_findResampleLoss(track));
+    });
     const int result = maxTavo_resampleInPlace(context.data, request.buffer, request.trackIndex, rate);
     if (result < 0) tavoContext_report(context, selector, TavoOutOfMemory);
     if (result > 0) tavoContainer_notify(request.container(), TavoContentChanged, -1, -1);
-}
-
-std::string nameTrack(const TavoContainer* container, int index)
-{
-    TavoReadGuard guard(container->lock);
-    return tavoContainer_getTrackTitle(container, index);
 }
 
 /** Warns of frames for which a track had no room, if there are any. */
@@ -169,8 +174,12 @@ void tavoObj_trackMessage(const Request& request, int id)
     TavoContainer* container = request.container();
     const int count = int(request.atoms.size());
     const t_atom* atoms = request.atoms.data();
-    if (const t_symbol* word = tavoTrackMsg_findWrongIndex(id, count, atoms))
-        return tavoContext_error(context, "invalid frame index '%s' in track message", word->s_name);
+    std::string mistake; // for one track, all stay as they are
+    forEachTrack(request, [&](TavoTrack* track, int, int) {
+        if (mistake.empty()) mistake = tavoTrackMsg_findMistake(track, id, TavoAll, TavoAll, count, atoms);
+    });
+    if (!mistake.empty()) return tavoContext_error(context, "%s in track message", mistake.c_str());
+
     forEachTrack(request, [&](TavoTrack*, int buffer, int index) {
         int leftOut;
         bool isRefused = false;
@@ -196,6 +205,7 @@ void tavoObj_trackSetProperty(const Request& request, int id)
     bool done = true;
     forEachTrack(request, [&](TavoTrack* track, int, int index) {
         if (tavoPredef_refuseAttribute(context, index, id, request.atoms)) return;
+        if (request.trackIndex >= 0) warnOfLoss(context, index, tavoTrackAttr_findLoss(track, id));
         done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),
                                             request.atoms.data()) != 0;
         warnOfLeftOut(tavoObj_context(request.x), index, tavoTrack_takeLeftOut(track));

@@ -3,11 +3,15 @@
 #include "container/messages/resampling.h"
 
 #include "core/container/tracks.h"
+#include "core/support/atomValues.h"
 #include "core/track/gate.h"
 #include "core/track/listeners.h"
 #include "core/track/resampled.h"
 #include "core/track/time.h"
 
+#include <max/audio.h>
+
+#include <algorithm>
 #include <cmath>
 
 TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, double rate, bool lock)
@@ -17,6 +21,13 @@ TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, 
     TavoTrack* track = tavoTrack_newResampled(tavoContainer_getTrack(container, buffer, trackIndex), rate);
     if (lock) tavoContainer_unlock(container);
     return track;
+}
+
+double maxTavo_readRate(std::span<const t_atom> atoms)
+{
+    if (atoms.empty()) return sys_getsr();
+    const double rate = atoms.size() == 1 && tavoAtom_isNumber(atoms[0]) ? tavoAtom_getNumber(atoms[0]) : 0;
+    return std::isfinite(rate) ? std::max(rate, 0.0) : 0;
 }
 
 int maxTavo_resampleInPlace(MaxTavo* data, int buffer, int trackIndex, double rate)

@@ -20,7 +20,9 @@
 #include <max/audio.h>
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
+#include <string>
 
 namespace {
 
@@ -48,8 +50,20 @@ bool anySymbol(Values& v)
     return true;
 }
 
+/** Whether a word is a unit without its number. */
+bool isUnit(const t_atom& atom)
+{
+    int unit = TavoUnitNone;
+    return atom.a_type == A_SYM &&
+           tavoUnit_parse(gensym((std::string("1") + atom.a_w.w_sym->s_name).c_str()), &unit) >
+               TavoNotGiven &&
+           unit != TavoUnitNone;
+}
+
+/** "2 s" isn't two frames: its unit must stand without a blank. */
 bool numberWithUnit(Values& v)
 {
+    if (v.count > 1 && isUnit(v.atoms[1])) return false;
     if (number(v)) return true;
     if (!anySymbol(v)) return false;
     v.number = tavoUnit_parse(v.symbol, &v.unit);
@@ -95,11 +109,9 @@ bool rate(Values& v)
 
 bool period(Values& v)
 {
-    if (number(v)) {
-        if (v.number <= 0.0) v.number = 1.0;
-        return true;
-    }
-    return positiveNumberWithUnit(v);
+    if (!numberWithUnit(v)) return false;
+    if (v.number <= 0.0 && !v.symbol) v.number = 1.0;
+    return v.number > 0.0;
 }
 
 bool extraType(Values& v)
@@ -567,7 +579,8 @@ int dimsFromTrack(const TavoTrack& track, t_atom* atoms, const Values&)
 
 using V = TavoTrackAttrValues;
 
-// name, name in warnings; kind of value, into a set, onto a track; from a set, from a track
+// name, name in warnings; kind of value, into a set, onto a track; from a set, from a track;
+// the most values, if more than one
 constexpr TavoTrackAttribute tavoTrackAttributes[TavoNumTrackAttrs] = {
     {"<unknown>", nullptr, nullptr, nullptr, nullptr, nullptr, nullptr},
     {"maxsize", "'maxsize' or 'maxduration'", positiveNumberWithUnit,
@@ -580,7 +593,7 @@ constexpr TavoTrackAttribute tavoTrackAttributes[TavoNumTrackAttrs] = {
      LONG_OF(track.ringTail)},
     {"ringoffset", nullptr, nullptr, nullptr, nullptr, nullptr, FLOAT_OF(track.ringOffset)},
     {"matrixrows", "'matrixrows' or 'matrixdims'", countOrZero, storeInteger<&V::matrixRows>, applyRows,
-     longFromSet<TavoAttrMatrixRows>, rowsFromTrack},
+     longFromSet<TavoAttrMatrixRows>, rowsFromTrack, 2},
     {"matrixcols", "'matrixcols' or 'matrixdims'", countOrZero, storeInteger<&V::matrixCols>, applyCols,
      longFromSet<TavoAttrMatrixCols>, LONG_OF(track.cols)},
     {"matrixvarrows", "'matrixvarrows' or 'matrixrowsvar'", yesOrNo, storeInteger<&V::matrixVarRows>,
@@ -599,15 +612,15 @@ constexpr TavoTrackAttribute tavoTrackAttributes[TavoNumTrackAttrs] = {
      [](const TavoTrack& track, t_atom* atoms, const Values&) {
          return writeExtraType(atoms, track.extraType);
      }},
-    {"info", "'info'", anyValues, storeInfo, applyInfo, infoFromSet, infoFromTrack},
+    {"info", "'info'", anyValues, storeInfo, applyInfo, infoFromSet, infoFromTrack, INT_MAX},
     {"silent", "'silent'", yesOrNo, storeInteger<&V::silent>, applySilent, silentFromSet,
      LONG_OF(track.silent)},
     {"index", nullptr, number, storeInteger<&V::index>, applyIndex, longFromSet<TavoAttrIndex>,
      indexFromTrack},
     {"name", "'name'", anySymbol, storeName, applyName, nameFromSet, nameFromTrack},
     {"matrixcolnames", "'matrixcolnames'", anyValues, storeColNames, applyColNames, colNamesFromSet,
-     colNamesFromTrack},
-    {"matrixdims", nullptr, twoNumbers, storeDims, applyDims, dimsFromSet, dimsFromTrack},
+     colNamesFromTrack, INT_MAX},
+    {"matrixdims", nullptr, twoNumbers, storeDims, applyDims, dimsFromSet, dimsFromTrack, 2},
     {"sampleperiod", nullptr, period, storeWithUnit<&V::periodValue, &V::periodUnit>, applyPeriod,
      floatFromSet<TavoAttrSamplePeriod>, FLOAT_OF(track.samplePeriod)},
     {"duration", nullptr, positiveNumberWithUnit, storeSize, applySize, floatFromSet<TavoAttrDuration>,

@@ -33,6 +33,7 @@ struct TavoTrackAttribute
     /** Writes the attribute's values of a track to `atoms`, and answers how many there are. `query` holds the
         arguments of the message that asks. */
     int (*fromTrack)(const TavoTrack& track, t_atom* atoms, const TavoAttrValues& query);
+    int mostValues = 1;
 };
 
 /** In the order of TavoTrackAttrId. Row 0 is unused. */

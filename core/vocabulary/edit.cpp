@@ -5,8 +5,10 @@
 
 #include "core/vocabulary/edit.h"
 
+#include "core/support/atomText.h"
 #include "core/support/atomValues.h"
 #include "core/support/keywordIds.h"
+#include "core/support/units.h"
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
@@ -15,6 +17,7 @@
 #include "core/track/room.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
+#include "core/vocabulary/mistakes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,10 +27,13 @@ namespace {
 
 constexpr double noBound = std::numeric_limits<double>::max();
 
-/** Whether an atom is a finite number: calculations in a patch may give NaN or infinity. */
-bool isTime(const t_atom& atom)
+/** Reads a finite time: calculations in a patch may give NaN or infinity. */
+bool readTime(const t_atom& atom, double* time)
 {
-    return tavoAtom_isNumber(atom) && std::isfinite(tavoAtom_getNumber(atom));
+    double ms;
+    if (!tavoAtom_parseTime(atom, &ms) || !std::isfinite(ms)) return false;
+    *time = ms;
+    return true;
 }
 
 /** The atoms of a message that haven't been read yet. */
@@ -36,7 +42,7 @@ class Atoms
 public:
     Atoms(int ac, const t_atom* av) : next(av), end(av + std::max(ac, 0)) {}
 
-    bool hasLabels = true; // false: frames end with their values (see readForm)
+    bool hasLabels = true; // false: frames end with their values
 
     int count() const { return int(end - next); }
     const t_atom* data() const { return next; }
@@ -45,8 +51,8 @@ public:
 
     double takeTime(double otherwise)
     {
-        const t_atom& atom = take();
-        return isTime(atom) ? tavoAtom_getNumber(atom) : otherwise;
+        readTime(take(), &otherwise);
+        return otherwise;
     }
 
     /** Reads the next atom as an integer; 0 when it isn't a number. */
@@ -62,25 +68,12 @@ private:
     const t_atom* end;
 };
 
-/** Whether a message of numbers alone has a 0 wherever a label could stand, as patches send it for "no label". */
-bool hasZerosForLabels(const Atoms& atoms, int64_t perFrame)
-{
-    if (atoms.count() < 1 || atoms.count() % perFrame != 0) return false;
-    for (int64_t i = perFrame - 1; i < atoms.count(); i += perFrame)
-        if (tavoAtom_getNumber(atoms.data()[i]) != 0.0) return false;
-    return true;
-}
-
-/** How many atoms each new frame of a message takes. In a message without any word no frame has a label, so
-    that numbers aren't lost in places of labels. */
+/** How many atoms each new frame of a message takes. */
 int64_t readForm(const TavoTrack* track, int row, int col, Atoms& atoms)
 {
-    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
-    if (track->extraType != TavoExtraLabel || perFrame < 2) return perFrame;
-    atoms.hasLabels = std::any_of(atoms.data(), atoms.data() + atoms.count(),
-                                  [](const t_atom& atom) { return !tavoAtom_isNumber(atom); }) ||
-                      hasZerosForLabels(atoms, perFrame);
-    return atoms.hasLabels ? perFrame : perFrame - 1;
+    const TavoFrameForm form = tavoTrack_getFrameForm(track, row, col, atoms.count(), atoms.data());
+    atoms.hasLabels = form.hasLabels;
+    return form.atomsPerFrame;
 }
 
 int countFrames(int atoms, int64_t perFrame)
@@ -102,17 +95,17 @@ void writeValues(float* frame, const TavoSelection& selection, int64_t n, const 
         if (tavoAtom_isNumber(atoms[i])) *value = float(tavoAtom_getNumber(atoms[i]));
 }
 
-void takeLabel(TavoTrack* track, int frame, Atoms& atoms)
+/** Takes the label of a frame. NULL when it has none. */
+t_symbol* takeLabel(const TavoTrack* track, Atoms& atoms)
 {
-    if (track->extraType != TavoExtraLabel || !atoms.hasLabels || atoms.count() < 1) return;
-    const t_atom& atom = atoms.take();
-    if (atom.a_type == A_SYM) tavoTrack_setLabel(track, frame, atom.a_w.w_sym);
+    const bool isThere = track->extraType == TavoExtraLabel && atoms.hasLabels && atoms.count() > 0;
+    return isThere ? tavoAtom_toLabelOfFrame(atoms.take()) : nullptr;
 }
 
 void takeValuesAndLabel(TavoTrack* track, int frame, int row, int col, Atoms& atoms)
 {
     atoms.skip(tavoTrack_writeFrameValues(track, frame, row, col, atoms.count(), atoms.data()));
-    takeLabel(track, frame, atoms);
+    if (t_symbol* label = takeLabel(track, atoms)) tavoTrack_setLabel(track, frame, label);
 }
 
 /** Sets a time tag, but not before that of the frame in front and not behind `bound`. */
@@ -148,11 +141,7 @@ void stageFrame(TavoRingStage& stage, const TavoTrack* track, const TavoSelectio
     const auto n = int(std::min(selection.count, int64_t(atoms.count())));
     const t_atom* values = atoms.data();
     atoms.skip(n);
-    t_symbol* label = nullptr;
-    if (track->extraType == TavoExtraLabel && atoms.hasLabels && atoms.count() > 0) {
-        const t_atom& atom = atoms.take();
-        if (atom.a_type == A_SYM) label = atom.a_w.w_sym;
-    }
+    t_symbol* label = takeLabel(track, atoms);
     writeValues(stage.add(reach(selection, n), time, label), selection, n, values);
 }
 
@@ -177,13 +166,14 @@ void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoint
 }
 
 /** Makes room for n new frames in front of frame `index`. A full ring drops its oldest frames for them, but
-    only frames before `index`. Answers the new index of that frame. */
+    only frames before `index`. Answers the new index of that frame. New frames for which there is still no
+    room are older than all that stay, so the ring moves on by their time, too. */
 int makeRoom(TavoTrack* track, int index, int n)
 {
     if (track->ringTail < 1) return index;
-    const int64_t missing = int64_t(track->pendingSize) + n - track->capacity;
-    const int dropped = tavoTrack_removeFrames(track, 0, int(std::clamp<int64_t>(missing, 0, index)), 0.0);
-    if (!track->timeTags) track->ringOffset += dropped * track->samplePeriod;
+    const int64_t missing = std::max<int64_t>(int64_t(track->pendingSize) + n - track->capacity, 0);
+    const int dropped = tavoTrack_removeFrames(track, 0, int(std::min<int64_t>(missing, index)), 0.0);
+    if (!track->timeTags) track->ringOffset += double(missing) * track->samplePeriod;
     return index - dropped;
 }
 
@@ -290,17 +280,21 @@ int tavoTrackMsg_lookupId(const t_symbol* selector)
 
 void tavoTrackMsg_dispatch(TavoTrack* track, int id, int ac, const t_atom* av)
 {
-    if (id > 0 && id < TavoNumTrackMsgs && !tavoTrackMsg_findWrongIndex(id, ac, av))
+    if (id > 0 && id < TavoNumTrackMsgs &&
+        tavoTrackMsg_findMistake(track, id, TavoAll, TavoAll, ac, av).empty())
         messages[id].run(track, ac, av);
 }
 
-const t_symbol* tavoTrackMsg_findWrongIndex(int id, int ac, const t_atom* av)
+t_symbol* tavoAtom_toLabel(const t_atom& atom)
 {
-    constexpr int needIndex[] = {TavoMsgInsert, TavoMsgSet, TavoMsgSetTime, TavoMsgSetMatrix,
-                                 TavoMsgSetLabel};
-    const bool isWrong =
-        ac > 0 && av[0].a_type == A_SYM && std::ranges::find(needIndex, id) != std::end(needIndex);
-    return isWrong ? av[0].a_w.w_sym : nullptr;
+    if (atom.a_type == A_SYM) return atom.a_w.w_sym;
+    return tavoAtom_isNumber(atom) ? gensym(tavoAtom_toText(atom).c_str()) : nullptr;
+}
+
+t_symbol* tavoAtom_toLabelOfFrame(const t_atom& atom)
+{
+    const bool isZero = tavoAtom_isNumber(atom) && tavoAtom_getNumber(atom) == 0.0;
+    return isZero ? nullptr : tavoAtom_toLabel(atom);
 }
 
 void tavoTrackMsg_set(TavoTrack* track, int row, int col, int ac, const t_atom* av)
@@ -361,14 +355,13 @@ void tavoTrackMsg_setLabel(TavoTrack* track, int ac, const t_atom* av)
     Atoms atoms(ac, av);
     const int index = tavoTrack_clampIndex(track, atoms.takeInt());
     if (atoms.count() < 1) return;
-    for (int i = index; i < track->size && atoms.count() > 0; ++i) takeLabel(track, i, atoms);
+    for (int i = index; i < track->size && atoms.count() > 0; ++i)
+        if (t_symbol* label = tavoAtom_toLabel(atoms.take())) tavoTrack_setLabel(track, i, label);
     commitData(track);
 }
 
 void tavoTrackMsg_remove(TavoTrack* track, int ac, const t_atom* av)
 {
-    if (!std::all_of(av, av + std::clamp(ac, 0, 2), tavoAtom_isNumber))
-        return; // a word would count as 0, and remove the first frame
     const int index = ac > 0 ? tavoAtom_getInt(av[0]) : 0;
     const int count = ac > 1 ? tavoAtom_getInt(av[1]) : 1;
     if (tavoTrack_removeFrames(track, index, count, 0.0) > 0) tavoTrack_changed(track);
@@ -414,10 +407,9 @@ void tavoTrackMsg_removePoints(TavoTrack* track, int ac, const t_atom* av)
 {
     if (track->size < 1 || ac < 1) return;
     int removed = 0;
-    if (isTime(av[0])) {
-        if (ac > 1 && !tavoAtom_isNumber(av[1])) return;
-        const double start = tavoAtom_getNumber(av[0]);
-        const double end = ac > 1 ? tavoAtom_getNumber(av[1]) : start;
+    if (double start; readTime(av[0], &start)) {
+        double end = start;
+        if (ac > 1 && !tavoAtom_parseTime(av[1], &end)) return;
         const int first = tavoTrack_getNextIndex(track, start, -1);
         const int last = tavoTrack_getCurrentIndex(track, end, -1);
         removed = tavoTrack_removeFrames(track, first, last - first + 1, 0.0);
@@ -432,20 +424,18 @@ void tavoTrackMsg_fill(TavoTrack* track, int row, int col, int ac, const t_atom*
     Atoms atoms(ac, av);
     const bool hasTime = track->timeTags && atoms.count() > 0;
     if (hasTime) {
-        const t_atom& start = atoms.take();
-        if (isTime(start)) fillTimes(track, tavoAtom_getNumber(start));
+        if (double start; readTime(atoms.take(), &start)) fillTimes(track, start);
     }
     const int taken = tavoTrack_fillValues(track, row, col, atoms.count(), atoms.data());
     atoms.skip(taken);
-    if (track->extraType == TavoExtraLabel && atoms.count() > 0 && atoms.data()->a_type == A_SYM)
-        fillLabels(track, atoms.data()->a_w.w_sym);
+    if (t_symbol* label = takeLabel(track, atoms)) fillLabels(track, label);
     if (hasTime || taken > 0) commitData(track);
 }
 
 void tavoTrackMsg_fillTime(TavoTrack* track, int ac, const t_atom* av)
 {
     if (!track->timeTags || ac < 1) return;
-    if (isTime(*av)) fillTimes(track, tavoAtom_getNumber(*av));
+    if (double start; readTime(*av, &start)) fillTimes(track, start);
     commitData(track);
 }
 
@@ -457,7 +447,7 @@ void tavoTrackMsg_fillMatrix(TavoTrack* track, int row, int col, int ac, const t
 void tavoTrackMsg_fillLabel(TavoTrack* track, int ac, const t_atom* av)
 {
     if (track->extraType != TavoExtraLabel || ac < 1) return;
-    if (av->a_type == A_SYM) fillLabels(track, av->a_w.w_sym);
+    if (t_symbol* label = tavoAtom_toLabel(*av)) fillLabels(track, label);
     commitData(track);
 }
 
@@ -486,7 +476,11 @@ int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int 
         tavoTrack_noteLeftOut(track, frames);
         index = makeRoom(track, index, frames);
         const int inserted = tavoTrack_insertFrames(track, index, frames, 0.0);
-        if (inserted < 1) return 0;
+        if (inserted < 1) {
+            if (track->ringTail < 1 || track->timeTags) return 0;
+            tavoTrack_setChangedFlags(track, TavoTrackTimingChanged); // the ring has moved on
+            return ac;
+        }
         // A ring without room for all new frames keeps the last of them.
         if (track->ringTail > 0) atoms.skip(int((frames - inserted) * perFrame));
         frames = inserted;

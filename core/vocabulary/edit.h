@@ -2,8 +2,8 @@
 //
 // In a message, a frame is its time tag (on a time-tagged track), the selected values, and its label (on a
 // label track). An atom of the wrong type, such as a word in place of a number, leaves its value in the frame
-// as it is. A message without any word has no labels: each frame ends with its values. Frame 0 is the oldest
-// frame, also in rings; a negative index counts from the end.
+// as it is. Where no frame has a label, each ends with its values (selection.h). Frame 0 is the oldest frame,
+// also in rings; a negative index counts from the end.
 //
 // Every message commits once after its edits, and not at all when it changed nothing. No function takes a
 // lock: the caller keeps the track alive and makes sure that no other thread writes to it.
@@ -35,17 +35,13 @@ enum TavoTrackMsgId : int
 
 /** The id of a message, or 0 when the symbol is none of these messages. */
 int tavoTrackMsg_lookupId(const t_symbol* selector);
-/** Runs a message on all rows and columns. */
+/** Runs a message on all rows and columns, unless it has a mistake (mistakes.h). */
 void tavoTrackMsg_dispatch(TavoTrack* track, int id, int ac, const t_atom* av);
-
-/** The word that stands where a message needs the index of a frame, or NULL. Such a message must be refused:
-    the word would count as 0, and the first frame be written over. */
-const t_symbol* tavoTrackMsg_findWrongIndex(int id, int ac, const t_atom* av);
 
 /** For a message that had no room for all its frames (core/track/room.h): the track's name and their number. */
 constexpr char TavoFullTrackWarning[] = "track %s is full: no room for %d more (see maxsize)";
 
-// The messages. Each comment gives the arguments.
+// The messages. Each comment gives the arguments. Who calls them has looked for mistakes.
 
 /** index, frames … */
 void tavoTrackMsg_set(TavoTrack* track, int row, int col, int ac, const t_atom* av);
@@ -81,6 +77,11 @@ void tavoTrackMsg_fillLabel(TavoTrack* track, int ac, const t_atom* av);
 bool tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av);
 
 // Functions that the messages are made of.
+
+/** A word, or a number as text. NULL for other atoms. */
+t_symbol* tavoAtom_toLabel(const t_atom& atom);
+/** The same behind the values of a frame, where patches send a 0 for "no label". */
+t_symbol* tavoAtom_toLabelOfFrame(const t_atom& atom);
 
 /** Overwrites the frames from an index on, or inserts new ones there. Answers how many atoms it used. */
 int tavoTrackMsg_writeFrames(TavoTrack* track, int index, int row, int col, int ac, const t_atom* av,

@@ -5,6 +5,7 @@
 #include "core/vocabulary/read.h"
 
 #include "core/support/atomValues.h"
+#include "core/support/units.h"
 #include "core/track/frames.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
@@ -154,20 +155,19 @@ struct SamplePoints
 
 SamplePoints parseSamplePoints(const TavoTrack* track, int ac, const t_atom* av)
 {
-    const auto hasNumber = [=](int i) { return i < ac && tavoAtom_isNumber(av[i]); };
+    const auto readTime = [=](int i, double* ms) { return i < ac && tavoAtom_parseTime(av[i], ms); };
     double begin = tavoTrack_getFrameTime(track, 0);
     const double end = tavoTrack_getFrameTime(track, track->size - 1);
     double step = track->samplePeriod;
     int64_t count = INT_MAX;
 
-    if (hasNumber(0)) {
+    const bool hasStep = readTime(1, &step);
+    if (double asked; readTime(0, &asked)) {
         // With a step, the list begins at the time asked for. Times before the first frame get its values.
-        const double asked = tavoAtom_getNumber(av[0]);
-        begin = hasNumber(1) ? asked : std::max(begin, asked);
+        begin = hasStep ? asked : std::max(begin, asked);
         count = 1;
     }
-    if (hasNumber(1)) step = tavoAtom_getNumber(av[1]);
-    if (hasNumber(2)) count = tavoAtom_getInt(av[2]);
+    if (ac > 2 && tavoAtom_isNumber(av[2])) count = tavoAtom_getInt(av[2]);
     if (count < 1) count = INT_MAX;
 
     if (!(step > 0.0)) return {begin, 0.0, 1};
@@ -305,8 +305,9 @@ int tavoTrackMsg_parseRange(const TavoTrack* track, int ac, const t_atom* av, in
     const int size = track->size;
     *start = 0;
     int64_t n = size;
-    if (ac > 0 && tavoAtom_isNumber(av[0])) {
-        *start = byTime ? tavoTrack_getCurrentIndex(track, tavoAtom_getNumber(av[0]), -1)
+    double time = 0.0;
+    if (ac > 0 && (byTime ? tavoAtom_parseTime(av[0], &time) : tavoAtom_isNumber(av[0]))) {
+        *start = byTime ? tavoTrack_getCurrentIndex(track, time, -1)
                         : tavoTrack_clampIndex(track, tavoAtom_getInt(av[0]));
         *start = std::max(*start, 0);
         n = 1;

@@ -1,9 +1,36 @@
-// Selecting values of a frame. Matrices are stored row after row: the values of a row or a whole matrix are
-// contiguous, those of a column are the length of a row apart.
+// Selecting values of a frame, and finding frames among atoms. Matrices are stored row after row: the values of
+// a row or a whole matrix are contiguous, those of a column are the length of a row apart.
 
 #include "core/vocabulary/selection.h"
 
+#include "core/support/atomValues.h"
+#include "core/support/units.h"
+
 #include <algorithm>
+
+namespace {
+
+/** Whether there is a word that can only be a label: "1s" is none where a frame without a label has its
+    time. */
+bool hasWordForLabel(const TavoTrack* track, int64_t atomsWithoutLabel, int ac, const t_atom* av)
+{
+    for (int i = 0; i < ac; ++i) {
+        if (tavoAtom_isNumber(av[i])) continue;
+        double time;
+        const bool isTime = track->timeTags && i % atomsWithoutLabel == 0 && tavoAtom_parseTime(av[i], &time);
+        if (!isTime) return true;
+    }
+    return false;
+}
+
+bool hasZerosForLabels(int64_t perFrame, int ac, const t_atom* av)
+{
+    for (int64_t i = perFrame - 1; i < ac; i += perFrame)
+        if (!tavoAtom_isNumber(av[i]) || tavoAtom_getNumber(av[i]) != 0.0) return false;
+    return true;
+}
+
+}
 
 TavoSelection tavoTrack_getSelectionLayout(const TavoTrack* track, int frame, int row, int col)
 {
@@ -23,4 +50,17 @@ int64_t tavoTrack_getAtomsPerFrame(const TavoTrack* track, int row, int col)
 {
     return tavoTrack_getSelectionLayout(track, -1, row, col).count + (track->timeTags != nullptr) +
            (track->extraType == TavoExtraLabel);
+}
+
+TavoFrameForm tavoTrack_getFrameForm(const TavoTrack* track, int row, int col, int ac, const t_atom* av)
+{
+    const int64_t perFrame = tavoTrack_getAtomsPerFrame(track, row, col);
+    if (track->extraType != TavoExtraLabel) return {perFrame, false};
+    if (perFrame < 2) return {perFrame, true}; // nothing but labels
+    const int64_t withoutLabel = perFrame - 1;
+    const bool fitsWithLabels = ac > 0 && ac % perFrame == 0;
+    if (hasWordForLabel(track, withoutLabel, ac, av) ||
+        (fitsWithLabels && (ac % withoutLabel != 0 || hasZerosForLabels(perFrame, ac, av))))
+        return {perFrame, true};
+    return {withoutLabel, false};
 }

@@ -6,6 +6,8 @@
 
 #include "core/track/record.h"
 
+#include <max/atoms.h>
+
 /** As a row or column number: all rows or columns. */
 constexpr int TavoAll = 2147483647;
 
@@ -22,3 +24,15 @@ TavoSelection tavoTrack_getSelectionLayout(const TavoTrack* track, int frame, in
 
 /** How many atoms a frame takes in a message: its time tag, the selected values and its label. */
 int64_t tavoTrack_getAtomsPerFrame(const TavoTrack* track, int row, int col);
+
+/** How the atoms of a message are cut into frames. */
+struct TavoFrameForm
+{
+    int64_t atomsPerFrame = 0;
+    bool hasLabels = false;
+};
+
+/** The form of the frames in a message. On a label track each frame ends with a label if there are words for
+    labels, if the atoms fill whole frames only then, or if zeros stand in all places of labels, as patches
+    send them for "no label". Otherwise each frame ends with its values, so that none is lost. */
+TavoFrameForm tavoTrack_getFrameForm(const TavoTrack* track, int row, int col, int ac, const t_atom* av);

@@ -1,13 +1,13 @@
 // The table "markers": each frame of a time-tagged track is a marker, and the columns of its first row hold
 // the marker's fields. A column that the track doesn't have counts as none.
 
+#include "core/support/atomText.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/time.h"
 #include "gui/tables/access.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
-#include "gui/tables/numberLabel.h"
 #include "gui/tables/registry.h"
 #include "gui/tables/statistics.h"
 
@@ -96,8 +96,7 @@ private:
     std::string label(int i) const
     {
         if (columns.label == markerColumnIndex) return std::to_string(i);
-        if (const std::optional<double> number = field(i, columns.label))
-            return itavo_getNumberLabel(*number);
+        if (const std::optional<double> number = field(i, columns.label)) return tavoNumber_toText(*number);
         if (track->extraType != TavoExtraLabel || !track->extra) return {};
         const auto* symbol = static_cast<const t_symbol*>(*tavoTrack_frameExtra(track, i));
         return symbol ? symbol->s_name : "";

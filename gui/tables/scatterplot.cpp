@@ -2,13 +2,13 @@
 // the frame itself: its time, its duration, its index and its buffer.
 
 #include "core/graph/edit.h"
+#include "core/support/atomText.h"
 #include "core/track/extraTypes.h"
 #include "core/track/time.h"
 #include "gui/tables/access.h"
 #include "gui/tables/fullTrack.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
-#include "gui/tables/numberLabel.h"
 #include "gui/tables/statistics.h"
 
 #include <cmath>
@@ -106,7 +106,7 @@ std::string getPointLabel(WexaData data, int code, int frame)
     }
     const auto value = getColumnValue(trackOf(data), frames, code, frame);
     if (!value) return {};
-    return code == scatterColumnTime ? std::to_string(*value) : itavo_getNumberLabel(*value);
+    return code == scatterColumnTime ? std::to_string(*value) : tavoNumber_toText(*value);
 }
 
 bool write(TrackEdit& edit, int frame, ScatterValue given)

@@ -6,6 +6,7 @@
 
 #include "core/support/atomValues.h"
 #include "core/support/hash.h"
+#include "core/support/units.h"
 #include "maxhelpers/attributeTable.h"
 
 #include <atomic>
@@ -30,6 +31,13 @@ inline double tavoAtoms_getNumber(TavoAtoms atoms, size_t i, double otherwise)
 {
     const bool isNumber = i < atoms.size() && tavoAtom_isNumber(atoms[i]);
     return isNumber && std::isfinite(tavoAtom_getNumber(atoms[i])) ? tavoAtom_getNumber(atoms[i]) : otherwise;
+}
+
+/** The atom with this index if it is a time in ms, or with a unit as in "1.5s", or else `otherwise`. */
+inline double tavoAtoms_getTime(TavoAtoms atoms, size_t i, double otherwise)
+{
+    double ms;
+    return i < atoms.size() && tavoAtom_parseTime(atoms[i], &ms) && std::isfinite(ms) ? ms : otherwise;
 }
 
 /** Puts the attributes that the class gets from now on into this category of the inspector. */

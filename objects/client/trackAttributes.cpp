@@ -7,6 +7,7 @@
 #include "core/track/room.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "core/vocabulary/edit.h"
+#include "core/vocabulary/mistakes.h"
 #include "objects/client/attributes.h"
 #include "objects/client/predefinition.h"
 
@@ -121,14 +122,17 @@ t_max_err tavoTrackClient_getTrackAttr(TavoTrackClient* x, void* attribute, long
 
 bool tavoTrackClient_setTrackAttr(TavoTrackClient* x, void* attribute, TavoAtoms values, TavoTrack* track)
 {
-    const bool isStored =
-        tavoTrackClient_storeTrackAttr(x, tavoTrackClient_getAttrId(attribute), values, track);
+    const int id = tavoTrackClient_getAttrId(attribute);
+    const char* loss = track ? tavoTrackAttr_findLoss(track, id) : nullptr;
+    const bool isStored = tavoTrackClient_storeTrackAttr(x, id, values, track);
     if (!x->verbose) return isStored;
     if (!isStored)
         object_error(&x->object, "missing or invalid arguments for attribute %s",
                      attr_getname(attribute)->s_name);
     else if (const int leftOut = track ? tavoTrack_takeLeftOut(track) : 0) // "size" is larger than the room
         object_warn(&x->object, TavoFullTrackWarning, tavoTrackClient_nameTrack(x).c_str(), leftOut);
+    else if (loss)
+        object_warn(&x->object, "track %s %s", tavoTrackClient_nameTrack(x).c_str(), loss);
     return isStored;
 }
 

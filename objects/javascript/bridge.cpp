@@ -4,6 +4,7 @@
 #include "objects/javascript/bridge.h"
 
 #include "container/data/references.h"
+#include "core/support/units.h"
 #include "core/vocabulary/attrKeywords.h"
 
 #include <max/dictionaries.h>
@@ -28,6 +29,15 @@ std::vector<t_atom> tavoBridge_withText(std::vector<t_atom> atoms, const t_symbo
     if (text && atom_setparse(&ac, &av, text->s_name) == MAX_ERR_NONE) atoms.insert(atoms.end(), av, av + ac);
     sysmem_freeptr(av);
     return atoms;
+}
+
+std::optional<double> tavoBridge_getNumber(TavoAtoms atoms, size_t i)
+{
+    int unit = TavoUnitNone;
+    const t_symbol* text = tavoAtoms_getSymbol(atoms, i);
+    const double number = text ? tavoUnit_parse(text, &unit) : tavoAtoms_getNumber(atoms, i, TavoNotGiven);
+    if (number == TavoNotGiven || unit != TavoUnitNone) return std::nullopt;
+    return number;
 }
 
 void tavoBridge_runOnSpan(TavoMessageBody* body, const TavoContext& context, std::initializer_list<int> place,

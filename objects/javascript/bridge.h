@@ -7,10 +7,13 @@
 
 #include "container/messages/bodies.h"
 #include "container/messages/trackArguments.h"
+#include "core/support/atomText.h"
 #include "objects/client/attributes.h"
 #include "objects/client/trackRef.h"
 
 #include <algorithm>
+#include <climits>
+#include <optional>
 #include <utility>
 
 /** Retains the container of this name, and makes it if there is none. NULL if memory runs out. */
@@ -22,6 +25,10 @@ TavoContext tavoBridge_context(t_object* x, MaxTavo* data);
 /** Appends the atoms of a text to `atoms`. The text is read as the host reads a message; NULL adds
     nothing. */
 std::vector<t_atom> tavoBridge_withText(std::vector<t_atom> atoms, const t_symbol* text);
+
+/** The atom as a number. A text counts if it is a number: in a loop such as "for (i in list)" the index is a
+    text. */
+std::optional<double> tavoBridge_getNumber(TavoAtoms atoms, size_t i);
 
 /** Runs a clipboard message on a buffer, or on a buffer and a track. `place` has their indices, counted from
     0. `span` is "[start [end]]", with times as the message takes them; the start is 0 if it isn't given. */
@@ -62,6 +69,7 @@ struct TavoBridgeMethod
     void (*act)(On& on, TavoAtoms atoms) = nullptr;      // for a method without a result
     t_atom (*answer)(On& on, TavoAtoms atoms) = nullptr; // for a method with a result; one of the two is set
     t_atom otherwise = TavoNullAnswer;                   // the result if there is nothing to work on
+    long most = LONG_MAX; // arguments. More are refused by methods that remove or move something
 };
 
 /** The row with the selector's name. It must exist. */
@@ -80,7 +88,12 @@ template <typename On, const auto& Methods>
 void tavoBridge_addMethods(t_class* c)
 {
     const auto act = +[](t_object* x, t_symbol* selector, long ac, t_atom* av) {
-        if (On on(x); on) tavoBridge_findRow<Methods>(selector).act(on, {av, size_t(ac)});
+        const TavoBridgeMethod<On>& row = tavoBridge_findRow<Methods>(selector);
+        On on(x);
+        if (on && ac > row.most)
+            object_error(x, "%s in %s message", tavoAtom_describeSurplus(av[row.most]).c_str(), row.name);
+        else if (on)
+            row.act(on, {av, size_t(ac)});
     };
     const auto answer =
         +[](t_object* x, t_symbol* selector, long ac, t_atom* av, t_atom* result) -> t_max_err {

@@ -146,15 +146,15 @@ void addBufferPaste(On& on, TavoAtoms)
 }
 
 constexpr TavoBridgeMethod<On> methods[] = {
-    {"clearall", clearAll},
+    {.name = "clearall", .act = clearAll, .most = 0},
     {"addbuffer", addBuffer},
     {"insertbuffer", insertBuffer},
-    {"movebuffer", moveBuffer},
-    {"removebuffer", onBuffer<maxTavo_removeBuffer>},
-    {"clearbuffer", onBuffer<maxTavo_clearBuffer>},
+    {.name = "movebuffer", .act = moveBuffer, .most = 2},
+    {.name = "removebuffer", .act = onBuffer<maxTavo_removeBuffer>, .most = 1},
+    {.name = "clearbuffer", .act = onBuffer<maxTavo_clearBuffer>, .most = 1},
     {"getbufferinfo", nullptr, getBufferInfo},
     {"setbufferinfo", setBufferInfo},
-    {"clearbufferinfo", onBuffer<maxTavo_clearBufferInfo>},
+    {.name = "clearbufferinfo", .act = onBuffer<maxTavo_clearBufferInfo>, .most = 1},
     {"copybuffer", onSpan<maxTavo_bufferCopy>},
     {"cutbuffer", onSpan<maxTavo_bufferCut>},
     {"pastebuffer", onSpan<maxTavo_bufferPaste>},

@@ -83,15 +83,12 @@ t_atom getTrack(On& on, TavoAtoms atoms)
                                      hasBuffer ? std::max(tavoAtom_getInt(atoms[0]), 1) - 1 : 0, index);
 }
 
-/** The arguments are up to three sizes and a text, which is the last one. */
+/** The arguments are those of the message "addtrack". The last one may be a text with the rest of them. */
 t_atom addTrack(On& on, TavoAtoms atoms)
 {
-    atoms = atoms.first(std::min<size_t>(atoms.size(), 4));
     t_symbol* text = atoms.empty() ? nullptr : tavoAtoms_getSymbol(atoms, atoms.size() - 1);
-    std::vector<t_atom> sizes;
-    for (const t_atom& atom : atoms.first(std::min<size_t>(atoms.size(), 3)))
-        if (tavoAtom_isNumber(atom)) sizes.push_back(tavoAtom_fromLong(tavoAtom_getInt(atom)));
-    TavoScriptedTrack made(on.context, "addtrack", tavoBridge_withText(sizes, text));
+    const TavoAtoms single = atoms.first(atoms.size() - (text ? 1 : 0));
+    TavoScriptedTrack made(on.context, "addtrack", tavoBridge_withText({single.begin(), single.end()}, text));
     if (tavoArgs_refuseReservedName(made.args, made.name)) return TavoNullAnswer;
     return place(on, on.context.data, made, noMemoryToAdd, [&](TavoContainer* container) -> Placed {
         const int buffer = tavoContainer_clampBuffer(container, on.x->bufferIndex);
@@ -215,7 +212,9 @@ void removeTrack(On& on, TavoAtoms atoms)
 void moveTrack(On& on, TavoAtoms atoms)
 {
     if (!require(on, atoms, 1, "moveTrack")) return;
-    const int place = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 1, 0));
+    const std::optional<double> given = tavoBridge_getNumber(atoms, 1);
+    if (atoms.size() > 1 && !given) return object_error(&on.x->object, "moveTrack method: wrong argument");
+    const int place = tavoInt_fromNumber(given.value_or(0));
     const int to = place < 1 ? INT_MAX : place - 1; // without a place, behind the last track
     tavoContainer_lockWrite(on.container);
     const int index = on.findTrack(atoms, 0);
@@ -233,8 +232,8 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {"modifytrack", nullptr, modifyTrack},
     {"clonetrack", nullptr, cloneTrack},
     {"clonetrackto", nullptr, cloneTrackTo},
-    {"removetrack", removeTrack},
-    {"movetrack", moveTrack},
+    {.name = "removetrack", .act = removeTrack, .most = 1},
+    {.name = "movetrack", .act = moveTrack, .most = 2},
 };
 
 }

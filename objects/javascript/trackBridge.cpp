@@ -156,11 +156,19 @@ void setLayout(TavoTrack* track, const t_atom& value)
     tavoTrackAttrs_setFromAtoms(track, nullptr, Id, 1, &value);
 }
 
-template <auto Set>
-void setTiming(TavoTrack* track, const t_atom& value)
+void setRate(TavoTrack* track, const t_atom& value)
 {
     if (!tavoAtom_isNumber(value) || !std::isfinite(tavoAtom_getNumber(value))) return;
-    Set(track, tavoAtom_getNumber(value));
+    tavoTrack_setSampleRate(track, tavoAtom_getNumber(value));
+    tavoTrack_changed(track);
+}
+
+template <auto Set>
+void setTime(TavoTrack* track, const t_atom& value)
+{
+    double ms;
+    if (!tavoAtom_parseTime(value, &ms) || !std::isfinite(ms)) return;
+    Set(track, ms);
     tavoTrack_changed(track);
 }
 
@@ -183,9 +191,9 @@ constexpr Attribute attributes[] = {
      setLayout<TavoAttrMatrixRows>},
     {"timetagged", "long", [](const TavoTrack* t) -> double { return t->timeTags != nullptr; }, 0},
     {"haslabels", "long", [](const TavoTrack* t) -> double { return t->extraType == TavoExtraLabel; }, 0},
-    {"samplerate", "float64", tavoTrack_getSampleRate, -1, setTiming<tavoTrack_setSampleRate>},
-    {"sampleperiod", "float64", tavoTrack_getSamplePeriod, -1, setTiming<tavoTrack_setSamplePeriod>},
-    {"sampleoffset", "float64", tavoTrack_getSampleOffset, -1, setTiming<tavoTrack_setSampleOffset>},
+    {"samplerate", "float64", tavoTrack_getSampleRate, -1, setRate},
+    {"sampleperiod", "float64", tavoTrack_getSamplePeriod, -1, setTime<tavoTrack_setSamplePeriod>},
+    {"sampleoffset", "float64", tavoTrack_getSampleOffset, -1, setTime<tavoTrack_setSampleOffset>},
 };
 
 const Attribute& rowOf(void* attribute)
@@ -261,6 +269,12 @@ TavoBoundTrack::TavoBoundTrack(t_object* bridge) : x(reinterpret_cast<TavoTrackJ
     track = held.get();
     bufferIndex = x->bufferIndex;
     trackIndex = x->trackIndex;
+}
+
+std::string tavotrackjavascript_nameTrack(const TavoBoundTrack& on)
+{
+    std::lock_guard lock(on.x->lock);
+    return on.x->trackName ? on.x->trackName->s_name : std::to_string(on.trackIndex + 1);
 }
 
 t_atom tavotrackjavascript_newOn(MaxTavo* data, int buffer, int trackIndex)

@@ -9,6 +9,7 @@
 #include "objects/javascript/bridge.h"
 
 #include <mutex>
+#include <string>
 
 struct TavoTrackJavascript
 {
@@ -34,6 +35,9 @@ struct TavoBoundTrack
     TavoTrack* track;
     int bufferIndex, trackIndex;
 };
+
+/** The name of the track, or its number, for warnings. */
+std::string tavotrackjavascript_nameTrack(const TavoBoundTrack& on);
 
 /** Makes a new bridge as the result of a method. It has the track of the given slot, or none if the slot
     doesn't exist. */

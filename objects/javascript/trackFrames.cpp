@@ -11,6 +11,7 @@
 #include "core/track/listeners.h"
 #include "core/track/room.h"
 #include "core/vocabulary/edit.h"
+#include "core/vocabulary/mistakes.h"
 #include "core/vocabulary/read.h"
 #include "objects/client/atomList.h"
 #include "objects/client/indexQueries.h"
@@ -28,10 +29,19 @@ bool hasLabels(const TavoTrack* track)
     elements. `first` is the number of the first element. */
 int takeIndex(TavoAtoms& atoms, int count, int first = 0)
 {
-    if (!tavoAtoms_beginWithNumber(atoms)) return 0;
-    const int number = tavoAtom_getInt(atoms[0]);
+    const std::optional<double> given = tavoBridge_getNumber(atoms, 0);
+    if (!given) return 0;
     atoms = atoms.subspan(1);
-    return std::min(std::max(number, first) - first, std::max(count - 1, 0));
+    return std::min(std::max(tavoInt_fromNumber(*given), first) - first, std::max(count - 1, 0));
+}
+
+/** Whether a word stands where a method needs an index: it would write over the first frames. Reports it. */
+bool refusesIndex(const On& on, TavoAtoms atoms)
+{
+    const t_symbol* word = tavoAtoms_getSymbol(atoms);
+    if (!word || tavoBridge_getNumber(atoms, 0)) return false;
+    object_error(&on.x->object, "invalid index '%s'", word->s_name);
+    return true;
 }
 
 // The parts of a frame. Functions that read a part append its atoms; functions that write a part remove its
@@ -71,7 +81,7 @@ void writeTime(TavoTrack* track, int frame, TavoAtoms& atoms)
 {
     if (!track->timeTags || atoms.empty()) return;
     double& tag = track->timeTags[tavoTrack_ringIndex(track, frame)];
-    tag = tavoAtoms_getNumber(atoms, 0, tag);
+    tag = tavoAtoms_getTime(atoms, 0, tag);
     atoms = atoms.subspan(1);
 }
 
@@ -82,10 +92,11 @@ void writeValues(TavoTrack* track, int frame, TavoAtoms& atoms)
     atoms = atoms.subspan(count);
 }
 
+template <t_symbol* toLabel(const t_atom&)>
 void writeLabel(TavoTrack* track, int frame, TavoAtoms& atoms)
 {
     if (!hasLabels(track) || atoms.empty()) return;
-    if (t_symbol* label = tavoAtoms_getSymbol(atoms)) tavoTrack_setLabel(track, frame, label);
+    if (t_symbol* label = toLabel(atoms[0])) tavoTrack_setLabel(track, frame, label);
     atoms = atoms.subspan(1);
 }
 
@@ -152,16 +163,18 @@ t_atom getRow(On& on, TavoAtoms atoms)
 template <auto Find>
 t_atom getIndex(On& on, TavoAtoms atoms)
 {
-    return tavoAtom_fromFloat(tavoAtoms_beginWithNumber(atoms) ? Find(on.track, tavoAtom_getNumber(atoms[0]))
-                                                               : 0);
+    double time;
+    const bool isGiven = !atoms.empty() && tavoAtom_parseTime(atoms[0], &time);
+    return tavoAtom_fromFloat(isGiven ? Find(on.track, time) : 0);
 }
 
 // Writing
 
 /** Writes frames. The arguments are [index] and the atoms of one frame after the other. */
-template <auto... Write>
+template <int Id, auto... Write>
 void writeFrames(On& on, TavoAtoms atoms)
 {
+    if (Id != TavoMsgSetLabel && refusesIndex(on, atoms)) return; // labels alone begin with the first frame
     for (int frame = takeIndex(atoms, on.track->size); frame < on.track->size && !atoms.empty(); frame++)
         (Write(on.track, frame, atoms), ...);
     commit(on.track);
@@ -176,8 +189,10 @@ void setSelected(TavoTrack* track, int frame, int row, int column, const t_atom&
 }
 
 /** Writes a row or column of several frames. The arguments are [frame] and a value for each frame. */
-void setLine(TavoTrack* track, int row, int column, TavoAtoms atoms)
+void setLine(const On& on, int row, int column, TavoAtoms atoms)
 {
+    if (refusesIndex(on, atoms)) return;
+    TavoTrack* track = on.track;
     const int first = takeIndex(atoms, track->size);
     for (int i = 0; i < int(atoms.size()) && first + i < track->size; i++)
         setSelected(track, first + i, row, column, atoms[i]);
@@ -186,25 +201,38 @@ void setLine(TavoTrack* track, int row, int column, TavoAtoms atoms)
 
 void setColumn(On& on, TavoAtoms atoms)
 {
+    if (refusesIndex(on, atoms)) return;
     const int column = takeIndex(atoms, on.track->cols, 1);
-    setLine(on.track, TavoAll, column, atoms);
+    setLine(on, TavoAll, column, atoms);
 }
 
 void setRow(On& on, TavoAtoms atoms)
 {
+    if (refusesIndex(on, atoms)) return;
     const int row = takeIndex(atoms, on.track->rows, 1);
-    setLine(on.track, row, TavoAll, atoms);
+    setLine(on, row, TavoAll, atoms);
 }
 
 // Filling. These functions return how many atoms they have used.
 
+size_t countTimes(const TavoTrack* track, TavoAtoms atoms)
+{
+    double time;
+    size_t count = 0;
+    while (track->timeTags && count < std::min<size_t>(atoms.size(), 2) &&
+           tavoAtom_parseTime(atoms[count], &time))
+        count++;
+    return count;
+}
+
 size_t fillTimes(TavoTrack* track, TavoAtoms atoms)
 {
-    if (!track->timeTags || !tavoAtoms_beginWithNumber(atoms)) return 0;
-    const double start = tavoAtoms_getNumber(atoms, 0, 0.0);
-    const double step = std::max(tavoAtoms_getNumber(atoms, 1, track->samplePeriod), 0.0);
+    const size_t count = countTimes(track, atoms);
+    if (count < 1) return 0;
+    const double start = tavoAtoms_getTime(atoms, 0, 0.0);
+    const double step = std::max(tavoAtoms_getTime(atoms, 1, track->samplePeriod), 0.0);
     for (int i = 0; i < track->size; i++) track->timeTags[tavoTrack_ringIndex(track, i)] = start + i * step;
-    return tavoAtoms_beginWithNumber(atoms.subspan(1)) ? 2 : 1;
+    return count;
 }
 
 size_t fillValues(TavoTrack* track, TavoAtoms atoms)
@@ -218,17 +246,22 @@ size_t fillValues(TavoTrack* track, TavoAtoms atoms)
     return std::min(atoms.size(), size_t(tavoTrack_frameSize(track)));
 }
 
+template <t_symbol* toLabel(const t_atom&)>
 size_t fillLabels(TavoTrack* track, TavoAtoms atoms)
 {
-    t_symbol* label = tavoAtoms_getSymbol(atoms);
+    t_symbol* label = atoms.empty() ? nullptr : toLabel(atoms[0]);
     if (!label || !hasLabels(track)) return 0;
     for (int i = 0; i < track->size; i++) *tavoTrack_frameExtra(track, i) = label;
     return 1;
 }
 
-template <auto... Fill>
+template <int Id, auto... Fill>
 void fill(On& on, TavoAtoms atoms)
 {
+    // Times alone would move all frames; "filltime" is there for that.
+    const bool needsValues = Id == TavoMsgFill && on.track->timeTags && on.track->data && !atoms.empty();
+    if (needsValues && countTimes(on.track, atoms) == atoms.size())
+        return object_error(&on.x->object, "missing value behind the start time in fill message");
     size_t used = 0;
     ((used += Fill(on.track, atoms.subspan(used))), ...);
     if (used > 0) commit(on.track);
@@ -237,17 +270,19 @@ void fill(On& on, TavoAtoms atoms)
 template <int Id>
 void message(On& on, TavoAtoms atoms)
 {
-    tavoTrackMsg_dispatch(on.track, Id, int(atoms.size()), atoms.data());
-    const int leftOut = tavoTrack_takeLeftOut(on.track);
-    if (leftOut < 1) return;
-    const std::string name = on.x->trackName ? on.x->trackName->s_name : std::to_string(on.trackIndex + 1);
-    object_warn(&on.x->object, TavoFullTrackWarning, name.c_str(), leftOut);
+    const int count = int(atoms.size());
+    const std::string mistake = tavoTrackMsg_findMistake(on.track, Id, TavoAll, TavoAll, count, atoms.data());
+    if (!mistake.empty()) return object_error(&on.x->object, "%s", mistake.c_str());
+    tavoTrackMsg_dispatch(on.track, Id, count, atoms.data());
+    if (const int leftOut = tavoTrack_takeLeftOut(on.track))
+        object_warn(&on.x->object, TavoFullTrackWarning, tavotrackjavascript_nameTrack(on).c_str(), leftOut);
 }
 
 void removeFrames(On& on, TavoAtoms atoms)
 {
-    const int first = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 0, 0));
-    const int count = tavoInt_fromNumber(tavoAtoms_getNumber(atoms, 1, 1));
+    if (refusesIndex(on, atoms) || refusesIndex(on, atoms.subspan(std::min<size_t>(atoms.size(), 1)))) return;
+    const int first = tavoInt_fromNumber(tavoBridge_getNumber(atoms, 0).value_or(0));
+    const int count = tavoInt_fromNumber(tavoBridge_getNumber(atoms, 1).value_or(1));
     if (tavoTrack_removeFrames(on.track, first, count, 0.0) > 0) tavoTrack_changed(on.track);
 }
 
@@ -263,19 +298,19 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {"getindex", nullptr, getIndex<tavoTrackClient_getIndex>, zero},
     {"getnextindex", nullptr, getIndex<tavoTrackClient_getNextIndex>, zero},
     {"getfloatindex", nullptr, getIndex<tavoTrackClient_getFloatIndex>, zero},
-    {"set", writeFrames<writeTime, writeValues, writeLabel>},
-    {"settime", writeFrames<writeTime>},
-    {"setmatrix", writeFrames<writeValues>},
-    {"setlabel", writeFrames<writeLabel>},
+    {"set", writeFrames<TavoMsgSet, writeTime, writeValues, writeLabel<tavoAtom_toLabelOfFrame>>},
+    {"settime", writeFrames<TavoMsgSetTime, writeTime>},
+    {"setmatrix", writeFrames<TavoMsgSetMatrix, writeValues>},
+    {"setlabel", writeFrames<TavoMsgSetLabel, writeLabel<tavoAtom_toLabel>>},
     {"setmxcolumn", setColumn},
     {"setmxrow", setRow},
-    {"fill", fill<fillTimes, fillValues, fillLabels>},
-    {"filltime", fill<fillTimes>},
-    {"fillmatrix", fill<fillValues>},
-    {"filllabel", fill<fillLabels>},
+    {"fill", fill<TavoMsgFill, fillTimes, fillValues, fillLabels<tavoAtom_toLabelOfFrame>>},
+    {.name = "filltime", .act = fill<TavoMsgFillTime, fillTimes>, .most = 2},
+    {"fillmatrix", fill<TavoMsgFillMatrix, fillValues>},
+    {.name = "filllabel", .act = fill<TavoMsgFillLabel, fillLabels<tavoAtom_toLabel>>, .most = 1},
     {"insert", message<TavoMsgInsert>},
     {"append", message<TavoMsgAppend>},
-    {"remove", removeFrames},
+    {.name = "remove", .act = removeFrames, .most = 2},
     {"clear", message<TavoMsgClear>},
     {"clearall", message<TavoMsgClearAll>},
 };

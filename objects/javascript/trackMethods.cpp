@@ -10,10 +10,9 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/vocabulary/attrKeywords.h"
+#include "core/vocabulary/mistakes.h"
 #include "core/vocabulary/statistics.h"
 #include "objects/client/atomList.h"
-
-#include <max/audio.h>
 
 namespace {
 
@@ -63,9 +62,11 @@ void clipboard(On& on, TavoAtoms atoms)
 
 void resample(On& on, TavoAtoms atoms)
 {
-    const double rate = tavoAtoms_getNumber(atoms, 0, sys_getsr());
+    const double rate = maxTavo_readRate(atoms);
     if (rate <= 0) return object_error(&on.x->object, "%s in resample message", TavoInvalidArgument);
     if (rate == on.track->sampleRate) return;
+    if (const char* loss = tavoTrack_findResampleLoss(on.track))
+        object_warn(&on.x->object, "track %s %s", tavotrackjavascript_nameTrack(on).c_str(), loss);
     if (maxTavo_resampleInPlace(on.x->data, on.bufferIndex, on.trackIndex, rate) < 0)
         object_error(&on.x->object, "%s in resample message", TavoOutOfMemory);
     tavoContainer_notify(&on.x->data->container, TavoContentChanged, -1, -1);

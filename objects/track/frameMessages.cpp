@@ -7,8 +7,10 @@
 
 #include "objects/track/trackBox.h"
 
+#include "core/support/units.h"
 #include "core/track/room.h"
 #include "core/vocabulary/edit.h"
+#include "core/vocabulary/mistakes.h"
 #include "core/vocabulary/read.h"
 #include "core/vocabulary/statistics.h"
 #include "maxhelpers/liveObjects.h"
@@ -149,19 +151,26 @@ constexpr Message messages[] = {
     {"getmax", selected, [](const Call& c) { return measure(c, tavoTrackMsg_getMax, "max"); }},
 };
 
+/** Reports what is wrong with a message. Returns false if it mustn't be run. */
+bool check(const Call& call, const char* message)
+{
+    const int id = tavoTrackMsg_lookupId(gensym(message));
+    TavoTrack* track = call.track.get();
+    TavoTrackClient* client = &call.x->client;
+    const std::string mistake = tavoTrackMsg_findMistake(track, id, call.row, call.column, call.ac, call.av);
+    if (!mistake.empty()) {
+        if (client->verbose) object_error(&client->object, "%s in %s message", mistake.c_str(), message);
+        return false;
+    }
+    if (id == TavoMsgRemove || id == TavoMsgRemovePoints) tavotrack_warnOfOtherBuffer(call.x, track);
+    return true;
+}
+
 void run(TavoTrackBox* x, const Message& message, long ac, const t_atom* av)
 {
     const std::optional<Call> call = begin(x, message.selects, ac, av);
-    if (!call) return;
+    if (!call || !check(*call, message.name)) return;
     const bool verbose = x->client.verbose;
-    const t_symbol* word =
-        tavoTrackMsg_findWrongIndex(tavoTrackMsg_lookupId(gensym(message.name)), call->ac, av);
-    if (word) {
-        if (verbose)
-            object_error(&x->client.object, "invalid frame index '%s' in %s message", word->s_name,
-                         message.name);
-        return;
-    }
     const int result = message.run(*call);
     if (!verbose || !tavoLive_contains(x)) return;
     if (const int leftOut = tavoTrack_takeLeftOut(call->track.get()))
@@ -184,10 +193,13 @@ void addMessages(t_class* c, std::index_sequence<Row...>)
 }
 
 template <auto Find, auto Send>
-void answerIndex(TavoTrackBox* x, double time)
+void answerIndex(TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av)
 {
-    if (const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client))
+    const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
+    if (double time; track && ac > 0 && tavoAtom_parseTime(*av, &time))
         Send(x->dataOutlet, Find(track.get(), time));
+    else if (track && x->client.verbose)
+        object_error(&x->client.object, "missing or invalid arguments for message %s", selector->s_name);
 }
 
 }
@@ -195,9 +207,9 @@ void answerIndex(TavoTrackBox* x, double time)
 void tavotrack_addFrameMessages(t_class* c)
 {
     addMessages(c, std::make_index_sequence<std::size(messages)>());
-    class_addmethod(c, asMethod(&answerIndex<tavoTrackClient_getIndex, outlet_int>), "getindex", A_FLOAT, 0);
+    class_addmethod(c, asMethod(&answerIndex<tavoTrackClient_getIndex, outlet_int>), "getindex", A_GIMME, 0);
     class_addmethod(c, asMethod(&answerIndex<tavoTrackClient_getNextIndex, outlet_int>), "getnextindex",
-                    A_FLOAT, 0);
+                    A_GIMME, 0);
     class_addmethod(c, asMethod(&answerIndex<tavoTrackClient_getFloatIndex, outlet_float>), "getfloatindex",
-                    A_FLOAT, 0);
+                    A_GIMME, 0);
 }

@@ -114,7 +114,7 @@ void setColumn(TavoTrackBox* x, TavoAtoms atoms)
     std::lock_guard lock(x->client.lock);
     x->columnName = meansAll(atoms) ? nullptr : tavoAtoms_getSymbol(atoms);
     if (tavoAtoms_beginWithNumber(atoms))
-        x->column = std::max(tavoAtom_getInt(atoms[0]), 0);
+        x->column = tavoAtom_getInt(atoms[0]) < 0 ? TavoAll : tavoAtom_getInt(atoms[0]);
     else
         x->column = x->columnName ? -1 : TavoAll;
     tavoTrackClient_resolveColumn(x);

@@ -38,6 +38,10 @@ struct TavoTrackBox
 void tavotrack_addFrameMessages(t_class* c);
 void tavotrack_addTrackMessages(t_class* c);
 
+/** To be called before frames of the track are removed: warns if they are those of another buffer, because the
+    box's own is missing. */
+void tavotrack_warnOfOtherBuffer(TavoTrackBox* x, const TavoTrack* track);
+
 // The window (window.cpp). All of it is for the main thread.
 void tavotrack_open(TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av);
 void tavotrack_close(TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av);

@@ -7,17 +7,21 @@
 #include "container/messages/bodies.h"
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
+#include "core/support/atomText.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/storage.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "core/vocabulary/edit.h"
+#include "core/vocabulary/mistakes.h"
 #include "core/vocabulary/print.h"
 #include "maxhelpers/liveObjects.h"
 #include "maxhelpers/mainThread.h"
 #include "objects/client/trackAttributes.h"
 
 #include <max/max.h>
+
+#include <climits>
 
 namespace {
 
@@ -68,6 +72,7 @@ void clearInfo(TavoTrackBox*, TavoTrack* track, t_symbol*, TavoAtoms atoms)
 
 void clear(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms)
 {
+    tavotrack_warnOfOtherBuffer(x, track);
     tavoTrackMsg_dispatch(track, tavoTrackMsg_lookupId(selector), 0, nullptr);
     acknowledge(x, selector);
 }
@@ -75,6 +80,7 @@ void clear(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms)
 void clearLabels(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms)
 {
     if (!track->extra) return;
+    tavotrack_warnOfOtherBuffer(x, track);
     for (int i = 0; i < track->size; i++) tavoTrack_clearExtra(track, tavoTrack_ringIndex(track, i), 1);
     tavoTrack_changedWithFlags(track, TavoTrackDataChanged);
     acknowledge(x, selector);
@@ -87,13 +93,15 @@ void print(TavoTrackBox* x, TavoTrack* track, t_symbol*, TavoAtoms)
 
 void resample(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
 {
-    const double rate = tavoAtoms_getNumber(atoms, 0, sys_getsr());
+    const double rate = maxTavo_readRate(atoms);
     if (rate <= 0.0) {
         if (x->client.verbose) object_error(&x->client.object, "%s in resample message", TavoInvalidArgument);
         return;
     }
     const TavoClientContainer container(&x->client);
     if (!container || rate == track->sampleRate) return;
+    if (const char* loss = tavoTrack_findResampleLoss(track); loss && x->client.verbose)
+        object_warn(&x->client.object, "track %s %s", tavoTrackClient_nameTrack(&x->client).c_str(), loss);
     const TavoWeakObject box(x);
     if (maxTavo_resampleInPlace(container.data, container.bufferIndex, container.trackIndex, rate) < 0) {
         if (x->client.verbose) object_error(&x->client.object, "%s in resample message", TavoOutOfMemory);
@@ -148,22 +156,36 @@ void runRequest(TavoTrackBox* x, t_symbol* selector, long ac, const t_atom* av)
 template <TavoMessageBody* Request>
 void requestFile(TavoTrackBox* x, TavoTrack* track, t_symbol* selector, TavoAtoms atoms)
 {
+    if (Request == maxTavo_readTrack) tavotrack_warnOfOtherBuffer(x, track);
     std::vector<t_atom> request = {tavoAtom_fromLong(track->bufferIndex + 1),
                                    tavoAtom_fromLong(track->trackIndex + 1)};
     request.insert(request.end(), atoms.begin(), atoms.end());
     maxMethod_onMainThread<runRequest<Request>>(x, selector, long(request.size()), request.data());
 }
 
-template <Body* Run>
+/** Adds messages. A message with more than `Most` atoms is refused. */
+template <Body* Run, long Most = LONG_MAX>
 void add(t_class* c, std::initializer_list<const char*> names)
 {
     const auto withTrack = +[](TavoTrackBox* x, t_symbol* selector, long ac, t_atom* av) {
-        if (const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client))
+        const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
+        if (track && ac <= Most)
             Run(x, track.get(), selector, {av, size_t(ac)});
+        else if (track && x->client.verbose)
+            object_error(&x->client.object, "%s in %s message", tavoAtom_describeSurplus(av[Most]).c_str(),
+                         selector->s_name);
     };
     for (const char* name : names) class_addmethod(c, asMethod(withTrack), name, A_GIMME, 0);
 }
 
+}
+
+void tavotrack_warnOfOtherBuffer(TavoTrackBox* x, const TavoTrack* track)
+{
+    const TavoClientContainer container(&x->client);
+    if (x->client.verbose && track->size > 0 && track->bufferIndex != container.bufferIndex)
+        object_warn(&x->client.object, "there is no buffer %d: this removes frames of buffer %d",
+                    container.bufferIndex + 1, track->bufferIndex + 1);
 }
 
 void tavotrack_addTrackMessages(t_class* c)
@@ -174,9 +196,9 @@ void tavotrack_addTrackMessages(t_class* c)
                           "getsamplerate", "getsampleperiod", "getsampleoffset", "getsilent"});
     add<setDimensions>(c, {"matrixdims"});
     add<getInfo>(c, {"getinfo"});
-    add<clearInfo>(c, {"clearinfo"});
-    add<clear>(c, {"clear", "clearall"});
-    add<clearLabels>(c, {"clearlabels"});
+    add<clearInfo, 1>(c, {"clearinfo"});
+    add<clear, 0>(c, {"clear", "clearall"});
+    add<clearLabels, 0>(c, {"clearlabels"});
     add<print>(c, {"print"});
     add<resample>(c, {"resample"});
     add<requestFile<maxTavo_readTrack>>(c, {"read"});

@@ -1,6 +1,7 @@
 // Edit messages: a table of frames before, message and frames after, all as text.
 
 #include "core/track/info.h"
+#include "core/track/time.h"
 #include "tests/core/messageFixture.h"
 
 #include <algorithm>
@@ -31,8 +32,16 @@ const EditCase editCases[] = {
     {"setmatrix leaves times and labels", "@timetagged 1 @extradata label", "0 1 a 10 2 b",
      "setmatrix 0 7 8 9", "0. 7. a / 10. 8. b"},
     {"settime", "@timetagged 1", "0 1 10 2 20 3", "settime 0 5 99", "5. 1. / 20. 2. / 20. 3."},
-    {"setlabel skips what is no symbol", "@extradata label", "1 a 2 b 3 c", "setlabel 0 x 5 z",
-     "1. x / 2. b / 3. z"},
+    {"a number is a label, too", "@extradata label", "1 a 2 b 3 c", "setlabel 0 x 5 z",
+     "1. x / 2. \"5\" / 3. z"},
+    {"numbers that fill only a frame with a label", "@timetagged 1 @extradata label", "0 1 a", "append 9 2 5",
+     "0. 1. a / 9. 2. \"5\""},
+    {"a zero stands for no label", "@timetagged 1 @extradata label", "0 1 a", "set 0 9 2 0", "9. 2. a"},
+    {"a time with a unit is no label", "@timetagged 1 @extradata label", "", "append 1s 1 2s 2 3s 3",
+     "1000. 1. / 2000. 2. / 3000. 3."},
+    {"but may be one", "@timetagged 1 @extradata label", "", "append 1s 1 2s", "1000. 1. 2s"},
+    {"times of a span have units", "@timetagged 1", "0 1 10 2 20 3", "removepoints 5ms 0.015s",
+     "0. 1. / 20. 3."},
     {"insert beyond the end appends", "", "1 2", "insert 100 7", "1. / 2. / 7."},
     {"insert counts from the end", "", "1 2", "insert -1 7", "1. / 7. / 2."},
     {"insert into an empty track", "", "", "insert -1 7", "7."},
@@ -52,6 +61,8 @@ const EditCase editCases[] = {
      "0. 1. / 1. 3. / 2. 6."},
     {"fill", "@timetagged 1 @samplerate 100 @extradata label", "0 1 a 0 2 b", "fill 100 0.5 x",
      "100. 0.5 x / 110. 0.5 x"},
+    {"times alone don't fill frames", "@timetagged 1", "0 1 0 2", "fill 100", "0. 1. / 0. 2."},
+    {"clear takes no frame", "@timetagged 1", "0 1 10 2", "clear 1", "0. 1. / 10. 2."},
     {"a frame uses the rows that it gets", "@matrixcols 3 @matrixrows 4 @matrixvarrows 1",
      "1 2 3 4 5 6 7 8 9 10 11 12", "set 0 1 2 3 4 5", "1. 2. 3. 4. 5. 6."},
 };
@@ -125,6 +136,17 @@ TEST(TrackEdit, countsRingFramesFromTheOldest)
     EXPECT_EQ(framesOf(track), "4. d / 5. z / 6.");
     send(track, "remove 0 1");
     EXPECT_EQ(framesOf(track), "5. z / 6.");
+}
+
+TEST(TrackEdit, keepsTheTimesBehindFramesThatARingHasNoRoomFor)
+{
+    const TestTrack track = trackOf("@maxsize 4 @ringtail 2", "1 2 3 4 5 6");
+    send(track, "insert 1 10 11 12");
+    EXPECT_EQ(framesOf(track), "12. / 4. / 5. / 6.");
+    EXPECT_EQ(tavoTrack_getFrameTime(track.get(), 3), 8.0);
+    send(track, "insert 0 10 11");
+    EXPECT_EQ(framesOf(track), "12. / 4. / 5. / 6.");
+    EXPECT_EQ(tavoTrack_getFrameTime(track.get(), 3), 10.0);
 }
 
 TEST(TrackEdit, appendsToRingsInOrderOfTime)

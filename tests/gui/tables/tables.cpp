@@ -3,7 +3,6 @@
 #include "core/track/info.h"
 #include "editors/framework/interfaces/imageInterface.h"
 #include "editors/framework/interfaces/waveInterface.h"
-#include "gui/tables/numberLabel.h"
 #include "tests/gui/tables/sampledTrack.h"
 
 #include <gtest/gtest.h>
@@ -75,12 +74,6 @@ TEST(Tables, FramesAndChannelsThatDontExistAreLeftAlone)
     EXPECT_EQ(wave().appendRamp(stereo.data, 0, 4, {0, 1}), 2);
     EXPECT_EQ(wave().appendRamp(stereo.data, 0, 4, {0, 1}), 0);
     EXPECT_EQ(stereo.samples(), (Samples{1, 20, 4, 30, 0.25, 0, 0.5, 0}));
-}
-
-TEST(Tables, ANumberAsALabelKeepsTheDigitsBeforeItsPoint)
-{
-    EXPECT_EQ(itavo_getNumberLabel(2000001), "2000001");
-    EXPECT_EQ(itavo_getNumberLabel(0.1f), "0.1");
 }
 
 TEST(Tables, EditsUnderOneGuardAreOneCommitAndGuardsNestInAnyOrder)

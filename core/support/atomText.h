@@ -1,0 +1,15 @@
+// Atoms as texts: the labels that numbers give, and what console lines say of arguments.
+#pragma once
+
+#include <max/atoms.h>
+
+#include <string>
+
+/** A number with six digits, or more when it has more before its point. */
+std::string tavoNumber_toText(double number);
+
+/** A word, or a number as text. Empty for other atoms. */
+std::string tavoAtom_toText(const t_atom& atom);
+
+/** What an error says of an argument that its message doesn't take, as in "surplus argument '2'". */
+std::string tavoAtom_describeSurplus(const t_atom& atom);

@@ -1,0 +1,19 @@
+// What is wrong with a message that edits a track, for those who send it to say.
+//
+// A message with a mistake isn't run, since it would remove or write over something else than was meant. A loss
+// is that of a message that is run, but means nothing to the track.
+#pragma once
+
+#include "core/vocabulary/selection.h"
+
+#include <string>
+
+/** The mistake in a message with this id (edit.h), for an error such as "MISTAKE in set message". Empty when
+    there is none. */
+std::string tavoTrackMsg_findMistake(const TavoTrack* track, int id, int row, int col, int ac,
+                                     const t_atom* av);
+
+/** Why an attribute means nothing to a track, for a warning "track NAME LOSS"; NULL when it has a meaning. */
+const char* tavoTrackAttr_findLoss(const TavoTrack* track, int id);
+/** The same for resampling, which leaves tracks with time tags as they are. */
+const char* tavoTrack_findResampleLoss(const TavoTrack* track);
