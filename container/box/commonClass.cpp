@@ -116,6 +116,7 @@ void setRingMaster(TavoObj* x, long ac, const t_atom* av)
     if (!isName && (ac != 1 || !isNumber(ac, av))) return;
     x->ringMasterName = isName ? av->a_w.w_sym : nullptr;
     x->ringMasterIndex = isName ? -1 : tavoAtom_getInt(*av);
+    if (!x->initialising) tavoObj_checkRingMaster(x);
     tavoObj_followRingMaster(x);
 }
 
@@ -197,6 +198,7 @@ const MaxAttributeRow attributes[] = {
      .type = "atom",
      .label = "Ring Master Track Id",
      .order = "110",
+     .save = true,
      .paint = true,
      .getter = asMethod(&answer<getRingMaster>),
      .setter = asMethod(&maxSetter_onMainThread<setRingMaster, TavoObj>)},

@@ -14,12 +14,30 @@
 
 #include <max/time.h>
 
+#include <string>
+
 void tavoObj_findRingMaster(TavoObj* x)
 {
     if (!x->ringMasterName) return;
     TavoContainer* container = tavoObj_container(x);
     TavoReadGuard guard(container->lock);
     x->ringMasterIndex = tavoContainer_getTrackIndex(container, x->ringMasterName);
+}
+
+void tavoObj_checkRingMaster(TavoObj* x)
+{
+    tavoObj_findRingMaster(x);
+    const t_symbol* name = x->ringMasterName;
+    const int index = x->ringMasterIndex;
+    if (index < 0 && !name) return;
+    {
+        TavoContainer* container = tavoObj_container(x);
+        TavoReadGuard guard(container->lock);
+        const TavoTrack* track = tavoContainer_getTrack(container, tavoObj_bufferIndex(x), index);
+        if (container->numTracks < 1 || (track && track->ringTail > 0)) return;
+    }
+    const std::string which = name ? name->s_name : std::to_string(index) + " (counted from 0)";
+    tavoContext_warn(tavoObj_context(x), "ringmaster: there is no ring track %s", which.c_str());
 }
 
 void tavoObj_followRingMaster(TavoObj* x)

@@ -123,6 +123,9 @@ void tavoObj_setSnapRate(TavoObj* x, float rate);
 
 /** Finds the ring master's track index, if it was given by name. */
 void tavoObj_findRingMaster(TavoObj* x);
+/** Warns when the ring master that was given isn't there, or is no ring. A container without tracks may get it
+    later, for example while a patch opens. */
+void tavoObj_checkRingMaster(TavoObj* x);
 /** Trims the other tracks to the oldest frame of the ring master. */
 void tavoObj_followRingMaster(TavoObj* x);
 /** Removes the frames up to a time from the other time-tagged tracks of the current buffer. */

@@ -70,6 +70,15 @@ bool requireOne(const Request& request)
     return false;
 }
 
+/** Whether a command has got more atoms than it takes. Reports the first. */
+bool refuseRest(const Request& request, int taken)
+{
+    const TavoContext context = tavoObj_dataContext(request.x);
+    TavoArgs args(context, gensym("track"), long(request.atoms.size()), request.atoms.data());
+    args.next = taken;
+    return tavoArgs_refuseRest(args);
+}
+
 void tavoObj_trackDump(const Request& request)
 {
     if (!requireOne(request)) return;
@@ -119,7 +128,7 @@ void tavoObj_trackGetInfo(const Request& request)
 
 void tavoObj_trackClearInfo(const Request& request)
 {
-    if (request.trackIndex < 0) return;
+    if (request.trackIndex < 0 || refuseRest(request, 1)) return;
     forEachTrack(request, [&](TavoTrack* track, int, int) {
         if (!request.atoms.empty()) { // a key without a value removes its entry
             tavoTrackAttrs_setFromAtoms(track, nullptr, TavoAttrInfo, 1, request.atoms.data());
@@ -203,12 +212,16 @@ void tavoObj_trackSetProperty(const Request& request, int id)
 {
     const TavoContext context = tavoObj_dataContext(request.x);
     bool done = true;
-    forEachTrack(request, [&](TavoTrack* track, int, int index) {
+    TavoContainer* container = request.container();
+    forEachTrack(request, [&](TavoTrack* track, int buffer, int index) {
         if (tavoPredef_refuseAttribute(context, index, id, request.atoms)) return;
         if (request.trackIndex >= 0) warnOfLoss(context, index, tavoTrackAttr_findLoss(track, id));
+        const int framesBefore = track->size;
         done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),
                                             request.atoms.data()) != 0;
         warnOfLeftOut(tavoObj_context(request.x), index, tavoTrack_takeLeftOut(track));
+        TavoReadGuard guard(container->lock);
+        tavoContext_warnOfLostRoom(context, tavoContainer_getTrack(container, buffer, index), framesBefore);
     });
     if (!done)
         tavoContext_warn(tavoObj_context(request.x),

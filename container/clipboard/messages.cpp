@@ -50,10 +50,12 @@ double lastTime(const TavoContainer* container, const Place& place)
     return tavoTrack_getLastTime(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
 }
 
-/** Reads the option "@buffer~", which only commands on buffers have. */
-bool withSound(TavoArgs& args, Target target)
+/** Reads the options: "@buffer~", which only commands on buffers have. False after an error. */
+bool takeOptions(TavoArgs& args, Target target, bool* withSound)
 {
-    return target == Target::Buffer && tavoArgs_takeSwitch(args, "@buffer~");
+    if (target == Target::Buffer && !tavoArgs_takeSwitch(args, "@buffer~", withSound)) return false;
+    tavoArgs_warnOptions(args);
+    return true;
 }
 
 /** Copies a buffer with the sound of its buffer~. A buffer without tracks is no error then. */
@@ -79,15 +81,15 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
         if (!takePlace(args, target, &place)) return;
         last = lastTime(container, place);
     }
-    const bool takesSound = withSound(args, target);
+    bool takesSound = false;
+    if (!takeOptions(args, target, &takesSound)) return;
     if (takesSound && cut) return tavoContext_error(context, "cut can't take the sound of a buffer~ along");
-    tavoArgs_warnOptions(args);
     t_buffer_obj* sound =
         takesSound ? audioBufferArrayRef_getBuffer(&context.data->audioBuffers, place.buffer) : nullptr;
     double end = sound ? std::max(last, tavoAudioBuffer_getDuration(sound)) : last;
     if (!tavoArgs_getTime(args, &start)) return;
     const bool toEnd = args.count() < 1;
-    if (!tavoArgs_getTime(args, &end)) return;
+    if (!tavoArgs_getTime(args, &end) || tavoArgs_refuseRest(args)) return;
     const double duration = std::max(end - start, 0.0);
     const bool whole = start == 0 && end == last;
     if (sound) return copyWithSound(context, place.buffer, sound, start, duration, whole);
@@ -190,13 +192,13 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
         TavoReadGuard guard(container->lock);
         if (!takePlace(args, target, &place)) return;
     }
-    const bool toSound = withSound(args, target);
-    tavoArgs_warnOptions(args);
+    bool toSound = false;
+    if (!takeOptions(args, target, &toSound)) return;
     const bool goesBehind = args.count() < 1 && target == Target::Track;
     double time = 0;
     if (!tavoArgs_getTime(args, &time)) return;
     double end = time;
-    if (!tavoArgs_getTime(args, &end)) return;
+    if (!tavoArgs_getTime(args, &end) || tavoArgs_refuseRest(args)) return;
     if (!canReach(container, place, time, replace))
         return tavoContext_report(context, selector, TavoOutOfMemory);
     const TavoClipboardSound sound(context, toSound && !TavoClipboardGuard()->isTrack ? place.buffer : -1);
@@ -222,8 +224,10 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
     if (sound && !sound.paste(time, duration, replace)) return;
     if (hasTracks)
         paste(context, {place.buffer, place.trackIndex, time, duration});
-    else
+    else if (replace)
         tavoContainer_notify(container, TavoContentChanged, place.buffer, -1);
+    else
+        tavoObj_pasteBlank(context, {place.buffer, -1, time, duration});
 }
 
 }

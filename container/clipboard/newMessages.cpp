@@ -27,22 +27,18 @@ struct NewBuffer
     bool toSound = false; // paste the clipboard's first track into the buffer~
 };
 
-bool isYes(const t_atom& atom)
+/** Reads "[name] options". False after an error. */
+bool readNewBuffer(TavoArgs& args, NewBuffer& made)
 {
-    if (atom.a_type == A_SYM) return atom.a_w.w_sym == gensym("yes");
-    return tavoAtom_isNumber(atom) && tavoAtom_getNumber(atom) == 1;
-}
-
-NewBuffer readNewBuffer(TavoArgs& args)
-{
-    NewBuffer made;
+    made.name = tavoArgs_getSymbol(args);
     if (const auto v = tavoArgs_takeOption(args, "@buffername"); !v.empty() && v[0].a_type == A_SYM)
         made.name = v[0].a_w.w_sym;
     if (const auto v = tavoArgs_takeOption(args, "@bufferindex"); !v.empty() && tavoAtom_isNumber(v[0]))
         made.position = std::max(tavoAtom_getRounded(v[0]), 0) - 1;
-    if (const auto v = tavoArgs_takeOption(args, "@fitmaxsize"); !v.empty()) made.fit = isYes(v[0]);
-    made.toSound = tavoArgs_takeSwitch(args, "@buffer~");
-    return made;
+    if (!tavoArgs_takeSwitch(args, "@fitmaxsize", &made.fit)) return false;
+    if (!tavoArgs_takeSwitch(args, "@buffer~", &made.toSound)) return false;
+    tavoArgs_warnOptions(args);
+    return true;
 }
 
 bool isFresh(const TavoContainer* container)
@@ -84,7 +80,8 @@ bool addBuffer(const TavoArgs& args, const TavoContainer* content, const NewBuff
         fillFirstBuffer(container, content, made);
         return true;
     }
-    *empty = tavoContainer_insertBufferFor(container, made.position, made.name, made.fit, content);
+    t_symbol* name = tavoArgs_getFreeBufferName(args, made.name);
+    *empty = tavoContainer_insertBufferFor(container, made.position, name, made.fit, content);
     if (*empty >= 0) {
         maxTavo_formNewBuffers(args.context.data, *empty);
         return true;
@@ -117,8 +114,8 @@ void tavoObj_addBufferPaste(TavoObj* x, t_symbol* selector, long ac, const t_ato
 {
     const TavoContext context = tavoObj_context(x);
     TavoArgs args(context, selector, ac, av);
-    const NewBuffer made = readNewBuffer(args);
-    tavoArgs_warnOptions(args);
+    NewBuffer made;
+    if (!readNewBuffer(args, made)) return;
     const TavoClipboardSound sound(context, soundBuffer(context.container(), made));
     if (sound.wouldReplaceSound()) {
         tavoContext_error(context, "addbufferpaste: the buffer~ of the new buffer holds another sound");

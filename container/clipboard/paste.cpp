@@ -127,8 +127,8 @@ double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
     return pasted;
 }
 
-/** Aligns the other tracks of the buffer after a paste: removes the same span and inserts the same
-    duration. */
+/** Aligns the other tracks of the buffer after a paste: removes the same span and inserts the same duration.
+    With a track index of -1, these are all tracks. */
 void followPaste(TavoContainer* container, const TavoPastePlace& place, double pasted)
 {
     for (int t = 0; t < container->numTracks; t++) {
@@ -200,6 +200,19 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, const TavoPa
     tavoContainer_notify(paste.container, makesRoom ? TavoBufferPasted : TavoTrackPasted, place.buffer,
                          place.trackIndex);
     return result;
+}
+
+void tavoObj_pasteBlank(const TavoContext& context, const TavoPastePlace& place)
+{
+    TavoContainer* container = context.container();
+    const double duration = TavoClipboardGuard()->duration;
+    {
+        TavoWriteGuard guard(container->lock);
+        if (!hasPlace(container, place.buffer, -1)) return;
+        const TavoEditedTogether together(container, place.buffer);
+        followPaste(container, place, duration);
+    }
+    tavoContainer_notify(container, TavoContentChanged, place.buffer, -1);
 }
 
 bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int trackIndex)

@@ -81,5 +81,9 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, const TavoPa
                                         const TavoTrack* source, double sourceDuration,
                                         TavoPasteBeside beside);
 
+/** For a paste that has only changed the sound of a buffer~: replaces the same span by a gap as long as the
+    clipboard in all tracks of the buffer. */
+void tavoObj_pasteBlank(const TavoContext& context, const TavoPastePlace& place);
+
 /** Whether the clipboard's content can be pasted into a track or buffer. If not, the reason is reported. */
 bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int trackIndex);

@@ -96,7 +96,6 @@ void maxTavo_writeBuffer(const TavoContext& context, t_symbol* selector, long ac
 {
     TavoFileArgs args(context, selector, ac, av);
     tavoArgs_refuseAttributes(args);
-    args.atoms.resize(args.positionalEnd);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
     request.file = tavoArgs_getSymbol(args);

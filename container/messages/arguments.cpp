@@ -6,6 +6,7 @@
 #include "container/messages/arguments.h"
 
 #include "container/data/predefined.h"
+#include "core/support/atomText.h"
 #include "core/support/atomValues.h"
 #include "core/support/units.h"
 
@@ -62,6 +63,14 @@ int takeIndex(TavoArgs& args, const Axis& axis, const TavoIndexRule& rule)
     return readIndex(args, axis, atom ? *atom : none, rule);
 }
 
+t_symbol* freeName(const TavoArgs& args, const Axis& axis, t_symbol* name)
+{
+    if (axis.find(args.context.container(), name) < 0) return name;
+    tavoContext_warn(args.context, "cannot give the new %s the name %s (it is taken)", axis.word,
+                     name->s_name);
+    return nullptr;
+}
+
 /** The position of a keyword, or -1 when it isn't there or is the last atom. */
 int findKeyword(std::span<const t_atom> atoms, const t_symbol* keyword)
 {
@@ -92,10 +101,28 @@ bool tavoArgs_refuseReservedName(const TavoArgs& args, const t_symbol* name)
     return true;
 }
 
-void tavoArgs_refuseAttributes(const TavoArgs& args)
+t_symbol* tavoArgs_getFreeBufferName(const TavoArgs& args, t_symbol* name)
+{
+    return freeName(args, buffers, name);
+}
+
+t_symbol* tavoArgs_getFreeTrackName(const TavoArgs& args, t_symbol* name)
+{
+    return freeName(args, tracks, name);
+}
+
+void tavoArgs_refuseAttributes(TavoArgs& args)
 {
     if (args.selector && args.positionalEnd < int(args.atoms.size()))
         tavoContext_warn(args.context, "ignored track attributes in message %s", args.selector->s_name);
+    args.atoms.resize(args.positionalEnd);
+}
+
+bool tavoArgs_refuseRest(const TavoArgs& args)
+{
+    if (args.next >= int(args.atoms.size())) return false;
+    tavoContext_report(args.context, args.selector, tavoAtom_describeSurplus(args.atoms[args.next]).c_str());
+    return true;
 }
 
 int tavoArgs_readBuffer(const TavoArgs& args, const t_atom& atom, const TavoIndexRule& rule)
@@ -175,37 +202,28 @@ std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword)
     return taken;
 }
 
-bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword)
+bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword, bool* on)
 {
     const auto values = tavoArgs_takeOption(args, keyword);
-    return !values.empty() && tavoAtom_isNumber(values[0]) && tavoAtom_getInt(values[0]) != 0;
+    if (values.empty()) return true;
+    const int value = tavoAtom_isNumber(values[0]) ? tavoAtom_getNumber(values[0]) != 0.0
+                                                   : tavoAtom_parseBool(1, values.data());
+    if (value < 0 || values.size() > 1) {
+        tavoContext_error(args.context, "%s takes 1 or 0, not '%s'", keyword,
+                          tavoAtom_toText(values[value < 0 ? 0 : 1]).c_str());
+        return false;
+    }
+    *on = value > 0;
+    return true;
 }
 
-bool tavoArgs_getKeep(TavoArgs& args)
+void tavoArgs_warnOptions(TavoArgs& args)
 {
-    const t_symbol* keyword = gensym("@keep");
-    const bool given = findKeyword(args.atoms, keyword) >= 0;
-    const auto values = tavoArgs_takeOption(args, "@keep");
-    if (!given) return true;
-    if (values.empty()) return false;
-    if (tavoAtom_isNumber(values[0])) return tavoAtom_getRounded(values[0]) == 1;
-    return values[0].a_type == A_SYM && values[0].a_w.w_sym == gensym("yes");
-}
-
-std::vector<const t_symbol*> tavoArgs_listKeywords(const TavoArgs& args)
-{
-    std::vector<const t_symbol*> keywords;
-    for (const t_atom& atom : std::span(args.atoms).subspan(args.next))
-        if (tavoArgs_isKeyword(atom)) keywords.push_back(atom.a_w.w_sym);
-    return keywords;
-}
-
-void tavoArgs_warnOptions(const TavoArgs& args)
-{
-    if (!args.selector) return;
-    for (const t_symbol* keyword : tavoArgs_listKeywords(args))
-        tavoContext_warn(args.context, "ignored option '%s' in message %s", keyword->s_name,
-                         args.selector->s_name);
+    for (const t_atom& atom : std::span(args.atoms).subspan(args.positionalEnd))
+        if (args.selector && tavoArgs_isKeyword(atom))
+            tavoContext_warn(args.context, "ignored option '%s' in message %s", atom.a_w.w_sym->s_name,
+                             args.selector->s_name);
+    args.atoms.resize(args.positionalEnd);
 }
 
 bool tavoArgs_isKeyword(const t_atom& atom)

@@ -52,8 +52,14 @@ struct TavoArgs
 bool tavoArgs_require(const TavoArgs& args, int n, const char* problem = TavoMissingArgument);
 /** Whether a name for a new track is reserved for a predefined track. Reports it. */
 bool tavoArgs_refuseReservedName(const TavoArgs& args, const t_symbol* name);
-/** For messages that take no attributes: warns once when there are any. */
-void tavoArgs_refuseAttributes(const TavoArgs& args);
+/** The name for a new buffer or track, or NULL, with a warning, when another one has it. */
+t_symbol* tavoArgs_getFreeBufferName(const TavoArgs& args, t_symbol* name);
+t_symbol* tavoArgs_getFreeTrackName(const TavoArgs& args, t_symbol* name);
+/** For messages that take no attributes: warns once when there are any, and drops them. */
+void tavoArgs_refuseAttributes(TavoArgs& args);
+/** For messages that remove, empty, shrink or overwrite something, before they change anything: whether atoms are
+    left that the message doesn't take. Reports the first. */
+bool tavoArgs_refuseRest(const TavoArgs& args);
 
 // Each of these functions takes the next positional atom.
 
@@ -83,14 +89,11 @@ int tavoArgs_readTrack(const TavoArgs& args, const t_atom& atom, const TavoIndex
 /** Removes an option from the atoms not yet taken and answers its values. Empty when the option isn't there
     or has no values. */
 std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword);
-/** Removes an option that is a switch. True when its value is a number other than 0. */
-bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword);
-/** Removes the option "@keep". False when its value is neither 1 nor "yes"; true without the option. */
-bool tavoArgs_getKeep(TavoArgs& args);
-/** The keywords among the atoms not yet taken. */
-std::vector<const t_symbol*> tavoArgs_listKeywords(const TavoArgs& args);
-/** For messages that have taken their options: warns of each one that is left. */
-void tavoArgs_warnOptions(const TavoArgs& args);
+/** Removes an option that is a switch: "yes" and any number but 0 are on, "no" and 0 are off. Without the option or
+    its value, `on` stays as it is. False for any other word, which is reported. */
+bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword, bool* on);
+/** For messages that have taken their options: warns of each one that is left, and drops it. */
+void tavoArgs_warnOptions(TavoArgs& args);
 
 // Functions that the ones above are made of.
 

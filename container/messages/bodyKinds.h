@@ -26,9 +26,9 @@ inline TavoOutcome tavoBody_refuse(const TavoArgs& args, const char* problem)
     return {};
 }
 
-/** Calls change(container, args), which answers a TavoOutcome. */
+/** Calls change(container, args), which answers a TavoOutcome. False when that was refused. */
 template <typename Change>
-void tavoBody_change(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
+bool tavoBody_change(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
 {
     TavoContainer* container = context.container();
     TavoArgs args(context, selector, ac, av);
@@ -39,6 +39,7 @@ void tavoBody_change(const TavoContext& context, t_symbol* selector, long ac, co
     }
     if (context.refused) *context.refused = done.refused;
     if (done.event >= 0) tavoContainer_notify(container, done.event, done.buffer, done.trackIndex);
+    return !done.refused;
 }
 
 /** Calls act(track) for the track that the arguments "buffer track" name. */

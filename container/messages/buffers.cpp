@@ -7,18 +7,25 @@
 #include "core/container/info.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace {
 
-/** A command on one buffer. `change` gets the buffer and the atoms behind it. */
+/** Calls change(container, buffer, args) for a message that begins with a buffer. */
 template <typename Change>
-void changeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change,
-                  const char* missing = TavoInvalidArgument)
+TavoOutcome onBuffer(TavoContainer* container, TavoArgs& args, const char* missing, Change change)
+{
+    if (!tavoArgs_require(args, 1, missing)) return {};
+    const int buffer = tavoArgs_getBuffer(args);
+    return buffer == TavoInvalid ? TavoOutcome() : change(container, buffer, args);
+}
+
+/** A command on one buffer. */
+template <typename Change>
+void changeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
 {
     tavoBody_change(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
-        if (!tavoArgs_require(args, 1, missing)) return TavoOutcome();
-        const int buffer = tavoArgs_getBuffer(args);
-        return buffer == TavoInvalid ? TavoOutcome() : change(container, buffer, args);
+        return onBuffer(container, args, TavoInvalidArgument, change);
     });
 }
 
@@ -26,8 +33,19 @@ void changeBuffer(const TavoContext& context, t_symbol* selector, long ac, const
 template <typename Change>
 void changeBuffers(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Change change)
 {
-    tavoArgs_refuseAttributes(TavoArgs(context, selector, ac, av));
-    changeBuffer(context, selector, ac, av, change, TavoMissingArgument);
+    tavoBody_change(context, selector, ac, av, [&](TavoContainer* container, TavoArgs& args) {
+        tavoArgs_refuseAttributes(args);
+        return onBuffer(container, args, TavoMissingArgument, change);
+    });
+}
+
+/** Warns when buffers from an index on have got another place, and with it the buffer~ of another one. */
+void warnOfSounds(const TavoContext& context, int first)
+{
+    if (first < tavoContainer_peekNumBuffers(context.container()) &&
+        first < audioBufferArrayRef_countMembers(&context.data->audioBuffers))
+        tavoContext_warn(context, "buffers have moved, but not their buffer~ objects (%s.%d and further)",
+                         context.data->name->s_name, first + 1);
 }
 
 }
@@ -54,32 +72,39 @@ void maxTavo_addBuffer(const TavoContext& context, t_symbol* selector, long ac, 
 
 void maxTavo_insertBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
-        if (tavoContainer_insertBuffer(container, buffer, tavoArgs_getSymbol(args), 0) < 0)
+    int first = INT_MAX;
+    changeBuffers(context, selector, ac, av, [&](TavoContainer* container, int buffer, TavoArgs& args) {
+        t_symbol* name = tavoArgs_getFreeBufferName(args, tavoArgs_getSymbol(args));
+        if (tavoContainer_insertBuffer(container, buffer, name, 0) < 0)
             return tavoBody_refuse(args, TavoOutOfMemory);
         maxTavo_formNewBuffers(args.context.data, buffer);
+        first = buffer;
         return TavoOutcome{TavoNumBuffersChanged};
     });
+    warnOfSounds(context, first);
 }
 
 void maxTavo_moveBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
+    int first = INT_MAX;
+    changeBuffers(context, selector, ac, av, [&](TavoContainer* container, int buffer, TavoArgs& args) {
         int position;
         if (!tavoArgs_getInteger(args, &position)) return tavoBody_refuse(args, TavoInvalidArgument);
         const int destination = std::max(position, 0) - 1;
         if (destination == buffer) return TavoOutcome{.refused = false};
         tavoContainer_moveBuffer(container, buffer, destination);
+        first = destination < 0 ? buffer : std::min(buffer, destination);
         return TavoOutcome{TavoContentChanged};
     });
+    warnOfSounds(context, first);
 }
 
 void maxTavo_copyBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
         const int copy = container->numBuffers;
-        if (tavoContainer_addBuffer(container, tavoArgs_getSymbol(args)) != copy)
-            return tavoBody_refuse(args, TavoOutOfMemory);
+        t_symbol* name = tavoArgs_getFreeBufferName(args, tavoArgs_getSymbol(args));
+        if (tavoContainer_addBuffer(container, name) != copy) return tavoBody_refuse(args, TavoOutOfMemory);
         if (container->numTracks > 0 && tavoContainer_copyBuffer(container, buffer, copy) < 0) {
             tavoContainer_removeBuffer(container, copy);
             return tavoBody_refuse(args, TavoOutOfMemory);
@@ -90,10 +115,14 @@ void maxTavo_copyBuffer(const TavoContext& context, t_symbol* selector, long ac,
 
 void maxTavo_removeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffers(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
+    int first = INT_MAX;
+    changeBuffers(context, selector, ac, av, [&](TavoContainer* container, int buffer, TavoArgs& args) {
+        if (tavoArgs_refuseRest(args)) return TavoOutcome();
+        if (container->numBuffers > 1) first = buffer; // the only one stays, empty
         tavoContainer_removeBuffer(container, buffer);
         return TavoOutcome{TavoNumBuffersChanged};
     });
+    warnOfSounds(context, first);
     maxTavo_restorePredefTracks(context.data);
 }
 
@@ -126,19 +155,22 @@ void maxTavo_renameBuffer(const TavoContext& context, t_symbol* selector, long a
 void maxTavo_clearBufferInfo(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
-        if (args.count() < 1)
+        const bool isWhole = args.count() < 1;
+        t_symbol* key = tavoArgs_getSymbol(args);
+        if (!isWhole && !key) return tavoBody_refuse(args, TavoInvalidArgument);
+        if (tavoArgs_refuseRest(args)) return TavoOutcome();
+        if (isWhole)
             tavoContainer_clearBufferInfo(container, buffer);
-        else if (t_symbol* key = tavoArgs_getSymbol(args))
-            tavoContainer_setBufferInfo(container, buffer, key, nullptr);
         else
-            return tavoBody_refuse(args, TavoInvalidArgument);
+            tavoContainer_setBufferInfo(container, buffer, key, nullptr);
         return TavoOutcome{TavoBufferInfoChanged, buffer};
     });
 }
 
 void maxTavo_clearBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs&) {
+    changeBuffer(context, selector, ac, av, [](TavoContainer* container, int buffer, TavoArgs& args) {
+        if (tavoArgs_refuseRest(args)) return TavoOutcome();
         tavoContainer_clearBufferInfo(container, buffer);
         tavoContainer_clearBuffer(container, buffer);
         return TavoOutcome{TavoContentChanged, buffer};
@@ -147,12 +179,14 @@ void maxTavo_clearBuffer(const TavoContext& context, t_symbol* selector, long ac
 
 void maxTavo_clearBuffers(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs&) {
-        tavoContainer_setNumBuffers(container, 1);
-        tavoContainer_setBufferName(container, 0, nullptr);
-        tavoContainer_clearBufferInfo(container, 0);
-        tavoContainer_clearBuffer(container, 0);
-        return TavoOutcome{TavoContentChanged};
-    });
-    maxTavo_createPredefTracks(context.data, true);
+    const bool done =
+        tavoBody_change(context, selector, ac, av, [](TavoContainer* container, TavoArgs& args) {
+            if (tavoArgs_refuseRest(args)) return TavoOutcome();
+            tavoContainer_setNumBuffers(container, 1);
+            tavoContainer_setBufferName(container, 0, nullptr);
+            tavoContainer_clearBufferInfo(container, 0);
+            tavoContainer_clearBuffer(container, 0);
+            return TavoOutcome{TavoContentChanged};
+        });
+    if (done) maxTavo_createPredefTracks(context.data, true);
 }

@@ -12,31 +12,35 @@
 
 namespace {
 
-void clearContainer(const TavoContext& context, void (*clear)(TavoContainer*))
+void clearContainer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
+                    void (*clear)(TavoContainer*))
 {
-    TavoContainer* container = context.container();
-    {
-        TavoWriteGuard guard(container->lock);
-        clear(container);
-    }
-    tavoContainer_notify(container, TavoRemovedAllTracks, -1, -1);
-    maxTavo_createPredefTracks(context.data, true);
+    const bool done =
+        tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
+            if (tavoArgs_refuseRest(args)) return TavoOutcome();
+            clear(container);
+            return TavoOutcome{TavoRemovedAllTracks};
+        });
+    if (done) maxTavo_createPredefTracks(context.data, true);
 }
 
 }
 
-void maxTavo_clearAll(const TavoContext& context, t_symbol*, long, const t_atom*)
+void maxTavo_clearAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    clearContainer(context, tavoContainer_clear);
+    clearContainer(context, selector, ac, av, tavoContainer_clear);
 }
 
-void maxTavo_clear(const TavoContext& context, t_symbol*, long, const t_atom*)
+void maxTavo_clear(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    clearContainer(context, tavoContainer_removeAllTracks);
+    clearContainer(context, selector, ac, av, tavoContainer_removeAllTracks);
 }
 
 void maxTavo_clearTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
+    TavoArgs behindTrack(context, selector, ac, av);
+    behindTrack.next = 2;
+    if (tavoArgs_refuseRest(behindTrack)) return;
     tavoBody_onTrack(context, selector, ac, av, [](TavoTrack* track) {
         tavoTrack_clear(track);
         tavoTrack_clearInfo(track);

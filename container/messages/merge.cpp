@@ -14,6 +14,7 @@
 #include "core/support/atomValues.h"
 #include "core/track/alignment.h"
 #include "core/track/copies.h"
+#include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -41,8 +42,8 @@ struct Request
     std::vector<Source> sources = {}; // the first track and all further ones that exist
     t_symbol* name;
     t_symbol* mode = nullptr;
-    int leastOthers = 0; // the tracks that must be given besides the first
-    bool keep = true;    // false: the source tracks are removed, or emptied if they are predefined
+    bool joins = false; // "join", which has no modes, needs a second track
+    bool keep = true;   // false: the source tracks are removed, or emptied if they are predefined
 };
 
 /** Takes the option that tells the buffers of the tracks: one for all, or one for each track. False after an
@@ -70,11 +71,12 @@ bool read(Request& request, const TavoContainer* container)
     };
     if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
         request.name = name[0].a_w.w_sym;
-    if (const auto mode = tavoArgs_takeOption(args, "@mode"); !mode.empty() && mode[0].a_type == A_SYM)
-        request.mode = mode[0].a_w.w_sym;
-    request.keep = tavoArgs_getKeep(args);
+    if (!request.joins)
+        if (const auto mode = tavoArgs_takeOption(args, "@mode"); !mode.empty() && mode[0].a_type == A_SYM)
+            request.mode = mode[0].a_w.w_sym;
+    if (!tavoArgs_takeSwitch(args, "@keep", &request.keep)) return false;
     tavoArgs_warnOptions(args);
-    if (!tavoArgs_require(args, request.leastOthers)) return false;
+    if (!tavoArgs_require(args, request.joins)) return false;
 
     request.buffer = bufferOf(0);
     for (size_t i = 0;; i++) {
@@ -278,16 +280,33 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
                                                                                            result);
 }
 
-/** Warns of labels and time tags that the result has no place for, since the first track has none. */
+/** Whether frames are paired by their index: the result has one label for each pair, that of the first track. */
+bool isSideBySide(const Request& request)
+{
+    return request.mode == gensym("mxcols") || request.mode == gensym("mxrows");
+}
+
+bool hasLabels(const TavoTrack* track)
+{
+    for (int i = 0; i < track->size; i++)
+        if (const t_symbol* label = tavoTrack_getExtraSym(track, i); label && *label->s_name) return true;
+    return false;
+}
+
+/** Warns of labels and time tags for which the result has no place. */
 void warnOfLosses(const TavoContainer* container, const Request& request, const TavoTrack* result)
 {
     TavoTrackLayout layout = TavoTrackLayout::of(result);
     layout.capacity = INT_MAX; // a ring drops its oldest frames without a warning
     std::string lost;
-    for (const auto& [track, index] : request.sources)
-        if (const TavoLosses losses = tavoTrack_findLosses(track, layout); losses.any())
+    for (const auto& [track, index] : request.sources) {
+        TavoLosses losses = tavoTrack_findLosses(track, layout);
+        if (isSideBySide(request) && track != request.sources[0].track && hasLabels(track))
+            losses.set(TavoLossLabels);
+        if (losses.any())
             lost += (lost.empty() ? "" : ", ") + tavoLosses_describe(losses) + " of track " +
                     tavoContainer_getTrackTitle(container, index);
+    }
     if (!lost.empty()) tavoContext_warn(request.args.context, "merged frames have lost %s", lost.c_str());
 }
 
@@ -329,12 +348,13 @@ TavoOutcome merge(TavoContainer* container, const Request& request)
 {
     const Extent all = measure(request.sources);
     const bool asCols = request.mode == gensym("mxcols");
-    const bool asRows = request.mode == gensym("mxrows");
-    const bool byTime = !asCols && !asRows;
+    const bool byTime = !isSideBySide(request);
+    if (byTime && request.mode && request.mode != gensym("time") && request.mode != gensym("elements"))
+        return tavoBody_refuse(request.args, "invalid mode");
     if (byTime && (!request.sources[0].track->timeTags || !all.compatible))
         return tavoBody_refuse(request.args, "impossible to merge by time tracks of incompatible types");
     if (asCols) return finish(container, request, mergeCols(request.sources, all), request.sources);
-    TavoTrack* merged = (asRows ? mergeRows : mergeTimes)(request.sources, all);
+    TavoTrack* merged = (byTime ? mergeTimes : mergeRows)(request.sources, all);
     return finish(container, request, merged, {request.sources[0]});
 }
 
@@ -348,10 +368,10 @@ TavoOutcome join(TavoContainer* container, const Request& request)
 }
 
 void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
-         int leastOthers, TavoOutcome (*change)(TavoContainer* container, const Request& request))
+         bool joins, TavoOutcome (*change)(TavoContainer* container, const Request& request))
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
-        Request request{.args = args, .name = gensym(name), .leastOthers = leastOthers};
+        Request request{.args = args, .name = gensym(name), .joins = joins};
         if (!read(request, container)) return TavoOutcome();
         const bool isAddedByName = request.keep || isSpared(request, request.sources[0].trackIndex);
         if (isAddedByName && tavoArgs_refuseReservedName(args, request.name)) return TavoOutcome();
@@ -363,10 +383,10 @@ void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* 
 
 void maxTavo_merge(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "merged", 0, merge);
+    run(context, selector, ac, av, "merged", false, merge);
 }
 
 void maxTavo_join(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "joined", 1, join);
+    run(context, selector, ac, av, "joined", true, join);
 }

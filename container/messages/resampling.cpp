@@ -5,6 +5,7 @@
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/gate.h"
+#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/resampled.h"
 #include "core/track/time.h"
@@ -30,6 +31,17 @@ double maxTavo_readRate(std::span<const t_atom> atoms)
     return std::isfinite(rate) ? std::max(rate, 0.0) : 0;
 }
 
+namespace {
+
+/** A track that was brought to another rate than the audio engine's keeps that rate when the engine changes. */
+void stopFollowingEngine(TavoTrack* track)
+{
+    if (float(track->sampleRate) != float(sys_getsr()))
+        tavoTrack_setInfo(track, gensym("resampled"), nullptr);
+}
+
+}
+
 int maxTavo_resampleInPlace(MaxTavo* data, int buffer, int trackIndex, double rate)
 {
     TavoContainer* container = &data->container;
@@ -38,12 +50,14 @@ int maxTavo_resampleInPlace(MaxTavo* data, int buffer, int trackIndex, double ra
     if (!track || !(rate > 0) || !std::isfinite(rate) || track->sampleRate == rate) return 0;
     if (!track->timeTags && tavoTrack_getShownSize(track) < 1) { // only its future frames get the rate
         tavoTrack_setSampleRate(track, rate);
+        stopFollowingEngine(track);
         tavoTrack_commit(track);
         return 1;
     }
     if (!tavoTrack_canResample(track, rate)) return 0;
     TavoTrack* resampled = maxTavo_getResampledTrack(data, buffer, trackIndex, rate, false);
     if (!resampled) return -2;
+    stopFollowingEngine(resampled);
     tavoContainer_replaceTrack(container, buffer, trackIndex, resampled, TavoReplaceAlways);
     tavoTrack_release(resampled);
     return 1;

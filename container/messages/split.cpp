@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <span>
 #include <string>
 
 namespace {
@@ -44,7 +45,7 @@ bool read(Request& request, const TavoContainer* container)
     }
     if (const auto name = tavoArgs_takeOption(args, "@name"); !name.empty() && name[0].a_type == A_SYM)
         request.name = name[0].a_w.w_sym->s_name;
-    request.keep = tavoArgs_getKeep(args);
+    if (!tavoArgs_takeSwitch(args, "@keep", &request.keep)) return false;
     tavoArgs_warnOptions(args);
     request.source = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
     if (!request.source || !tavoArgs_getSortedTimes(args, &request.times)) return false;
@@ -111,20 +112,57 @@ void removeSource(TavoContainer* container, const Request& request)
     tavoTrack_changed(request.source);
 }
 
+/** The track index that has a piece's name already and no frames in this buffer, or -1. Splitting the takes of
+    several buffers alike gives pieces that share their track indices. */
+int findEmptyNamesake(const TavoContainer* container, const Request& request, t_symbol* name)
+{
+    const int index = tavoContainer_getTrackIndex(container, name);
+    const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, index);
+    const bool isFree = track && track != request.source && track->pendingSize < 1 &&
+                        !maxTavo_isPredefTrack(request.args.context.data, index);
+    return isFree ? index : -1;
+}
+
+/** Puts a piece into the empty track of its name, or else at a new track index, without a name that is taken.
+    Answers its track index, or -1 when out of memory. */
+int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
+               int newIndex)
+{
+    if (findEmptyNamesake(container, request, name) >= 0)
+        return tavoContainer_addTrack(container, request.buffer, piece, name);
+    const int index = tavoContainer_insertTrack(container, request.buffer, newIndex, piece, name);
+    if (index >= 0) takeColNames(container, index, request.trackIndex);
+    return index;
+}
+
+/** Warns when pieces got no name: the track of that name is still there, with older frames. */
+void warnOfTakenNames(const TavoContainer* container, const Request& request, const Pieces& pieces)
+{
+    const auto isNameless = [container](const TavoTrack* piece) {
+        return !tavoContainer_getTrackName(container, piece->trackIndex);
+    };
+    if (const int count = int(std::ranges::count_if(pieces, isNameless)))
+        tavoContext_warn(request.args.context,
+                         "%d of %d pieces have no name (others are called %s-1 and so on)", count,
+                         int(pieces.size()), request.name.c_str());
+}
+
 bool split(TavoContainer* container, const Request& request)
 {
     Pieces pieces;
     if (!cut(request, pieces)) return false;
     // No piece may come between the predefined tracks at the front.
-    const int first = std::max(request.trackIndex + 1, maxTavo_getPredefRun(request.args.context.data));
-    for (int i = 0; i < int(pieces.size()); i++) {
+    int next = std::max(request.trackIndex + 1, maxTavo_getPredefRun(request.args.context.data));
+    for (size_t i = 0; i < pieces.size(); i++) {
         t_symbol* name = gensym((request.name + "-" + std::to_string(i + 1)).c_str());
-        if (tavoContainer_insertTrack(container, request.buffer, first + i, pieces[i], name) < 0) {
-            tavoContainer_removeTracks(container, first, i);
+        const int index = placePiece(container, request, pieces[i], name, next);
+        if (index < 0) {
+            tavoContainer_discardTracks(container, std::span(pieces).first(i));
             return false;
         }
-        takeColNames(container, first + i, request.trackIndex);
+        next = std::max(next, index + 1);
     }
+    warnOfTakenNames(container, request, pieces);
     if (!request.keep) removeSource(container, request);
     return true;
 }

@@ -41,7 +41,8 @@ void insertBlank(TavoArgs& args, int buffer, int trackIndex, bool isPlace)
     const char* problem = nullptr;
     if (args.count() < 2)
         problem = "missing arguments";
-    else if (!tavoArgs_getTime(args, &time) || !tavoArgs_getTime(args, &duration))
+    else if (!tavoArgs_getTime(args, &time) || !tavoArgs_getTime(args, &duration) ||
+             tavoArgs_refuseRest(args))
         return;
     else if (duration < 0)
         problem = TavoInvalidArgument;

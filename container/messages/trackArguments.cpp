@@ -45,13 +45,16 @@ void takeColNames(TavoTrackAttrs* set, const TavoTrack* model)
         tavoTrackAttrs_addColName(set, tavoContainer_getTrackMxColName(model->owner, model->trackIndex, i));
 }
 
-/** Reads the next positional atom as the value of an attribute, if there is one. */
-void takePositional(TavoTrackAttrs* set, int id, TavoArgs& args)
+/** Reads the next positional atom as the value of an attribute, if there is one. False when it is no such value,
+    which is reported. */
+bool takePositional(TavoTrackAttrs* set, int id, TavoArgs& args)
 {
     const t_atom* value = args.take();
-    if (!value || tavoTrackAttrs_parseOne(set, id, 1, value) || !set->owner) return;
-    object_warn(set->owner, "invalid argument for track attribute @%s in %s message",
-                tavoTrackAttrs_getKeyword(id)->s_name, args.selector ? args.selector->s_name : "");
+    if (!value || tavoTrackAttrs_parseOne(set, id, 1, value)) return true;
+    if (set->owner)
+        object_warn(set->owner, "invalid argument for track attribute @%s in %s message",
+                    tavoTrackAttrs_getKeyword(id)->s_name, args.selector ? args.selector->s_name : "");
+    return false;
 }
 
 double takeFloat(TavoTrackAttrs* set, int id, double byDefault)
@@ -123,7 +126,8 @@ TavoMessageAttrs::TavoMessageAttrs(TavoArgs& args, const TavoTrack* model, bool 
     const t_atom* first = args.peek();
     if (first && first->a_type == A_SYM) name = tavoArgs_getSymbol(args);
     for (const int id : {TavoAttrMaxSize, TavoAttrMatrixCols, TavoAttrMatrixRows})
-        takePositional(this, id, args);
+        isUnderstood &= takePositional(this, id, args);
+    isUnderstood &= args.count() < 1;
 }
 
 TavoMessageAttrs::~TavoMessageAttrs()

@@ -19,6 +19,9 @@ struct TavoMessageAttrs : TavoTrackAttrs
     ~TavoMessageAttrs();
     TavoMessageAttrs(const TavoMessageAttrs&) = delete;
     TavoMessageAttrs& operator=(const TavoMessageAttrs&) = delete;
+
+    /** False when a positional atom was wrong or one too many. It was passed over. */
+    bool isUnderstood = true;
 };
 
 /** Makes a track as the set describes it, with the content of the template. NULL when out of memory. */

@@ -31,6 +31,7 @@ struct NewTrack
             return;
         }
         tavoTrack_retain(track);
+        if (model) framesBefore = model->size;
         if (model && !isCopy) track->silent = model->silent; // the new track takes the place of the model
         tavoTrackAttrs_applyToTrack(&attrs, track);
     }
@@ -45,9 +46,10 @@ struct NewTrack
     TavoMessageAttrs attrs;
     TavoTrack* track = nullptr;
     t_symbol* name;
+    int framesBefore = 0; // of the model
 };
 
-/** Finishes a new track that was put at an index. -1 means that there was no memory for it: this is reported,
+/** Finishes a new track that was put at an index, and warns of frames for which it has no room. -1 means that there was no memory for it: this is reported,
     and the answer is false. */
 bool finish(const TavoArgs& args, NewTrack& made, int index)
 {
@@ -57,13 +59,8 @@ bool finish(const TavoArgs& args, NewTrack& made, int index)
     }
     tavoTrackAttrs_applyColNames(&made.attrs, args.context.container(), index);
     if (args.selector) tavoTrackAttrs_warnUnused(&made.attrs, args.selector);
+    tavoContext_warnOfLostRoom(args.context, made.track, made.framesBefore);
     return true;
-}
-
-/** The name if no track index has it yet, else NULL, which leaves the new track unnamed. */
-t_symbol* freeName(const TavoContainer* container, t_symbol* name)
-{
-    return tavoContainer_getTrackIndex(container, name) < 0 ? name : nullptr;
 }
 
 /** A message that begins with a buffer and a track. `change` gets their indices and the atoms behind them. */
@@ -86,6 +83,35 @@ bool refuseName(const TavoArgs& args, int trackIndex, t_symbol* name)
     const int holder = tavoContainer_getTrackIndex(args.context.container(), name);
     if (holder < 0 || holder == trackIndex) return false;
     tavoContext_error(args.context, "cannot rename track to name of existing track %s", name->s_name);
+    return true;
+}
+
+/** Whether a track would be renamed to an attribute, whose value became its room: the "@" was forgotten. Reports
+    it. */
+bool refuseAttributeAsName(const TavoArgs& args)
+{
+    const t_atom* name = args.peek();
+    if (args.count() < 2 || name->a_type != A_SYM || tavoTrackAttrs_lookupId(name->a_w.w_sym) <= 0)
+        return false;
+    tavoContext_error(args.context, "%s is a track attribute: write @%s", name->a_w.w_sym->s_name,
+                      name->a_w.w_sym->s_name);
+    return true;
+}
+
+/** Gives the tracks of one or all (-1) buffers and track indices as much room as their frames need, times the
+    factor. False at the first track for which there is no memory. */
+bool cropTracks(const TavoContext& context, int buffer, int trackIndex, double factor)
+{
+    TavoContainer* container = context.container();
+    const int endBuffer = buffer < 0 ? container->numBuffers : buffer + 1;
+    const int endTrack = trackIndex < 0 ? container->numTracks : trackIndex + 1;
+    for (int b = std::max(buffer, 0); b < endBuffer; b++)
+        for (int t = std::max(trackIndex, 0); t < endTrack; t++) {
+            const int before = tavoContainer_getTrack(container, b, t)->size;
+            const TavoTrack* cropped = tavoContainer_cropTrack(container, b, t, factor);
+            if (!cropped) return false;
+            tavoContext_warnOfLostRoom(context, cropped, before);
+        }
     return true;
 }
 
@@ -151,7 +177,8 @@ void maxTavo_moveTrack(const TavoContext& context, t_symbol* selector, long ac, 
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoOutcome {
                     int destination = 0;
-                    tavoArgs_getInteger(args, &destination);
+                    if (args.count() > 0 && !tavoArgs_getInteger(args, &destination))
+                        return tavoBody_refuse(args, TavoInvalidArgument);
                     if (tavoPredef_refuseMove(args.context, "movetrack", index, destination - 1)) return {};
                     tavoContainer_moveTrack(container, index, destination - 1);
                     return {TavoContentChanged};
@@ -162,7 +189,7 @@ void maxTavo_removeTrack(const TavoContext& context, t_symbol* selector, long ac
 {
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
-                    if (tavoPredef_refuseRemoval(args.context, index)) return {};
+                    if (tavoArgs_refuseRest(args) || tavoPredef_refuseRemoval(args.context, index)) return {};
                     tavoContainer_removeTrack(container, index);
                     return {TavoTrackRemoved, buffer, index};
                 });
@@ -172,10 +199,10 @@ void maxTavo_removeTracks(const TavoContext& context, t_symbol* selector, long a
 {
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int, int index) -> TavoOutcome {
-                    if (tavoPredef_refuseRemoval(args.context, index)) return {};
                     int count = 1;
                     if (args.count() > 0 && !tavoArgs_getInteger(args, &count))
                         return tavoBody_refuse(args, TavoInvalidArgument);
+                    if (tavoArgs_refuseRest(args) || tavoPredef_refuseRemoval(args.context, index)) return {};
                     const int left = container->numTracks - index;
                     int end = index + (count < 1 ? left : std::min(count, left));
                     // From the last one on, so that the indices in front stay as they are.
@@ -193,8 +220,10 @@ void maxTavo_replaceTrack(const TavoContext& context, t_symbol* selector, long a
 {
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
+                    if (refuseAttributeAsName(args)) return {};
                     NewTrack made(args, tavoContainer_getTrack(container, buffer, index));
                     if (!made || refuseName(args, index, made.name)) return {};
+                    if (!made.attrs.isUnderstood) return tavoBody_refuse(args, TavoInvalidArgument);
                     tavoContainer_replaceTrack(container, buffer, index, made.track, TavoReplaceAlways);
                     if (made.name) tavoContainer_setTrackName(container, index, made.name);
                     finish(args, made, index);
@@ -211,21 +240,23 @@ void maxTavo_copyTrack(const TavoContext& context, t_symbol* selector, long ac, 
 {
     changeTrack(context, selector, ac, av,
                 [](TavoContainer* container, TavoArgs& args, int buffer, int source) -> TavoOutcome {
+                    if (refuseAttributeAsName(args)) return {};
                     NewTrack made(args, tavoContainer_getTrack(container, buffer, source), true);
                     if (!made) return {};
-                    const int index =
-                        tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
+                    const int index = tavoContainer_addTrack(container, buffer, made.track,
+                                                             tavoArgs_getFreeTrackName(args, made.name));
                     return finish(args, made, index) ? TavoOutcome{TavoContentChanged} : TavoOutcome();
                 });
 }
 
 void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    const auto crop = [](TavoContainer* container, TavoArgs& args, int buffer, int index) -> TavoOutcome {
+    const auto crop = [](TavoContainer*, TavoArgs& args, int buffer, int index) -> TavoOutcome {
         double factor = 1;
         if (args.count() > 0 && !tavoArgs_getNumber(args, &factor))
             return tavoBody_refuse(args, TavoInvalidArgument);
-        if (tavoContainer_cropTracks(container, buffer, index, std::max(factor, 0.0)) != TavoDone)
+        if (tavoArgs_refuseRest(args)) return {};
+        if (!cropTracks(args.context, buffer, index, std::max(factor, 0.0)))
             tavoContext_report(args.context, args.selector, TavoOutOfMemory);
         return {TavoTrackReplaced, buffer, index};
     };
@@ -235,16 +266,17 @@ void maxTavo_cropTrack(const TavoContext& context, t_symbol* selector, long ac, 
 void maxTavo_addTrackFromTemplate(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av,
                                   TavoTrack* model)
 {
-    tavoBody_change(
-        context, selector, ac, av, [model](TavoContainer* container, TavoArgs& args) -> TavoOutcome {
-            if (!tavoArgs_require(args, 1)) return {};
-            const int buffer = tavoArgs_getBuffer(args);
-            if (buffer == TavoInvalid) return {};
-            args.next = args.positionalEnd;
-            NewTrack made(args, model, true, TavoDefaultCapacity);
-            if (!made) return {};
-            const int index =
-                tavoContainer_addTrack(container, buffer, made.track, freeName(container, made.name));
-            return finish(args, made, index) ? TavoOutcome{TavoContentChanged} : TavoOutcome();
-        });
+    tavoBody_change(context, selector, ac, av,
+                    [model](TavoContainer* container, TavoArgs& args) -> TavoOutcome {
+                        if (!tavoArgs_require(args, 1)) return {};
+                        const int buffer = tavoArgs_getBuffer(args);
+                        if (buffer == TavoInvalid) return {};
+                        t_symbol* name = tavoArgs_getSymbol(args);
+                        args.next = args.positionalEnd;
+                        NewTrack made(args, model, true, TavoDefaultCapacity);
+                        if (!made) return {};
+                        name = tavoArgs_getFreeTrackName(args, name ? name : made.name);
+                        const int index = tavoContainer_addTrack(container, buffer, made.track, name);
+                        return finish(args, made, index) ? TavoOutcome{TavoContentChanged} : TavoOutcome();
+                    });
 }

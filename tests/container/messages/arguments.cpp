@@ -91,7 +91,7 @@ TEST_F(Arguments, anOptionTakesItsOwnValuesWithIt)
     EXPECT_EQ(textOf(bare.atoms), "1 @last");
 }
 
-TEST_F(Arguments, keepIsOnUnlessItSaysOtherwise)
+TEST_F(Arguments, aSwitchIsANumberOrYesOrNo)
 {
     for (const auto& [text, keep] : {std::pair("", true),
                                      {"@keep 1", true},
@@ -100,7 +100,16 @@ TEST_F(Arguments, keepIsOnUnlessItSaysOtherwise)
                                      {"@keep no", false},
                                      {"@keep 0.9", true}}) {
         TavoArgs args = read(text);
-        EXPECT_EQ(tavoArgs_getKeep(args), keep) << text;
+        bool kept = true;
+        EXPECT_TRUE(tavoArgs_takeSwitch(args, "@keep", &kept)) << text;
+        EXPECT_EQ(kept, keep) << text;
+    }
+    for (const char* text : {"@keep on", "@keep 0 voice"}) {
+        TavoArgs args = read(text);
+        bool kept = true;
+        EXPECT_FALSE(tavoArgs_takeSwitch(args, "@keep", &kept)) << text;
+        EXPECT_TRUE(kept) << text;
+        EXPECT_EQ(takeConsole().size(), 1u) << text;
     }
 }
 
