@@ -167,7 +167,7 @@ void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av)
     }
     if (hasNewError) reportError(x);
     for (const t_symbol* name : missing)
-        object_error(&x->object, "the track has no column '%s' any more", name->s_name);
+        object_error(&x->object, "the track has no column '%s'", name->s_name);
     if (hasNewError && hasNoColumn && missing.empty()) object_error(&x->object, "column out of range");
     send(x, neighbours, selector == bang);
 }

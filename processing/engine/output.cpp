@@ -142,6 +142,16 @@ bool VuroOwnedTrack::removeFrom(TavoContainer* container, t_symbol* name)
     return true;
 }
 
+void VuroOwnedTrack::noteNewBuffers(const TavoContainer* container, t_symbol* name)
+{
+    const int index = tavoContainer_getTrackIndex(container, name);
+    if (index < 0 || !hasMade(container, index)) return;
+    for (int b = 0; b < container->numBuffers; b++) {
+        TavoTrack* track = tavoContainer_getTrack(container, b, index);
+        if (track->size < 1 && getNote(track) == None) setNote(track, CameAlong);
+    }
+}
+
 void VuroOwnedTrack::passTo(VuroOwnedTrack& heir, const TavoContainer* container, t_symbol* name)
 {
     const int index = tavoContainer_getTrackIndex(container, name);

@@ -36,6 +36,9 @@ public:
         hold the container's lock for writing. */
     bool removeFrom(TavoContainer* container, t_symbol* name);
 
+    /** Notes the empty tracks that the container has made for new buffers. Without that, the box would take them
+        for the user's once all other buffers are gone. The caller must hold the container's lock. */
+    void noteNewBuffers(const TavoContainer* container, t_symbol* name);
     /** Leaves the box's tracks to another box that writes into them. The caller must hold the container's
         lock. */
     void passTo(VuroOwnedTrack& heir, const TavoContainer* container, t_symbol* name);

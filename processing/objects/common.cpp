@@ -151,17 +151,24 @@ void updateTask(TavoProcBox* x)
     tavoProc_wakeChanged(x);
 }
 
-/** Updates the engines after a change of the container. A box in a circle does this only if it is Enabled;
-    the others wait until the user asks for a run. Offline boxes wait, too, and only keep the settings of each
-    buffer with it. */
+/** Keeps in mind which buffer is which, and leaves the set-up to the next run. */
+void followBuffersOnly(TavoProcBox* x)
+{
+    if (x->engines.empty()) return;
+    if (!x->wholeContainer) followBuffers(x);
+    tavoProc_wakeChanged(x);
+    TavoReadGuard guard(x->data->container.lock);
+    x->control->ownedTrack.noteNewBuffers(&x->data->container, x->outputName);
+}
+
+/** Updates the engines after a change of the container. If the box is Offline, or in a circle and not Enabled,
+    they wait until the user asks for a run. */
 void followTask(TavoProcBox* x)
 {
-    if (!x->isOffline) {
-        if (x->control->continuous || !tavoProc_isInCircle(x, false)) updateTask(x);
-    } else if (!x->engines.empty()) {
-        followBuffers(x);
-        tavoProc_wakeChanged(x);
-    }
+    if (x->isOffline || (!x->control->continuous && tavoProc_isInCircle(x, false)))
+        followBuffersOnly(x);
+    else
+        updateTask(x);
 }
 
 void wakeTask(TavoProcBox* x)

@@ -133,17 +133,20 @@ void takeFloat(TavoProcess* x, double value)
     takeLoopback(x, gensym("float"), 1, &atom);
 }
 
-/** Warns if the result goes into a track, since there is no buffer~ of the name that was given. */
+/** Warns if a result goes into the track, since there is no buffer~ for it. */
 void warnOfMissingBuffer(TavoProcess* x)
 {
-    const t_symbol* name = x->control->outputBuffers.name;
+    const AudioBufferArrayRef* family = &x->control->outputBuffers;
     const auto selected = tavoProc_selected(x);
-    const auto writesTrack = [](const auto& engine) {
-        return engine->output() && engine->output()->peekTrack();
-    };
-    if (name && std::ranges::any_of(selected, writesTrack))
-        object_warn(x->object(), "there is no buffer~ %s: the result goes into the track %s", name->s_name,
-                    x->outputName->s_name);
+    const auto found = std::ranges::find_if(selected, [&](const auto& engine) {
+        return family->name && engine->output() && engine->output()->peekTrack();
+    });
+    if (found == selected.end()) return;
+    const auto index = int(&*found - x->engines.data());
+    const bool hasOthers = audioBufferArrayRef_peekBuffer(family, index); // a placeholder
+    const t_symbol* name = hasOthers ? audioBufferArray_memberName(family->name, index) : family->name;
+    object_warn(x->object(), "there is no buffer~ %s: the result goes into the track %s", name->s_name,
+                x->outputName->s_name);
 }
 
 /** Starts the selected engines. Returns false if there are none with an input. */
