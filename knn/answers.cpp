@@ -25,7 +25,7 @@ struct Answer
 template <Scaling Units>
 float targetIn(const TavoKnn& x, int column)
 {
-    if (column >= x.data.dimension) return 0;
+    if (column < 0 || column >= x.data.dimension) return 0;
     return knnStatistics_fromDataUnits(x.data.columns[column], Units, x.target[column]);
 }
 
@@ -38,7 +38,7 @@ void target(const TavoKnn& x, Answer& answer)
 template <Scaling Units>
 void targetColumns(const TavoKnn& x, Answer& answer)
 {
-    for (const int c : x.columns) answer.add(targetIn<Units>(x, c));
+    for (const ChosenColumn& column : x.chosenColumns) answer.add(targetIn<Units>(x, column.place));
 }
 
 void weights(const TavoKnn& x, Answer& answer)

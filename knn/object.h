@@ -25,6 +25,14 @@ struct NamedColumn
     bool isToldMissing = false;
 };
 
+/** A column that the message "columns" has chosen, by its number or its name. */
+struct ChosenColumn
+{
+    t_atom id;
+    int place;        // its number now; negative when the track has lost it
+    float target = 0; // what was searched for in it, when it last had another place
+};
+
 /** The beginning of the record. The host reads some of these members, and writes some, by their offsets. */
 struct KnnAttributes
 {
@@ -58,12 +66,11 @@ struct TavoKnn : KnnAttributes
     // What the user has said about the columns. A weight that was set by name goes before one by number.
     KnnVector numberedWeights;
     std::vector<NamedColumn> namedColumns;
-    std::vector<t_atom> chosenColumns; // numbers and names, from the message "columns"
+    std::vector<ChosenColumn> chosenColumns;
 
     // What queries work with. It is made anew after each update, since a name may mean another column then.
     KnnVector target = {}; // in the units of the data, not scaled
     KnnVector weights;
-    std::vector<int> columns; // the numbers of the chosen columns
 
     void* frameOutlet = nullptr;
     void* bufferOutlet = nullptr;

@@ -36,7 +36,8 @@ void setTargetValue(TavoKnn* x, int column, float value)
 void setTarget(TavoKnn* x, Atoms values, bool chosenColumns)
 {
     if (chosenColumns)
-        for (size_t i = 0; i < x->columns.size(); i++) setTargetValue(x, x->columns[i], valueAt(values, i));
+        for (size_t i = 0; i < x->chosenColumns.size(); i++)
+            setTargetValue(x, x->chosenColumns[i].place, valueAt(values, i));
     else
         for (int c = 0; c < x->data.dimension; c++) setTargetValue(x, c, valueAt(values, size_t(c)));
 }
@@ -140,11 +141,11 @@ void resolveColumns(TavoKnn* x)
         column.isToldMissing = false;
         x->weights[size_t(column.place)] = column.weight;
     }
-    const KnnVector target = x->target; // goes with the columns that were chosen by name
-    for (size_t i = 0; i < x->columns.size(); i++) {
-        const int before = std::exchange(x->columns[i], resolveColumn(x, x->chosenColumns[i]));
-        if (isColumn(before) && isColumn(x->columns[i]))
-            x->target[size_t(x->columns[i])] = target[size_t(before)];
+    for (ChosenColumn& column : x->chosenColumns)
+        if (isColumn(column.place)) column.target = x->target[size_t(column.place)];
+    for (ChosenColumn& column : x->chosenColumns) {
+        column.place = resolveColumn(x, column.id);
+        if (isColumn(column.place)) x->target[size_t(column.place)] = column.target;
     }
 }
 
@@ -174,25 +175,27 @@ void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av)
 
 void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
 {
-    const Atoms ids(av, std::min(size_t(ac), size_t(ZanMaxDimensions)));
-    std::vector<int> columns;
+    std::vector<ChosenColumn> chosen;
     std::unique_lock guard(x->mutex);
-    for (const t_atom& id : ids) columns.push_back(resolveColumn(x, id));
+    for (const t_atom& id : Atoms(av, std::min(size_t(ac), size_t(ZanMaxDimensions))))
+        chosen.push_back({id, resolveColumn(x, id)});
+    const auto isKnown = [](const ChosenColumn& column) { return isColumn(column.place); };
     // Without a column that the track has, all frames would be equally near.
     const auto areBeyond = [&](int present) {
-        return present > 0 && !columns.empty() && std::ranges::min(columns) >= present;
+        return present > 0 && !chosen.empty() &&
+               std::ranges::all_of(
+                   chosen, [&](int place) { return place >= present; }, &ChosenColumn::place);
     };
     const bool leavesNone = areBeyond(x->data.dimension) && areBeyond(countColumns(x));
-    if (leavesNone || !std::ranges::all_of(columns, isColumn)) {
+    if (leavesNone || !std::ranges::all_of(chosen, isKnown)) {
         guard.unlock();
         return object_error(&x->object, "column out of range");
     }
-    x->chosenColumns.assign(ids.begin(), ids.end());
-    x->columns = std::move(columns);
     x->namedColumns.clear();
-    x->numberedWeights.fill(ids.empty() ? 1 : 0);
+    x->numberedWeights.fill(chosen.empty() ? 1 : 0);
     x->weights = x->numberedWeights;
-    for (const t_atom& id : ids) setWeight(x, id, 1);
+    for (const ChosenColumn& column : chosen) setWeight(x, column.id, 1);
+    x->chosenColumns = std::move(chosen);
 }
 
 void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
