@@ -139,5 +139,8 @@ void MaxVuroProc::setup(const VuroSettings& wanted, const VuroOutputShape& user,
     }
     formatChanged = false;
     for (Lane& lane : lanes) isValid = isValid && bindOutput(lane, VuroShaping::IfEmpty);
-    if (state != ProcHalted || (control.continuous && settings.startsByItself)) requestRun();
+    if (control.continuous && !settings.startsByItself)
+        state = ProcHalted; // the result of another buffer goes into the only buffer~ now
+    else if (state != ProcHalted || control.continuous)
+        requestRun();
 }
