@@ -12,6 +12,7 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "core/track/timeShifts.h"
 
 #include <algorithm>
 #include <climits>
@@ -86,18 +87,18 @@ bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
     const double end = span.start + std::max(track->offsetOrEndTime - span.end, 0.0);
     const double begin = track->timeTags ? 0 : beginWithout(track, span, first, count);
     const bool movesBegin = !track->timeTags && begin != tavoTrack_getBeginTime(track);
+    const bool movesFrames = count > 0 || (track->timeTags && hasFramesBehind);
+    tavoTrack_noteTimeShift(track, {span.start, span.end - span.start, 0.0});
     if (count > 0)
         tavoTrack_removeFrames(track, first, count, -closed);
-    else if (track->timeTags && hasFramesBehind)
+    else if (movesFrames)
         tavoTrack_insertTime(track, span.end, -closed);
-    else if (!movesEnd && !movesBegin)
-        return false;
     if (movesBegin) tavoTrack_setBeginTime(track, begin);
     // Because of rounding, the frames from the span's end may now be slightly before its start.
     for (int i = first; track->timeTags && i < track->size && tavoTrack_getTimeTag(track, i) < span.start;
          i++)
         track->timeTags[tavoTrack_ringIndex(track, i)] = span.start;
     if (movesEnd) tavoTrack_setEndTime(track, end);
-    tavoTrack_changed(track);
-    return true;
+    tavoTrack_changed(track); // in any case: a recorder may stand behind the span
+    return movesFrames || movesEnd || movesBegin;
 }

@@ -10,6 +10,7 @@
 #include "core/support/growingStorage.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
+#include "core/track/listeners.h"
 
 #include <climits>
 
@@ -263,7 +264,11 @@ int tavoContainer_removeBuffer(TavoContainer* container, int index)
 void tavoContainer_clearBuffer(TavoContainer* container, int buffer)
 {
     if (!tavoContainer_hasBuffer(container, buffer)) return;
-    for (int t = 0; t < container->numTracks; t++) tavoTrack_clear(tavoContainer_slot(container, buffer, t));
+    for (int t = 0; t < container->numTracks; t++) {
+        TavoTrack* track = tavoContainer_slot(container, buffer, t);
+        tavoTrack_clear(track);
+        tavoTrack_changed(track);
+    }
 }
 
 int tavoContainer_peekNumBuffers(TavoContainer* container)

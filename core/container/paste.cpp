@@ -17,6 +17,7 @@
 #include "core/track/layout.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
+#include "core/track/timeShifts.h"
 
 #include <climits>
 #include <cmath>
@@ -151,6 +152,7 @@ std::optional<double> pasteTagged(TavoContainer* container, TavoTrack* track, do
     // A whole track that is pasted behind all frames also extends the track to its own end time.
     const bool bringsEnd = source.isWhole && tavoTrack_hasOwnEnd(source.track) && at + n == track->size;
     const bool isAtEnd = track->offsetOrEndTime <= t + d;
+    tavoTrack_noteTimeShift(track, {t, d, source.duration});
     tavoTrack_moveOwnEnd(track, t, d, bringsEnd && isAtEnd ? 0.0 : source.duration);
     if (bringsEnd)
         tavoTrack_setEndTime(track, std::max(track->offsetOrEndTime, source.track->offsetOrEndTime + shift));
@@ -226,6 +228,7 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
     const double shift = double(paste.blank) * source.track->samplePeriod - source.track->offsetOrEndTime;
     tavoTrack_copySegmentFrom(track, at, opened, shift, source.track);
     tavoTrack_setBeginTime(track, paste.begin);
+    tavoTrack_noteTimeShift(track, {t, d, duration});
     tavoTrack_changedRange(track, at, opened);
     return duration;
 }
@@ -336,7 +339,9 @@ TavoTrack* tavoContainer_insertTrackGap(TavoContainer* container, int buffer, in
     const int64_t opened =
         track->timeTags || track->size < 1 ? 0 : std::max<int64_t>(tavoTrack_findGap(track, t, d).frames, 0);
     track = growSlot(container, track, track->pendingSize + opened, nullptr);
-    if (track) tavoTrack_insertTime(track, t, d);
+    if (!track) return nullptr;
+    tavoTrack_insertTime(track, t, d);
+    tavoTrack_noteTimeShift(track, {t, 0.0, d});
     return track;
 }
 

@@ -10,6 +10,7 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/storage.h"
+#include "core/track/timeShifts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -215,7 +216,7 @@ bool tavoTrack_hasOwnEnd(const TavoTrack* track)
 void tavoTrack_moveOwnEnd(TavoTrack* track, double t, double closed, double opened)
 {
     if (!tavoTrack_hasOwnEnd(track) || track->offsetOrEndTime < t) return;
-    tavoTrack_setEndTime(track, std::max(track->offsetOrEndTime - closed, t) + opened);
+    tavoTrack_setEndTime(track, TavoTimeShift{t, closed, opened}.move(track->offsetOrEndTime));
 }
 
 void tavoTrack_takeOwnEnd(TavoTrack* piece, const TavoTrack* track, double start, double stop)

@@ -62,15 +62,21 @@ double lowestTimeAt(const TavoTrack* track, int index)
     return index > 0 ? tavoTrack_getTimeTag(track, index - 1) : std::numeric_limits<double>::lowest();
 }
 
-/** The frame to which a sample of this time belongs; below 0 for a time before a track without time tags
-    begins. Recorders add up the lengths of vectors, so `time` has a rounding error: overwriting and adding
-    therefore take the nearest frame. */
+/** The frame to which a sample of this time belongs. Overwriting and adding take the nearest frame, because
+    recorders add up the lengths of vectors, which gives `time` a rounding error. In a track without time tags
+    that frame may lie before the first one, below 0, or behind the last one. */
 int findFrame(const TavoTrack* track, double time, double period, int mode)
 {
     if (!overwrites(mode)) return tavoTrack_getNextIndex(track, time, -1);
     if (track->timeTags) return tavoTrack_getNextIndex(track, time - period / 2, -1);
-    const double frames = std::round((time - track->offsetOrEndTime) * 0.001 * track->sampleRate);
-    return std::min(tavoInt_fromNumber(frames), track->size);
+    return tavoInt_fromNumber(std::round((time - track->offsetOrEndTime) * 0.001 * track->sampleRate));
+}
+
+/** Appends the blank frames that are missing in front of a frame. False when the track has no room for it. */
+bool fillUpTo(TavoTrack* track, int index)
+{
+    const int missing = index - track->pendingSize;
+    return missing < 1 || (index < track->capacity && tavoTrack_appendFrames(track, missing) == missing);
 }
 
 /** Adds the frames that a vector of n samples needs, and answers how many samples can be written from `index`
@@ -112,7 +118,7 @@ bool tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const 
 
     int frame = *index;
     if (mode == TavoRecordInsert) {
-        frame = tavoTrack_getNextIndex(track, time, *index);
+        frame = tavoTrack_getCurrentIndex(track, time, *index) + 1;
         if (tavoTrack_insertFrames(track, frame, 1, 0.0) < 1) return false;
     } else if (overwrites(mode)) {
         if (frame < 0 || frame >= track->size) return false;
@@ -141,7 +147,7 @@ bool tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, co
                                t_symbol* label, int mode, int* index)
 {
     if (mode == TavoRecordInsert)
-        *index = tavoTrack_getNextIndex(track, time, *index);
+        *index = tavoTrack_getCurrentIndex(track, time, *index) + 1;
     else if (!overwrites(mode))
         *index = track->size;
     {
@@ -165,6 +171,7 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
     const int start = isAppended ? track->pendingSize : findFrame(track, startTime, samplePeriod, mode);
     if (start < 0 && start + sampleCount < 1) return 1; // too early, but not full
     const int index = std::max(start, 0), early = index - start;
+    if (!fillUpTo(track, index)) return 0;
     const int n = openFrames(track, index, sampleCount - early, startTime, samplePeriod, mode);
     if (n < 1) return 0;
     if (overwrites(mode)) tavoTrack_noteChange(track, TavoTrackDataChanged, index, n);

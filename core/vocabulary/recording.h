@@ -10,7 +10,7 @@
 enum TavoRecordMode : int
 {
     TavoRecordAppend,
-    TavoRecordInsert,    // at the time given
+    TavoRecordInsert,    // at the time given, a single frame behind others of that time
     TavoRecordOverwrite, // from an index or the time given on
     TavoRecordAdd        // like overwriting, but added to the values there
 };
@@ -21,9 +21,10 @@ bool tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const 
                            t_symbol* label, int mode, int* index);
 
 /** Records one vector of samples for each channel. `samplePeriod` is in ms. Answers the index behind the last
-    frame that was written, or 0 when the track is full; a ring always answers 1. When overwriting or adding,
-    samples from before the begin of a track without time tags are dropped; a vector of only such samples
-    answers 1, too. */
+    frame that was written, or 0 when the track is full; a ring always answers 1.
+
+    When overwriting or adding in a track without time tags, blank frames fill the time between its end and the
+    samples. Samples from before its begin are dropped; a vector of only such samples answers 1, too. */
 int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeriod, double* const* channels,
                            int channelCount, t_symbol* label, int sampleCount, int mode);
 

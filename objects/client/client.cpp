@@ -45,9 +45,10 @@ bool setTrack(TavoTrackClient* x, TavoTrackRef track)
     return true;
 }
 
-/** Makes the result of find(container) the current track. The container is locked while `find` runs. */
+/** Makes the result of find(container) the current track. The container is locked while `find` runs. `stays`: another
+    record is still the same track, for example with more room. */
 template <typename Find>
-void updateTrack(TavoTrackClient* x, Find find)
+void updateTrack(TavoTrackClient* x, bool stays, Find find)
 {
     if (x->initialising || !x->ofClass->trackListener) return;
     TavoTrackRef found;
@@ -59,13 +60,13 @@ void updateTrack(TavoTrackClient* x, Find find)
         if (found) x->resolvedIndex = found->trackIndex;
     }
     const bool isAnother = setTrack(x, std::move(found));
-    if (x->ofClass->resolved) x->ofClass->resolved(x, isAnother);
+    if (x->ofClass->resolved) x->ofClass->resolved(x, isAnother && !stays);
 }
 
 /** Finds the client's own track again, wherever it is now. If it was removed, the client has none. */
 void stayOnTrack(TavoTrackClient* x)
 {
-    updateTrack(x, [x](const TavoContainer* container) {
+    updateTrack(x, true, [x](const TavoContainer* container) {
         TavoTrack* track = x->chosen.find(container);
         // In an emptied container the track that the box has declared is soon made again.
         if (!track && x->predefined && container->numTracks < 1) x->chosen = {};
@@ -301,7 +302,7 @@ void tavoTrackClient_setTrackId(TavoTrackClient* x, std::span<const t_atom> id)
 void tavoTrackClient_resolveTrack(TavoTrackClient* x)
 {
     x->chosen = {};
-    updateTrack(x, [x](const TavoContainer* container) {
+    updateTrack(x, false, [x](const TavoContainer* container) {
         TavoTrack* track = tavoContainer_getTrack(container, x->bufferIndex, findSlot(x, container));
         if (x->ofClass->staysOnTrack) x->chosen = TavoFollowedTrack(track);
         return track;

@@ -121,8 +121,7 @@ void tavoplay_requeue(TavoPlayTrackSet& set, int direction, bool hasFrame)
         set.queue.pop_back();
 }
 
-double tavoplay_findEnd(const TavoPlayTrackSet& set, double limit, const t_symbol* durationName,
-                        int durationColumn)
+double tavoplay_findEnd(const TavoPlayTrackSet& set, const t_symbol* durationName, int durationColumn)
 {
     double latest = -TavoNever;
     for (const TavoPlayCursor& cursor : set.cursors) {
@@ -132,9 +131,7 @@ double tavoplay_findEnd(const TavoPlayTrackSet& set, double limit, const t_symbo
             const auto named = std::ranges::find(names, durationName);
             durationColumn = named == names.end() ? -1 : int(named - names.begin());
         }
-        const int last = limit < TavoNever ? tavoTrack_getCurrentIndex(track, limit, -1) : -1;
-        latest =
-            std::max(latest, last >= 0 ? tavoTrack_getFrameTime(track, last) : endOf(track, durationColumn));
+        latest = std::max(latest, endOf(track, durationColumn));
     }
-    return std::min(latest, limit);
+    return latest;
 }

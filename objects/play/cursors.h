@@ -38,7 +38,6 @@ bool tavoplay_step(TavoPlayCursor& cursor, int direction);
     frame leaves the heap. */
 void tavoplay_requeue(TavoPlayTrackSet& set, int direction, bool hasFrame);
 
-/** The time at which a set ends: its last frame up to `limit`, or, if that is TavoNever, the end of its
-    longest track. A column, given by name or else by number, may hold the durations of frames. */
-double tavoplay_findEnd(const TavoPlayTrackSet& set, double limit, const t_symbol* durationName,
-                        int durationColumn);
+/** The time at which the longest track of a set ends. A column, given by name or else by number, may hold the
+    durations of frames. */
+double tavoplay_findEnd(const TavoPlayTrackSet& set, const t_symbol* durationName, int durationColumn);

@@ -39,9 +39,11 @@ public:
     {
         set = &x->sets.current();
         const bool plays = tavoplay_isPlaying(run), begins = head.run != run, isPaused = x->play.paused;
-        missesRounds = !isPaused && x->resumed.exchange(false);
-        // First, what was due before the tracks have changed.
-        if (plays && !begins && !goOn(isPaused)) return;
+        missesRounds = !isPaused && x->play.resumed.exchange(false);
+        // First, what was due before the tracks have changed. In a pause that waits for the end of the pause, unless
+        // the user has chosen other tracks: they are played from this moment on.
+        const bool areTracksChosen = x->play.areTracksChosen.exchange(false);
+        if (plays && !begins && !goOn(isPaused) && !(isPaused && areTracksChosen)) return;
 
         // Read before the set, because the set of another buffer is published before this flag is raised.
         const bool bufferChanged = x->play.bufferChanged && x->play.bufferChanged.exchange(false);
@@ -146,15 +148,15 @@ private:
         return cursor && isInside(cursor->time) ? cursor : nullptr;
     }
 
-    /** The end of the section. A loop can't have the length 0, so without frames that give it a length it
-        lasts until the end that the user has set, or else for a millisecond. */
+    /** The end of the section. The rounds of a loop last until the end that the user has set, or else until that of
+        the tracks. They can't have the length 0: then they last for a millisecond. */
     double sectionEnd() const
     {
-        const double end = tavoplay_findEnd(*set, head.to, x->play.durationName, x->play.durationColumn);
         const auto hasLength = [&](double time) { return tavoplay_round(time) > tavoplay_round(head.from); };
-        if (!x->play.loop || hasLength(end)) return end;
-        if (head.to < TavoNever && hasLength(head.to)) return head.to;
-        return head.from + std::max(std::abs(head.speed), 1.0);
+        if (x->play.loop && head.to < TavoNever && hasLength(head.to)) return head.to;
+        const double end = tavoplay_findEnd(*set, x->play.durationName, x->play.durationColumn);
+        if (!x->play.loop) return std::min(end, head.to);
+        return hasLength(end) ? end : head.from + std::max(std::abs(head.speed), 1.0);
     }
 
     double exactFinish() const { return head.direction > 0 ? sectionEnd() : head.from; }

@@ -51,13 +51,6 @@ void collect(TavoEventPlay* x)
     x->sets.collect();
 }
 
-void resume(TavoEventPlay* x)
-{
-    if (!x->play.paused.exchange(false) || !tavoplay_isPlaying(x->play.run)) return;
-    x->resumed = true;
-    tickNow(&x->play);
-}
-
 void tavoplay_setSpeed(TavoEventPlay* x, TavoAtoms atoms)
 {
     if (!tavoAtoms_beginWithNumber(atoms))
@@ -127,7 +120,6 @@ void tavoplay_initEventClass()
                            sizeof(TavoEventPlay), nullptr, A_GIMME, 0);
     tavoplay_initClass(c);
     class_addmethod(c, asMethod(&assist), "assist", A_CANT, 0);
-    class_addmethod(c, asMethod(&resume), "resume", 0);
     const MaxAttributeRow speed = {.name = "speed",
                                    .type = "float64",
                                    .label = "Speed",

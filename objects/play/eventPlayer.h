@@ -34,7 +34,6 @@ struct TavoEventPlay
     TavoPlay play;
     TavoHandOver<TavoPlayTrackSet> sets; // published while the client's lock is held
     std::atomic<bool> changed = false;   // a new set, or other frames in its tracks
-    std::atomic<bool> resumed = false;   // after a pause
     std::atomic<double> speed = 1.0;     // the speed that was asked for
     void* clock = nullptr;
     void* collectQueue = nullptr; // frees the set that the clock handed back

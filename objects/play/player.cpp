@@ -13,6 +13,7 @@
 #include <max/max.h>
 
 #include <algorithm>
+#include <string>
 
 namespace {
 
@@ -50,7 +51,14 @@ constexpr TavoClientClass clientClass = {
 
 void wake(TavoPlay* x)
 {
-    if (x->ofClass->wake && !x->client.initialising && tavoplay_isPlaying(x->run)) x->ofClass->wake(x);
+    if (!x->client.initialising && tavoplay_isPlaying(x->run)) x->ofClass->wake(x);
+}
+
+/** To be called when the user has chosen other tracks than those that are played. */
+void goOnInChosen(TavoPlay* x)
+{
+    x->areTracksChosen = true;
+    wake(x);
 }
 
 void tavoplay_setTrackIds(TavoPlay* x, TavoAtoms ids)
@@ -59,7 +67,7 @@ void tavoplay_setTrackIds(TavoPlay* x, TavoAtoms ids)
         object_error(&x->client.object, "tavo.play~ will play just the first track of the list!");
         ids = ids.first(1);
     }
-    std::lock_guard lock(x->client.lock);
+    std::unique_lock lock(x->client.lock);
     x->trackIds.clear();
     x->playsBuffer = false;
     for (const t_atom& id : ids) {
@@ -72,6 +80,8 @@ void tavoplay_setTrackIds(TavoPlay* x, TavoAtoms ids)
     }
     x->selection.areTracksNew = true;
     tavoplay_publishTrackSet(x, tavoplay_isPlaying(x->run));
+    lock.unlock();
+    goOnInChosen(x);
 }
 
 // Attributes
@@ -104,26 +114,51 @@ void tavoplay_setBufferIndex(TavoPlay* x, TavoAtoms atoms)
         if (isSame && x->selection.buffer == before) return;
     }
     x->bufferChanged = true;
-    wake(x);
+    goOnInChosen(x);
+}
+
+/** Names the tracks that aren't there, but only if others are: a run without any says so itself. */
+void reportMissingTracks(TavoPlay* x)
+{
+    const std::vector<t_atom> ids = getTrackIds(x);
+    const TavoClientContainer container(&x->client);
+    if (!container) return;
+    std::string missing;
+    size_t count = 0;
+    {
+        TavoReadGuard guard(container.get()->lock);
+        for (const t_atom& id : ids) {
+            t_symbol* name = atom_getsym(&id);
+            if (id.a_type != A_SYM || tavoContainer_getTrackIndex(container.get(), name) >= 0) continue;
+            missing += std::string(" ") + name->s_name;
+            count++;
+        }
+    }
+    if (count > 0 && count < ids.size())
+        object_error(&x->client.object, "cannot connect to track%s of Tavo container %s", missing.c_str(),
+                     container.name->s_name);
 }
 
 void tavoplay_play(TavoPlay* x, TavoAtoms atoms)
 {
-    if (!tavoAtoms_beginWithNumber(atoms))
+    const int on = tavoAtoms_beginWithNumber(atoms) ? tavoAtom_getInt(atoms[0]) : -1;
+    const bool lacksSwitch = atoms.size() > 1 && on != 0 && on != 1; // "play 1000 2000"
+    if (!tavoAtoms_beginWithNumber(atoms) || lacksSwitch)
         return object_error(&x->client.object, "missing or invalid arguments for play");
-    if (tavoAtom_getInt(atoms[0]) == 0) {
+    if (on == 0) {
         tavoplay_stop(x, x->run);
         return;
     }
     if (tavoplay_isPlaying(x->run)) return;
 
-    const double start = tavoAtoms_getNumber(atoms, 1, 0.0);
+    reportMissingTracks(x);
+    const double start = tavoAtoms_getTime(atoms, 1, 0.0);
     const TavoWeakObject box(x);
     outlet_anything(x->infoOutlet, gensym("start"), 0, nullptr);
     if (box) outlet_float(x->positionOutlet, start);
     if (!box) return;
     x->start = start;
-    x->end = tavoAtoms_getNumber(atoms, 2, TavoNever);
+    x->end = tavoAtoms_getTime(atoms, 2, TavoNever);
     x->bufferChanged = false;
     x->paused = false;
     {
@@ -133,6 +168,24 @@ void tavoplay_play(TavoPlay* x, TavoAtoms atoms)
         x->run |= 1;
     }
     wake(x);
+}
+
+void resume(TavoPlay* x)
+{
+    if (!x->paused.exchange(false) || !tavoplay_isPlaying(x->run)) return;
+    x->resumed = true;
+    wake(x);
+}
+
+/** "pause 0" goes on, as a toggle sends it. */
+void setPaused(TavoPlay* x, TavoAtoms atoms)
+{
+    const int pauses = atoms.empty() ? 1 : tavoAtom_parseBool(int(atoms.size()), atoms.data());
+    if (pauses < 0) return object_error(&x->client.object, "invalid arguments for pause");
+    if (pauses > 0)
+        x->paused = true;
+    else
+        resume(x);
 }
 
 t_atom getPlay(TavoPlay* x)
@@ -239,7 +292,8 @@ void tavoplay_initClass(t_class* c)
 {
     tavoTrackClient_initClass(c);
     class_addmethod(c, asMethod(&tavoBox_helpName), "helpname", A_CANT, 0);
-    class_addmethod(c, asMethod(+[](TavoPlay* x) { x->paused = true; }), "pause", 0);
+    class_addmethod(c, tavoMessage<setPaused>(), "pause", A_GIMME, 0);
+    class_addmethod(c, asMethod(&resume), "resume", 0);
     maxClass_addAttributes(c, attributes);
 }
 

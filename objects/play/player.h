@@ -17,7 +17,7 @@ struct TavoPlayClass
     /** Hands a new track set to the playing thread. It is empty while a `tavo.play` doesn't play. Called with
         the client's lock held. */
     void (*publish)(TavoPlay* x, TavoPlayTrackSet set);
-    /** Called when playing was switched on, or has to go on in another buffer. May be NULL. */
+    /** Called when playing was switched on, or has to go on, after a pause or in other tracks. */
     void (*wake)(TavoPlay* x);
 };
 
@@ -36,8 +36,10 @@ struct TavoPlay
     std::atomic<uint32_t> run = 0;
     std::atomic<double> start = 0.0; // `start` and `end` are stored before the run begins
     std::atomic<double> end = TavoNever;
-    std::atomic<bool> bufferChanged = false; // during this run
+    std::atomic<bool> bufferChanged = false;   // during this run
+    std::atomic<bool> areTracksChosen = false; // by the user, who has chosen others
     std::atomic<bool> paused = false;
+    std::atomic<bool> resumed = false; // after a pause
     std::atomic<t_atom_long> loop = 0;
     std::atomic<t_symbol*> durationName = nullptr; // the column with durations, by name
     std::atomic<int32_t> durationColumn = -1;      // or by number

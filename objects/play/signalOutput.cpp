@@ -1,8 +1,9 @@
 // The perform routine of `tavo.play~`. All of this runs on the audio thread: it allocates nothing, waits for
 // no other thread, and sends messages only through a clock.
 //
-// Whether the sound has ended is checked once for each signal vector. The vector in which the end is found is
-// silent, also in a loop.
+// A loop begins its next round at the sample where the last one has ended, so its rounds last as long as the section.
+// Without a loop, whether the sound has ended is checked once for each signal vector, and the vector in which the end
+// is found is silent.
 
 #include "objects/play/signalPlayer.h"
 
@@ -22,6 +23,10 @@ struct Output
     int frames;
 };
 
+/** A share of a frame that is only a rounding error: it must not turn a frame's own time into the frame before. */
+constexpr double hair = 1e-6;
+constexpr double farthest = 1e18;
+
 double positionOf(const TavoSignalPlay* x)
 {
     return x->base + double(x->frame - x->baseFrame) * 1000.0 / x->rate;
@@ -29,8 +34,6 @@ double positionOf(const TavoSignalPlay* x)
 
 void locate(TavoSignalPlay* x, double position, double rate)
 {
-    // `hair`: rounding must not turn a frame's own time into the frame before.
-    constexpr double hair = 1e-6, farthest = 1e18;
     x->rate = rate;
     x->base = position;
     x->frame = x->baseFrame = int64_t(std::clamp(position * 0.001 * rate + hair, 0.0, farthest));
@@ -60,41 +63,62 @@ void tell(TavoSignalPlay* x, uint32_t news)
     if (x->news.fetch_or(news) == 0) clock_delay(x->clock, 0); // otherwise the clock is already set
 }
 
-void tellPosition(TavoSignalPlay* x, const TavoPlayedSound& sound, uint32_t news)
+void tellPosition(TavoSignalPlay* x, const TavoPlayedSound& sound)
 {
     x->shownPosition.store(positionOf(x) - x->timeGone + sound.timeOffset, std::memory_order_relaxed);
-    tell(x, news | TavoPlayMoved);
+    tell(x, TavoPlayMoved);
 }
 
-void reachEnd(TavoSignalPlay* x, const TavoPlayedSound& sound)
+/** How many frames of the sound are left. In a loop, those behind the end of the section don't count. */
+int64_t countLeft(const TavoSignalPlay* x, const TavoPlayedSound& sound)
 {
-    if (x->play.loop) {
-        begin(x, x->play.bufferChanged ? 0.0 : x->play.start.load(), x->rate);
-        tellPosition(x, sound, x->sources.current().buffers ? uint32_t(TavoPlayStarted) : 0);
-    } else if (tavoplay_stop(&x->play, x->run))
-        tell(x, TavoPlayEnded);
+    const int64_t left = sound.countFrames() - x->frame;
+    if (!x->play.loop) return left;
+    const double untilEnd = (x->play.end - positionOf(x)) * 0.001 * x->rate - hair;
+    return std::min(left, int64_t(std::ceil(std::min(untilEnd, farthest))));
+}
+
+/** Begins the next round of a loop. */
+void beginRound(TavoSignalPlay* x, TavoPlayedSound& sound)
+{
+    begin(x, x->play.bufferChanged ? 0.0 : x->play.start.load(), x->rate);
+    sound.input.gone = 0;
+    if (x->sources.current().buffers) tell(x, TavoPlayStarted);
+}
+
+/** Writes the next frames, which must exist. */
+void write(TavoSignalPlay* x, const TavoPlayedSound& sound, const Output& output, int at, int count)
+{
+    const TavoSoundCopy& copy = x->resampler->copies.current();
+    for (int c = 0; c < output.channels; c++) {
+        if (c < copy.channels && copy.stamp == sound.stamp && sound.input.gone == 0)
+            std::copy_n(&copy.samples[size_t(c * copy.frames + x->frame)], count, output.outs[c] + at);
+        else
+            tavoResample_channel(output.outs[c] + at, sound.input, c, sound.stamp.factor, x->frame, count);
+    }
+    x->frame += count;
 }
 
 /** Writes the sound to the output, and returns the part that it has written. */
-Output render(TavoSignalPlay* x, const TavoPlayedSound& sound, Output output)
+Output render(TavoSignalPlay* x, TavoPlayedSound& sound, Output output)
 {
-    const int64_t left = sound.countFrames() - x->frame;
-    if (left < 1 || positionOf(x) > x->play.end) {
-        reachEnd(x, sound);
+    const bool loops = x->play.loop;
+    if (!loops && (countLeft(x, sound) < 1 || positionOf(x) > x->play.end)) {
+        if (tavoplay_stop(&x->play, x->run)) tell(x, TavoPlayEnded);
         return {};
     }
-    const int count = int(std::min<int64_t>(output.frames, left));
-    const int channels = int(std::min<int64_t>(output.channels, sound.input.channels));
-    const TavoSoundCopy& copy = x->resampler->copies.current();
-    for (int c = 0; c < channels; c++) {
-        if (c < copy.channels && copy.stamp == sound.stamp && sound.input.gone == 0)
-            std::copy_n(&copy.samples[size_t(c * copy.frames + x->frame)], count, output.outs[c]);
-        else
-            tavoResample_channel(output.outs[c], sound.input, c, sound.stamp.factor, x->frame, count);
+    const int frames = std::exchange(output.frames, 0);
+    output.channels = int(std::min<int64_t>(output.channels, sound.input.channels));
+    while (output.frames < frames) {
+        if (loops && countLeft(x, sound) < 1) beginRound(x, sound);
+        const int count = int(std::min<int64_t>(countLeft(x, sound), frames - output.frames));
+        if (count < 1) break; // the sound is over, or the loop has no frames
+        write(x, sound, output, output.frames, count);
+        output.frames += count;
     }
-    x->frame += output.frames;
-    tellPosition(x, sound, 0);
-    return {output.outs, channels, count};
+    if (!loops) x->frame += frames - output.frames;
+    tellPosition(x, sound);
+    return output;
 }
 
 Output play(TavoSignalPlay* x, uint32_t run, Output output)

@@ -146,7 +146,6 @@ void tavoplay_initSignalClass()
     class_dspinit(c);
     class_addmethod(c, asMethod(&tavoplay_dsp64), "dsp64", A_CANT, 0);
     class_addmethod(c, asMethod(&assist), "assist", A_CANT, 0);
-    class_addmethod(c, asMethod(+[](TavoPlay* x) { x->paused = false; }), "resume", 0);
     class_register(gensym("box"), c);
     boxClass = c;
 }

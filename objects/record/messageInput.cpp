@@ -1,9 +1,9 @@
 // Records messages: each becomes a frame at the scheduler's time.
 //
-// An overdub replaces the old frames between the time of its last message and the present. It remembers this
-// time and no frame index, because the track may be edited or exchanged between two messages. In a track
-// without time tags no frame is removed: all later frames would move to earlier times, and be passed too
-// soon.
+// A new frame stands behind others of its time. An overdub also replaces the old frames since its last message, or
+// since its start. It remembers a time and no frame index, because the track may be edited or exchanged between two
+// messages. In a track without time tags no frame is removed: all later frames would move to earlier times, and be
+// passed too soon.
 
 #include "objects/record/recorder.h"
 
@@ -32,8 +32,7 @@ TavoRecordTime noteInput(TavoRecord* x, double now)
 {
     std::lock_guard lock(x->timeLock);
     TavoRecordTime& time = x->time;
-    if (x->overdub == TavoOverdubOff && time.pending)
-        time = {.offset = *time.pending, .base = now, .reached = *time.pending};
+    if (time.pending) time = {.offset = *time.pending, .base = now, .reached = *time.pending};
     if (time.lastInput) addInterval(x->intervals, now - *time.lastInput);
     const TavoRecordTime before = time;
     time.lastInput = now;
@@ -47,13 +46,13 @@ struct Place
     int frame = -1;
 };
 
-/** Makes room for a frame of an overdub at time t. Of the old frames since `reached`, the first is
+/** Makes room for a frame of an overdub at time t. Of the old frames between `reached` and t, the first is
     overwritten, and the others are removed. With time tags, the new frame keeps no value of the old one, which
     had another time: a message may have fewer values than the track has columns. */
 Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
 {
     const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
-    const int current = tavoTrack_getCurrentIndex(track, t, kept);
+    const int current = tavoTrack_getCurrentIndex(track, t + TavoSpanTolerance, kept);
     if (!track->timeTags) {
         if (tavoTrack_getNextIndex(track, t, -1) >= track->size) return {};
         return {mixes ? TavoRecordAdd : TavoRecordOverwrite, std::max(current, 0)};
@@ -63,19 +62,24 @@ Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
         std::fill_n(tavoTrack_frameValues(track, kept + 1), tavoTrack_frameSize(track), 0.f);
         return {TavoRecordOverwrite, kept + 1};
     }
-    // The new frame goes after the current one, even if both have the same time. Appending it reports if the
-    // track is full.
-    if (current + 1 >= track->size || tavoTrack_insertFrames(track, current + 1, 1, 0.0) < 1) return {};
-    return {TavoRecordOverwrite, current + 1};
+    return {TavoRecordInsert};
 }
 
-/** Ends a punch-in: removes the old frames after the last recorded one, because they lie in the time that was
-    punched in. */
+/** Where a frame of time t goes. */
+Place findPlace(const TavoRecord* x, TavoTrack* track, double reached, double t)
+{
+    if (track->ringTail > 0) return {}; // every frame is appended
+    if (tavorecord_overdubs(x)) return overdubPlace(track, reached, t, x->overdub == TavoOverdubMix);
+    return {track->timeTags ? TavoRecordInsert : TavoRecordAppend};
+}
+
+/** Ends a punch-in at time t: removes the old frames between the last recorded one and t, because they lie in the
+    time that was punched in. */
 void punchOut(TavoRecord* x, TavoTrack* track, double reached, double t)
 {
     const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
-    const int current = tavoTrack_getCurrentIndex(track, t, kept);
-    if (x->record && track->timeTags) tavoTrack_removeFrames(track, kept + 1, current - kept, 0.0);
+    const int next = tavoTrack_getNextIndex(track, t - TavoSpanTolerance, -1);
+    if (x->record && track->timeTags) tavoTrack_removeFrames(track, kept + 1, next - kept - 1, 0.0);
     tavoTrack_changed(track);
 }
 
@@ -83,13 +87,13 @@ void switchPunch(TavoRecord* x, bool punchesIn)
 {
     if (x->punchedIn.exchange(punchesIn) == punchesIn) return;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
-    if (x->overdub == TavoOverdubOff || !track) return;
+    if (!tavorecord_overdubs(x) || !track) return;
 
     std::unique_lock lock(x->timeLock);
     TavoRecordTime& time = x->time;
     const double t = time.at(systimer_gettime());
     if (punchesIn) {
-        time.reached = t;
+        time.reached = t - TavoSpanTolerance;
         return;
     }
     const double reached = time.reached;
@@ -103,18 +107,14 @@ void switchPunch(TavoRecord* x, bool punchesIn)
 
 void tavorecord_list(TavoRecord* x, TavoAtoms values)
 {
-    const int overdub = x->overdub;
-    if (!x->record || (overdub != TavoOverdubOff && !x->punchedIn)) return;
+    if (!x->record || (tavorecord_overdubs(x) && !x->punchedIn)) return;
     const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
     if (!track) return;
 
     const double now = systimer_gettime();
     const TavoRecordTime time = noteInput(x, now);
     const double t = time.at(now);
-    Place place;
-    if (overdub != TavoOverdubOff && track->ringTail < 1) // in a ring, every frame is appended
-        place = overdubPlace(track.get(), time.reached, t, overdub == TavoOverdubMix);
-
+    Place place = findPlace(x, track.get(), time.reached, t);
     if (!tavoTrack_recordFrame(track.get(), t, int(values.size()), values.data(), x->label, place.mode,
                                &place.frame)) {
         if (!x->full.exchange(true)) tavorecord_outputFull(x);
@@ -127,7 +127,8 @@ void tavorecord_list(TavoRecord* x, TavoAtoms values)
 
 void tavorecord_punch(TavoRecord* x, TavoAtoms atoms)
 {
-    if (!tavoAtoms_beginWithNumber(atoms)) return;
+    if (!tavoAtoms_beginWithNumber(atoms))
+        return object_error(&x->client.object, "missing or invalid arguments for punch");
     const bool punchesIn = tavoAtom_getNumber(atoms[0]) != 0.0;
     if (punchesIn == x->punchSwitch.getAsked(x->punchedIn)) return;
     if (x->punchSwitch.ask(punchesIn, x->defer)) switchPunch(x, punchesIn);

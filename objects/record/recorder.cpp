@@ -37,7 +37,7 @@ constexpr TavoClientClass clientClass = {
 void setAppend(TavoRecord* x, TavoAtoms atoms)
 {
     if (tavoAtoms_beginWithNumber(atoms))
-        x->append = tavoAtom_getInt(atoms[0]) != 0;
+        tavorecord_changeMode(x, x->append, tavoAtom_getInt(atoms[0]) != 0);
     else
         object_error(&x->client.object, "missing or invalid arguments for append");
 }
@@ -45,7 +45,8 @@ void setAppend(TavoRecord* x, TavoAtoms atoms)
 void setOverdub(TavoRecord* x, TavoAtoms atoms)
 {
     if (tavoAtoms_beginWithNumber(atoms))
-        x->overdub = std::clamp<int>(tavoAtom_getInt(atoms[0]), TavoOverdubOff, TavoOverdubMix);
+        tavorecord_changeMode(x, x->overdub,
+                              std::clamp<int>(tavoAtom_getInt(atoms[0]), TavoOverdubOff, TavoOverdubMix));
     else
         object_error(&x->client.object, "missing or invalid arguments for overdub");
 }
@@ -66,7 +67,11 @@ t_atom getDefer(TavoRecord* x)
 
 void setDefer(TavoRecord* x, TavoAtoms atoms)
 {
-    x->defer = tavoAtoms_getNumber(atoms, 0, x->defer);
+    const double delay = tavoAtoms_getTime(atoms, 0, NAN);
+    if (std::isnan(delay))
+        object_error(&x->client.object, "missing or invalid arguments for defer");
+    else
+        x->defer = std::max(delay, 0.0);
 }
 
 /** What follows from the audio engine and the number of channels, as errors name it; NULL for all else. */
@@ -131,6 +136,7 @@ const MaxAttributeRow attributes[] = {
      .type = "float64",
      .label = "Defer Recording",
      .order = "8",
+     .readsWords = true,
      .getter = tavoGetter<getDefer>(),
      .setter = tavoSetter<setDefer>()},
 };
@@ -158,7 +164,6 @@ TavoRecord* tavorecord_new(t_class* c, int channels, long ac, t_atom* av)
     tavoTrackClient_start(&x->client);
     const t_atom on = tavoAtom_fromLong(1);
     if (x->recordsFromStart) tavorecord_setRecord(x, {&on, 1});
-    x->recordsFromStart = false;
     return x;
 }
 
@@ -208,7 +213,7 @@ t_class* tavorecord_initClass(bool isSignal)
     tavoTrackClient_initClass(c);
     for (const char* name : {"list", "int", "float", "bang"})
         class_addmethod(c, tavoMessage<tavorecord_list>(), name, A_GIMME, 0);
-    class_addmethod(c, asMethod(&tavorecord_clear), "clear", 0);
+    class_addmethod(c, tavoMessage<tavorecord_clear>(), "clear", A_GIMME, 0);
     class_addmethod(c, tavoMessage<tavorecord_punch>(), "punch", A_GIMME, 0);
     class_addmethod(c, tavoMessage<tavorecord_setTime>(), "settime", A_GIMME, 0);
     class_addmethod(c, asMethod(&setLabel), "setlabel", A_SYM, 0);

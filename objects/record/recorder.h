@@ -33,7 +33,7 @@ struct TavoRecordTime
 {
     double offset = 0.0;                  // the recording time at `base`
     double base = 0.0;                    // a scheduler time
-    double reached = 0.0;                 // the recording time of the last message or punch-in
+    double reached = 0.0;                 // up to here, an overdub has replaced the old frames
     std::optional<double> lastInput = {}; // scheduler time
     std::optional<double> pending = {};   // a recording time for the next message, if it was set
 
@@ -61,7 +61,8 @@ struct TavoRecord
     std::atomic<int> progressMode = TavoProgressFill;
     std::atomic<double> defer = 0.0;            // ms
     std::atomic<bool> hasNewAttributes = false; // track attributes that the declared track doesn't have yet
-    bool recordsFromStart = false; // "record" was among the creation arguments, and hasn't taken effect yet
+    std::atomic<bool> recordsFromStart =
+        false; // "record" was among the arguments, and hasn't taken effect yet
 
     std::atomic<bool> punchedIn = true;
     std::atomic<bool> full = false;
@@ -69,8 +70,10 @@ struct TavoRecord
     std::atomic<t_symbol*> label = nullptr;
     std::atomic<double> progressTime = 0.0; // the recording time that was reported last
 
-    std::mutex timeLock; // guards the next two fields; never held while a track changes
+    std::mutex timeLock; // guards the next four fields; never held while a track changes
     TavoRecordTime time;
+    std::optional<double> nextStart; // a time that was set for the next take
+    double overdubStart = 0.0;       // where overdubs begin: the time that was last set for one
     TavoRecordIntervals intervals;
 
     TavoDeferredSwitch recordSwitch;
@@ -81,6 +84,12 @@ struct TavoRecord
 
     TavoSignalInput signal; // has no channels in `tavo.record`
 };
+
+/** Whether new frames replace the old ones of their time. A take that is appended goes behind them. */
+inline bool tavorecord_overdubs(const TavoRecord* x)
+{
+    return x->overdub != TavoOverdubOff && !x->append;
+}
 
 // Starting, stopping and the recording time (transport.cpp)
 
@@ -93,12 +102,16 @@ bool tavorecord_applyDeclaration(TavoRecord* x);
 void tavorecord_recordTask(TavoRecord* x);
 /** Ends the take at once. */
 void tavorecord_stop(TavoRecord* x);
-/** To be called when a running take gets another track, for example because its container was made later than
-    the box. If that track has later frames, the recording time goes on from its last one: new frames can't be
-    earlier, so they would all get that same time. */
+/** To be called when a running take gets another track, or stops overdubbing. The recording time goes on from the
+    track's last frame, as signals do, or begins at 0. */
 void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track);
-void tavorecord_clear(TavoRecord* x);
+/** Sets `append` or `overdub`. When a running take stops overdubbing by that, it goes on behind the last frame. */
+void tavorecord_changeMode(TavoRecord* x, std::atomic<int>& mode, int value);
+void tavorecord_clear(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
+/** Warns if the track has frames of another rate than the signals, which then play at another speed, or can't be
+    overdubbed. */
+void tavorecord_warnOfOtherRate(TavoRecord* x, const TavoTrack* track, double rate);
 /** Called when the current track was committed. */
 void tavorecord_trackChanged(void* x, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags);
 void tavorecord_outputProgress(TavoRecord* x, TavoTrack* track);

@@ -19,9 +19,8 @@ namespace {
 
 int recordMode(const TavoRecord* x)
 {
-    const int overdub = x->overdub;
-    if (x->append || overdub == TavoOverdubOff) return TavoRecordAppend;
-    return overdub == TavoOverdubMix ? TavoRecordAdd : TavoRecordOverwrite;
+    if (!tavorecord_overdubs(x)) return TavoRecordAppend;
+    return x->overdub == TavoOverdubMix ? TavoRecordAdd : TavoRecordOverwrite;
 }
 
 /** Writes frames to the track. Returns false if the track is full. */
@@ -43,11 +42,17 @@ void putAside(TavoSignalInput& signal, double* const* channels, int frames)
     signal.waiting += frames;
 }
 
-void takeRestart(TavoSignalInput& signal)
+/** Takes over a recording time that was set, and then how far edits have moved it. */
+void takeNewTime(TavoSignalInput& signal)
 {
-    if (!signal.restart || !signal.restart.exchange(false)) return;
-    signal.time = signal.restartTime;
-    if (signal.dropsWaiting.exchange(false)) signal.waiting = 0;
+    if (signal.restart && signal.restart.exchange(false)) {
+        signal.time = signal.restartTime;
+        if (signal.dropsWaiting.exchange(false)) signal.waiting = 0;
+    }
+    if (signal.shift == 0.0) return;
+    const double shift = signal.shift.exchange(0.0);
+    signal.time += shift;
+    signal.waitingSince += shift;
 }
 
 /** Writes the backlog and these frames, or adds the frames to the backlog if the gate is taken. Returns false
@@ -56,7 +61,7 @@ bool recordVector(TavoRecord* x, TavoTrack* track, double* const* channels, int 
 {
     TavoSignalInput& signal = x->signal;
     const TavoRecorderTurn turn(track);
-    takeRestart(signal); // not before the turn: the thread that held the gate may have cleared the track
+    takeNewTime(signal); // not before the turn: the thread that held the gate may have cleared the track
     if (!turn) {
         putAside(signal, channels, frames);
         return true;
@@ -102,6 +107,7 @@ void tavorecord_initSignal(TavoRecord* x, int channels)
     TavoSignalInput& signal = x->signal;
     z_dsp_setup(&x->client.object, channels);
     signal.channels = channels;
+    signal.period = 1000.0 / sys_getsr();
     signal.clock = clock_new(x, asMethod(&tavorecord_signalTask));
     signal.collectQueue = qelem_new(x, asMethod(&collect));
     signal.samples.resize(size_t(channels) * signal.backlogFrames);
@@ -133,9 +139,13 @@ bool tavorecord_followRate(TavoRecord* x, double rate, bool willBeEmptied)
 
 void tavorecord_dsp64(TavoRecord* x, t_object* chain, short*, double rate, long, long)
 {
-    x->signal.period = 1000.0 / rate;
-    if (x->record && tavoTrackClient_requireTrack(&x->client) && !tavorecord_followRate(x, rate))
-        tavorecord_stop(x);
+    const double period = 1000.0 / rate;
+    const bool isNewRate = x->signal.period.exchange(period) != period;
+    if (x->record && tavoTrackClient_requireTrack(&x->client)) {
+        if (!tavorecord_followRate(x, rate)) tavorecord_stop(x);
+        const TavoTrackRef track = tavoTrackClient_getTrack(&x->client); // which may have been replaced
+        if (x->record && track && isNewRate) tavorecord_warnOfOtherRate(x, track.get(), rate);
+    }
     dsp_add64(chain, &x->client.object, tavorecord_perform64, 0, nullptr);
 }
 
@@ -154,7 +164,7 @@ void tavorecord_perform64(t_object* object, t_object*, double** ins, long, doubl
     }
     if (!track || (!records && signal.waiting == 0)) return;
 
-    const bool takes = records && (x->overdub == TavoOverdubOff || x->punchedIn);
+    const bool takes = records && (!tavorecord_overdubs(x) || x->punchedIn);
     if (!recordVector(x, track, ins, takes ? int(frames) : 0)) {
         if (!x->full.exchange(true)) clock_delay(signal.clock, 0);
         return;

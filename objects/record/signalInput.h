@@ -20,7 +20,9 @@ struct TavoSignalInput
     // A new recording time for the audio thread. `restartTime` is stored first.
     std::atomic<double> restartTime = 0.0;
     std::atomic<bool> restart = false;
-    std::atomic<bool> dropsWaiting = false; // the track was emptied, and the backlog belongs before that
+    std::atomic<bool> dropsWaiting = false; // the backlog belongs to a time before that
+    std::atomic<double> shift =
+        0.0; // ms by which the recording has moved, since time was cut out or inserted
 
     std::atomic<bool> isOnTrack = false;    // the last vector of this take had a track
     std::atomic<bool> hasLostTrack = false; // the track was removed during the take, and nobody was told yet

@@ -6,56 +6,69 @@
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/time.h"
+#include "core/track/timeShifts.h"
 #include "objects/client/predefinition.h"
 
 #include <max/max.h>
 
 #include <string>
+#include <utility>
 
 namespace {
 
 // The callers of the next three functions must hold the time lock.
 
-void restartSignals(TavoRecord* x, double time)
+/** Makes `time` the recording time of this moment. An overdub also replaces what stands there. */
+void resetTime(TavoRecord* x, double time)
 {
+    x->time = {.offset = time, .base = systimer_gettime(), .reached = time - TavoSpanTolerance};
     x->progressTime = time;
+    x->signal.shift = 0.0;
     x->signal.restartTime = time;
     x->signal.restart = true;
 }
 
-/** Makes `time` the recording time of this moment. */
-void tavorecord_resetTime(TavoRecord* x, double time)
+/** Goes on at a time that the user has set. Without an overdub, the next message has that time. */
+void jumpTo(TavoRecord* x, double time)
 {
-    x->time = {.offset = time, .base = systimer_gettime(), .reached = time};
-    restartSignals(x, time);
+    resetTime(x, time);
+    if (tavorecord_overdubs(x))
+        x->overdubStart = time;
+    else
+        x->time.pending = time;
 }
 
-/** Makes `time` the recording time of the next message, and of the next sample. */
-void setNextTime(TavoRecord* x, double time)
+/** Begins the time anew: at the start of an overdub, or else at the last frame of the track, which may be NULL. */
+void restartTime(TavoRecord* x, const TavoTrack* track)
 {
-    x->time.pending = time;
-    restartSignals(x, time);
-}
-
-/** Resets the state of a recorder for a new take. The track may be NULL. */
-void tavorecord_start(TavoRecord* x, const TavoTrack* track)
-{
-    const double last = x->append && track && track->size > 0 ? tavoTrack_getLastTime(track) : 0.0;
-    const bool isOverdub = x->overdub != TavoOverdubOff;
-    std::lock_guard lock(x->timeLock);
-    // A time that was set before the take is that of its first frame.
-    const bool isTimeSet = x->time.pending && !x->record && !isOverdub;
-    const double first = x->time.pending.value_or(0.0);
+    const double last = track && track->size > 0 ? tavoTrack_getLastTime(track) : 0.0;
     x->signal.dropsWaiting = true;
-    tavorecord_resetTime(x, !x->append && isOverdub ? x->time.offset : last);
-    if (isTimeSet) setNextTime(x, first);
+    resetTime(x, tavorecord_overdubs(x) ? x->overdubStart : last);
+}
+
+/** Resets the state of a recorder for a new take, or an emptied track. The track may be NULL. */
+void restart(TavoRecord* x, const TavoTrack* track)
+{
+    std::lock_guard lock(x->timeLock);
+    restartTime(x, track);
     x->intervals = {};
     x->full = false;
 }
 
-bool replacesLastTake(const TavoRecord* x)
+/** Moves the recording together with the frames behind an edit. */
+void moveTime(TavoRecord* x, std::span<const TavoTimeShift> shifts)
 {
-    return x->overdub == TavoOverdubOff && !x->append;
+    const auto move = [=](double time) {
+        for (const TavoTimeShift& shift : shifts) time = shift.move(time);
+        return time;
+    };
+    std::lock_guard lock(x->timeLock);
+    const double now = x->time.at(systimer_gettime()), moved = move(now) - now;
+    x->time.offset += moved;
+    x->time.reached = move(x->time.reached);
+    if (x->time.pending) x->time.pending = move(*x->time.pending);
+    x->progressTime = x->progressTime + moved;
+    x->signal.shift += moved;
 }
 
 /** The rate that the track should have: the audio engine's for signals; for messages the declared rate, if
@@ -83,19 +96,17 @@ bool haveMemoryForTrack(TavoRecord* x)
     return probe;
 }
 
-/** Prepares the track for a new take. Returns false if the take can't begin, and then the last one is
-    kept. */
-bool prepareTake(TavoRecord* x)
+/** Prepares the track for a new take. Returns false if the take can't begin, and then the last one is kept.
+    `isAwaited`: the track may come in a moment. */
+bool prepareTake(TavoRecord* x, bool replaces, bool isAwaited)
 {
-    const bool replaces = replacesLastTake(x);
     const double rate = wantedRate(x);
     if (rate > 0.0 && !tavorecord_followRate(x, rate, replaces)) return false;
     const bool isRedeclared = x->client.predef && x->hasNewAttributes;
     if (isRedeclared && !haveMemoryForTrack(x)) return reportNoMemory(x);
 
-    const bool isMadeLater = x->recordsFromStart && x->client.predef; // the declared track comes in a moment
     const TavoTrackRef last =
-        isMadeLater ? tavoTrackClient_getTrack(&x->client) : tavoTrackClient_requireTrack(&x->client);
+        isAwaited ? tavoTrackClient_getTrack(&x->client) : tavoTrackClient_requireTrack(&x->client);
     if (replaces && last) {
         tavoTrack_clear(last.get());
         tavoTrack_commit(last.get());
@@ -109,43 +120,43 @@ bool prepareTake(TavoRecord* x)
     return true;
 }
 
-void warnOfOtherRate(TavoRecord* x, const TavoTrack* track)
-{
-    const double rate = sys_getsr();
-    if (x->signal.channels > 0 && !x->append && x->overdub != TavoOverdubOff &&
-        !tavorecord_fitsOverdub(track, 1000.0 / rate))
-        object_warn(&x->client.object, "track %s has %g Hz: signals of %g Hz can't be overdubbed there",
-                    tavoTrackClient_nameTrack(&x->client).c_str(), track->sampleRate, rate);
-}
-
 /** Warns if a take is about to change the frames of another buffer because its own is missing. */
-void warnOfOtherBuffer(TavoRecord* x)
+void warnOfOtherBuffer(TavoRecord* x, bool replaces)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     const TavoClientContainer container(&x->client);
     if (track && track->size > 0 && track->bufferIndex != container.bufferIndex)
         object_warn(&x->client.object, "there is no buffer %d: the take %s buffer %d",
-                    container.bufferIndex + 1, replacesLastTake(x) ? "replaces the frames of" : "goes into",
+                    container.bufferIndex + 1, replaces ? "replaces the frames of" : "goes into",
                     track->bufferIndex + 1);
+}
+
+/** Returns false if the take can't begin. One that the arguments of the box have asked for replaces nothing: a patch
+    that is opened may have brought its last take along. */
+bool beginTake(TavoRecord* x, bool isFromStart)
+{
+    const bool replaces = x->overdub == TavoOverdubOff && !x->append && !isFromStart;
+    warnOfOtherBuffer(x, replaces);
+    if (!prepareTake(x, replaces, isFromStart)) return false;
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
+    restart(x, track.get());
+    {
+        std::lock_guard lock(x->timeLock);
+        if (const auto time = std::exchange(x->nextStart, {})) jumpTo(x, *time);
+    }
+    x->signal.isOnTrack = false;
+    x->toldOfCut = false;
+    if (!track) return true;
+    tavorecord_warnOfCut(x, track.get(), x->signal.channels);
+    tavorecord_warnOfOtherRate(x, track.get(), sys_getsr());
+    return true;
 }
 
 /** Returns false if nothing has changed. */
 bool switchRecord(TavoRecord* x, bool on)
 {
-    if (!on && !x->record) return false;
-    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
-    // The last take may have continued while this request was waiting.
-    if (on && track && track->size > 0 && replacesLastTake(x) && !prepareTake(x)) return false;
-    if (on) {
-        tavorecord_start(x, track.get());
-        x->signal.isOnTrack = false;
-        x->toldOfCut = false;
-        if (track) tavorecord_warnOfCut(x, track.get(), x->signal.channels);
-        if (track) warnOfOtherRate(x, track.get());
-    } else {
-        std::lock_guard lock(x->timeLock);
-        x->time.pending.reset();
-    }
+    const bool isFromStart = x->recordsFromStart.exchange(false);
+    if (on == bool(x->record) || (on && !beginTake(x, isFromStart))) return false;
     x->record = on;
     return true;
 }
@@ -180,8 +191,6 @@ void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms)
         std::lock_guard lock(x->client.lock);
         tavoTrackClient_resolveTrack(&x->client);
     }
-    if (on) warnOfOtherBuffer(x);
-    if (on && !prepareTake(x)) return;
     if (x->recordSwitch.ask(on, x->defer) && switchRecord(x, on)) object_attr_touch(x, gensym("record"));
 }
 
@@ -196,41 +205,63 @@ void tavorecord_recordTask(TavoRecord* x)
 
 void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track)
 {
-    const bool appendsMessages = x->signal.channels == 0 && x->overdub == TavoOverdubOff;
-    if (!x->record || !appendsMessages || track->size < 1) return;
-    const double last = tavoTrack_getLastTime(track);
+    if (!x->record || tavorecord_overdubs(x)) return;
     std::lock_guard lock(x->timeLock);
-    if (!x->time.pending && x->time.at(systimer_gettime()) < last) tavorecord_resetTime(x, last);
+    // A time that was just set counts in the new track. Samples don't take it from `pending`.
+    const bool isTimeSet = x->time.pending && (x->signal.channels == 0 || x->signal.restart);
+    if (!isTimeSet) restartTime(x, track);
 }
 
-void tavorecord_clear(TavoRecord* x)
+void tavorecord_changeMode(TavoRecord* x, std::atomic<int>& mode, int value)
 {
+    const bool didOverdub = tavorecord_overdubs(x);
+    mode = value;
+    if (tavorecord_overdubs(x) == didOverdub || !x->record) return;
+    if (didOverdub) return tavorecord_joinTrack(x, tavoTrackClient_getTrack(&x->client).get());
+    std::lock_guard lock(x->timeLock);
+    x->time.reached = x->time.at(systimer_gettime()) - TavoSpanTolerance;
+    x->time.pending.reset();
+}
+
+void tavorecord_clear(TavoRecord* x, TavoAtoms atoms)
+{
+    if (!atoms.empty()) return object_error(&x->client.object, "invalid arguments for clear");
     const TavoTrackRef track = tavoTrackClient_requireTrack(&x->client);
     if (!track) return;
     const TavoGateGuard gate(track.get()); // keeps the audio thread from writing before the time is reset
     tavoTrack_clear(track.get());
     tavoTrack_changed(track.get());
-    tavorecord_start(x, track.get());
+    restart(x, track.get());
 }
 
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms)
 {
-    if (!tavoAtoms_beginWithNumber(atoms)) return;
-    const double time = tavoAtoms_getNumber(atoms, 0, 0.0);
+    const double time = tavoAtoms_getTime(atoms, 0, NAN);
+    if (std::isnan(time)) return object_error(&x->client.object, "missing or invalid arguments for settime");
     std::lock_guard lock(x->timeLock);
-    if (x->overdub != TavoOverdubOff)
-        tavorecord_resetTime(x, time);
+    if (x->record)
+        jumpTo(x, time);
     else
-        setNextTime(x, time);
+        x->nextStart = time;
+}
+
+void tavorecord_warnOfOtherRate(TavoRecord* x, const TavoTrack* track, double rate)
+{
+    if (x->signal.channels < 1 || track->size < 1 || tavorecord_fitsOverdub(track, 1000.0 / rate)) return;
+    object_warn(&x->client.object, "track %s has %g Hz: signals of %g Hz %s there",
+                tavoTrackClient_nameTrack(&x->client).c_str(), track->sampleRate, rate,
+                tavorecord_overdubs(x) ? "can't be overdubbed" : "play at another speed");
 }
 
 /** A track that somebody has emptied begins anew. One whose frames have only become too old goes on in time. */
-void tavorecord_trackChanged(void* x, TavoTrack* track, int, int, uint32_t flags)
+void tavorecord_trackChanged(void* box, TavoTrack* track, int, int, uint32_t flags)
 {
+    auto* x = static_cast<TavoRecord*>(box);
     const TavoFrameNews news = tavoTrack_getFrameNews(track, flags);
+    if (const auto shifts = tavoTrack_getTimeShifts(track, flags); !shifts.empty())
+        return moveTime(x, shifts);
     const bool isEmptied = news.order != TavoFrameOrder::kept && news.order != TavoFrameOrder::recorded;
-    if (isEmptied && !news.isTrimmed && track->size == 0)
-        tavorecord_start(static_cast<TavoRecord*>(x), track);
+    if (isEmptied && !news.isTrimmed && track->size == 0) restart(x, track);
 }
 
 void tavorecord_outputProgress(TavoRecord* x, TavoTrack* track)

@@ -1,0 +1,50 @@
+// A commit doesn't remove its notes, because it may come from an audio thread, which frees no memory. They are
+// overwritten by those of the next edit, which finds the flag of a commit down.
+
+#include "core/track/timeShifts.h"
+
+#include "core/track/listeners.h"
+
+#include <mutex>
+#include <unordered_map>
+#include <vector>
+
+namespace {
+
+constexpr size_t mostShifts = 4096; // a silent track would collect them for ever
+
+using Notes = std::unordered_map<const TavoTrack*, std::vector<TavoTimeShift>>;
+
+std::mutex notesLock; // never held for long: an audio thread may take it
+
+/** Never freed, since tracks may still be freed when the program ends. */
+Notes& allNotes()
+{
+    static auto* notes = new Notes;
+    return *notes;
+}
+
+}
+
+void tavoTrack_noteTimeShift(TavoTrack* track, const TavoTimeShift& shift)
+{
+    const std::lock_guard guard(notesLock);
+    std::vector<TavoTimeShift>& shifts = allNotes()[track];
+    if (!(track->changedFlags & TavoTrackTimeShifted)) shifts.clear();
+    if (shifts.size() < mostShifts) shifts.push_back(shift);
+    tavoTrack_setChangedFlags(track, TavoTrackTimeShifted);
+}
+
+std::span<const TavoTimeShift> tavoTrack_getTimeShifts(const TavoTrack* track, uint32_t flags)
+{
+    if (!(flags & TavoTrackTimeShifted)) return {};
+    const std::lock_guard guard(notesLock);
+    const auto found = allNotes().find(track);
+    return found == allNotes().end() ? std::span<const TavoTimeShift>() : found->second;
+}
+
+void tavoTrack_forgetTimeShifts(const TavoTrack* track)
+{
+    const std::lock_guard guard(notesLock);
+    allNotes().erase(track);
+}
