@@ -45,7 +45,8 @@ t_atom getNumBuffers(TavoObj* x)
 
 void setNumBuffers(TavoObj* x, long ac, const t_atom* av)
 {
-    if (!requireNumber(x, "numbuffers", ac, av)) return;
+    const long values = ac == 1 ? 1 : 0; // "numbuffers 1 2" must not remove buffers
+    if (!requireNumber(x, "numbuffers", values, av)) return;
     int wanted = tavoAtom_getInt(*av);
     TavoContainer* container = tavoObj_container(x);
     tavoContainer_lockWrite(container);

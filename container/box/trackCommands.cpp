@@ -8,6 +8,7 @@
 #include "container/messages/addressedTracks.h"
 #include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
+#include "container/messages/lostRoom.h"
 #include "container/messages/predefinedTracks.h"
 #include "container/messages/resampling.h"
 #include "core/container/listeners.h"
@@ -212,16 +213,14 @@ void tavoObj_trackSetProperty(const Request& request, int id)
 {
     const TavoContext context = tavoObj_dataContext(request.x);
     bool done = true;
-    TavoContainer* container = request.container();
-    forEachTrack(request, [&](TavoTrack* track, int buffer, int index) {
+    forEachTrack(request, [&](TavoTrack* track, int, int index) {
         if (tavoPredef_refuseAttribute(context, index, id, request.atoms)) return;
         if (request.trackIndex >= 0) warnOfLoss(context, index, tavoTrackAttr_findLoss(track, id));
-        const int framesBefore = track->size;
+        const TavoRoomWatch room(track);
         done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),
                                             request.atoms.data()) != 0;
         warnOfLeftOut(tavoObj_context(request.x), index, tavoTrack_takeLeftOut(track));
-        TavoReadGuard guard(container->lock);
-        tavoContext_warnOfLostRoom(context, tavoContainer_getTrack(container, buffer, index), framesBefore);
+        room.warn(context);
     });
     if (!done)
         tavoContext_warn(tavoObj_context(request.x),

@@ -3,9 +3,6 @@
 
 #include "container/messages/context.h"
 
-#include "core/container/trackTitle.h"
-#include "core/track/record.h"
-
 #include <cstdarg>
 #include <cstdio>
 #include <string>
@@ -40,14 +37,6 @@ void tavoContext_warn(const TavoContext& context, const char* format, ...)
     va_start(arguments, format);
     object_warn(context.warn, "%s", formatted(format, arguments).c_str());
     va_end(arguments);
-}
-
-void tavoContext_warnOfLostRoom(const TavoContext& context, const TavoTrack* track, int before)
-{
-    if (!track || track->size >= before || track->size < track->capacity) return;
-    tavoContext_warn(context, "track %s has no room for %d of its %d frames (see maxsize)",
-                     tavoContainer_getTrackTitle(context.container(), track->trackIndex).c_str(),
-                     before - track->size, before);
 }
 
 void tavoContext_report(const TavoContext& context, const t_symbol* selector, const char* problem)

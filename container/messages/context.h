@@ -9,7 +9,6 @@
 #include <max/console.h>
 
 struct TavoReply;
-struct TavoTrack;
 
 struct TavoContext
 {
@@ -31,10 +30,6 @@ struct TavoContext
 // Post a text to the console if the context is verbose.
 void tavoContext_error(const TavoContext& context, const char* format, ...) MAX_PRINTF(2, 3);
 void tavoContext_warn(const TavoContext& context, const char* format, ...) MAX_PRINTF(2, 3);
-
-/** Warns when a track has lost frames because a message has made its room smaller. `before` is how many it had.
-    The container is locked. */
-void tavoContext_warnOfLostRoom(const TavoContext& context, const TavoTrack* track, int before);
 
 /** Posts "PROBLEM in MESSAGE message to Tavo container NAME". Does nothing when `selector` is NULL. */
 void tavoContext_report(const TavoContext& context, const t_symbol* selector, const char* problem);

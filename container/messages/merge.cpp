@@ -76,7 +76,7 @@ bool read(Request& request, const TavoContainer* container)
             request.mode = mode[0].a_w.w_sym;
     if (!tavoArgs_takeSwitch(args, "@keep", &request.keep)) return false;
     tavoArgs_warnOptions(args);
-    if (!tavoArgs_require(args, request.joins)) return false;
+    if (!tavoArgs_require(args, request.joins ? 1 : 0)) return false;
 
     request.buffer = bufferOf(0);
     for (size_t i = 0;; i++) {

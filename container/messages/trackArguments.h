@@ -20,6 +20,8 @@ struct TavoMessageAttrs : TavoTrackAttrs
     TavoMessageAttrs(const TavoMessageAttrs&) = delete;
     TavoMessageAttrs& operator=(const TavoMessageAttrs&) = delete;
 
+    /** The frames of the template, for a warning when the new track has no room for them (lostRoom.h). */
+    int framesOfModel = 0;
     /** False when a positional atom was wrong or one too many. It was passed over. */
     bool isUnderstood = true;
 };

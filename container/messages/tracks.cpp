@@ -7,6 +7,7 @@
 #include "container/data/predefined.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
+#include "container/messages/lostRoom.h"
 #include "container/messages/predefinedTracks.h"
 #include "container/messages/trackArguments.h"
 #include "core/container/buffers.h"
@@ -31,7 +32,6 @@ struct NewTrack
             return;
         }
         tavoTrack_retain(track);
-        if (model) framesBefore = model->size;
         if (model && !isCopy) track->silent = model->silent; // the new track takes the place of the model
         tavoTrackAttrs_applyToTrack(&attrs, track);
     }
@@ -46,7 +46,6 @@ struct NewTrack
     TavoMessageAttrs attrs;
     TavoTrack* track = nullptr;
     t_symbol* name;
-    int framesBefore = 0; // of the model
 };
 
 /** Finishes a new track that was put at an index, and warns of frames for which it has no room. -1 means that there was no memory for it: this is reported,
@@ -59,7 +58,7 @@ bool finish(const TavoArgs& args, NewTrack& made, int index)
     }
     tavoTrackAttrs_applyColNames(&made.attrs, args.context.container(), index);
     if (args.selector) tavoTrackAttrs_warnUnused(&made.attrs, args.selector);
-    tavoContext_warnOfLostRoom(args.context, made.track, made.framesBefore);
+    tavoContext_warnOfLostRoom(args.context, made.track, made.attrs.framesOfModel);
     return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "objects/client/trackAttributes.h"
 
+#include "container/messages/lostRoom.h"
 #include "core/track/room.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "core/vocabulary/edit.h"
@@ -124,8 +125,11 @@ bool tavoTrackClient_setTrackAttr(TavoTrackClient* x, void* attribute, TavoAtoms
 {
     const int id = tavoTrackClient_getAttrId(attribute);
     const char* loss = track ? tavoTrackAttr_findLoss(track, id) : nullptr;
+    const TavoClientContainer container(x);
+    const TavoRoomWatch room(track);
     const bool isStored = tavoTrackClient_storeTrackAttr(x, id, values, track);
     if (!x->verbose) return isStored;
+    room.warn({.data = container.data, .warn = &x->object});
     if (!isStored)
         object_error(&x->object, "missing or invalid arguments for attribute %s",
                      attr_getname(attribute)->s_name);

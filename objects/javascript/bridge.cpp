@@ -4,6 +4,7 @@
 #include "objects/javascript/bridge.h"
 
 #include "container/data/references.h"
+#include "container/messages/lostRoom.h"
 #include "core/support/units.h"
 #include "core/vocabulary/attrKeywords.h"
 
@@ -71,4 +72,5 @@ void TavoScriptedTrack::finish(TavoContainer* container, int trackIndex)
     if (trackIndex < 0) return;
     tavoTrackAttrs_applyColNames(&attrs, container, trackIndex);
     tavoTrackAttrs_warnUnused(&attrs, args.selector);
+    tavoContext_warnOfLostRoom(args.context, track.get(), attrs.framesOfModel);
 }

@@ -160,6 +160,10 @@ t_atom modifyTrack(On& on, TavoAtoms atoms)
     if (!require(on, atoms, 2, "modifyTrack")) return TavoNullAnswer;
     Copy copy(on, "modifytrack", atoms, tavoAtoms_getSymbol(atoms, 2), false);
     if (!copy.made) return TavoNullAnswer;
+    if (!copy.made->attrs.isUnderstood) {
+        object_error(on.context.warn, "modifyTrack method: %s", TavoInvalidArgument);
+        return TavoNullAnswer;
+    }
     return place(on, on.context.data, *copy.made, "replaceTrack method: out of memory",
                  [&](TavoContainer* container) -> Placed {
                      return {copy.buffer,

@@ -2,6 +2,7 @@
 
 #include "objects/javascript/trackBridge.h"
 
+#include "container/messages/lostRoom.h"
 #include "container/messages/predefinedTracks.h"
 #include "core/container/listeners.h"
 #include "core/container/slots.h"
@@ -213,7 +214,10 @@ t_max_err getAttribute(t_object* x, void* attribute, long* ac, t_atom** av)
 t_max_err setAttribute(t_object* x, void* attribute, long ac, t_atom* av)
 {
     const TavoBoundTrack on(x);
-    if (on && ac > 0 && rowOf(attribute).set) rowOf(attribute).set(on.track, *av);
+    if (!on || ac < 1 || !rowOf(attribute).set) return MAX_ERR_NONE;
+    const TavoRoomWatch room(on.track);
+    rowOf(attribute).set(on.track, *av);
+    room.warn(tavoBridge_context(x, on.x->data));
     return MAX_ERR_NONE;
 }
 
