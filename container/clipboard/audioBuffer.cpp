@@ -142,6 +142,14 @@ void tavoAudioBuffer_deleteRange(t_buffer_obj* buffer, double time, double durat
     buffer_setdirty(buffer);
 }
 
+void tavoAudioBuffer_warnThatItStays(const TavoContext& context, int buffer, double time)
+{
+    t_buffer_obj* sound = audioBufferArrayRef_getBuffer(&context.data->audioBuffers, buffer);
+    if (tavoAudioBuffer_getDuration(sound) > time && tavoAudioBuffer_hasSound(sound))
+        tavoContext_warn(context, "the sound in the buffer~ of buffer %d has not moved with the tracks",
+                         buffer + 1);
+}
+
 void tavoAudioBuffer_clear(t_buffer_obj* buffer)
 {
     if (!audioBufferArray_isPlaceholder(buffer)) resize(buffer, 0, 1);

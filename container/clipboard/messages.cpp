@@ -99,6 +99,7 @@ void copy(const TavoContext& context, t_symbol* selector, long ac, const t_atom*
     }
     const TavoSpan span = {start, toEnd ? std::numeric_limits<double>::infinity() : std::max(start, end)};
     if (!tavoObj_cutToClipboard(context, place.buffer, place.trackIndex, span, duration)) return;
+    if (target == Target::Buffer) tavoAudioBuffer_warnThatItStays(context, place.buffer, start);
     t_atom from = tavoAtom_fromFloat(start);
     tavoContainer_notify(container, target == Target::Track ? TavoTrackCutted : TavoBufferCutted,
                          place.buffer, place.trackIndex, 1, &from);
@@ -222,12 +223,15 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
     }
     const double duration = std::max(end - time, 0.0);
     if (sound && !sound.paste(time, duration, replace)) return;
+    const bool movesTracksAlone =
+        target == Target::Buffer && !toSound && !replace && TavoClipboardGuard()->duration != duration;
     if (hasTracks)
         paste(context, {place.buffer, place.trackIndex, time, duration});
     else if (replace)
         tavoContainer_notify(container, TavoContentChanged, place.buffer, -1);
     else
         tavoObj_pasteBlank(context, {place.buffer, -1, time, duration});
+    if (movesTracksAlone) tavoAudioBuffer_warnThatItStays(context, place.buffer, time);
 }
 
 }

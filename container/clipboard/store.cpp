@@ -43,7 +43,8 @@ TavoTrack* retainTrack(int trackIndex)
 /** Replaces the content of the clipboard. `copy` gets the clipboard's container, puts copies of tracks into
     it and answers how many. */
 template <typename Copy>
-bool fill(const TavoContext& context, int buffer, int trackIndex, double duration, bool whole, Copy copy)
+bool fill(const TavoContext& context, int buffer, int trackIndex, double start, double duration, bool whole,
+          Copy copy)
 {
     const TavoClipboardGuard guard;
     const TavoContainer* source = context.container();
@@ -60,6 +61,7 @@ bool fill(const TavoContext& context, int buffer, int trackIndex, double duratio
         if (isAlone) duration = std::max(duration - piece->ringOffset, 0.0);
         settleRingOffset(piece, isAlone);
     }
+    clipboard->start = start;
     clipboard->duration = duration;
     clipboard->isTrack = trackIndex >= 0;
     clipboard->wholeTrack = whole;
@@ -141,7 +143,7 @@ bool tavoObj_copyToClipboard(const TavoContext& context, int buffer, int trackIn
                              double duration, bool whole)
 {
     const TavoContainer* source = context.container();
-    return fill(context, buffer, trackIndex, duration, whole, [=](TavoContainer* content) {
+    return fill(context, buffer, trackIndex, time, duration, whole, [=](TavoContainer* content) {
         return trackIndex < 0
                    ? tavoContainer_copyBufferTimeRange(content, source, buffer, time, duration)
                    : tavoContainer_copyTrackTimeRange(content, source, buffer, trackIndex, time, duration);
@@ -153,7 +155,7 @@ bool tavoObj_copySpanToClipboard(const TavoContext& context, int buffer, int tra
 {
     const TavoContainer* source = context.container();
     const bool whole = span.start == 0 && std::isinf(span.end);
-    return fill(context, buffer, trackIndex, duration, whole, [=](TavoContainer* content) {
+    return fill(context, buffer, trackIndex, span.start, duration, whole, [=](TavoContainer* content) {
         const int last = trackIndex < 0 ? source->numTracks - 1 : trackIndex;
         return copySpans(content, source, buffer, std::max(trackIndex, 0), last, span);
     });

@@ -15,6 +15,7 @@ struct TavoClipboard
 {
     TavoContainer container;
     double duration = 0;          // ms
+    double start = 0;             // where the copied range began; its tracks count from there
     bool isTrack = true;          // true: it holds one track, false: all tracks of a buffer
     bool wholeTrack = true;       // the track or buffer was copied completely, not a range of time
     bool fromAudioBuffer = false; // the first track is the sound of a buffer~

@@ -1,5 +1,6 @@
 // Messages that change the time of tracks: blank time in them, and rings that begin anew.
 
+#include "container/clipboard/audioBuffer.h"
 #include "container/messages/bodies.h"
 #include "container/messages/bodyKinds.h"
 #include "container/messages/timeSpans.h"
@@ -50,7 +51,10 @@ void insertBlank(TavoArgs& args, int buffer, int trackIndex, bool isPlace)
         problem = "missing track";
     else if (!openGap(container, buffer, trackIndex, time, duration))
         problem = TavoOutOfMemory;
-    if (problem) tavoContext_report(args.context, args.selector, problem);
+    if (problem)
+        tavoContext_report(args.context, args.selector, problem);
+    else if (trackIndex < 0 && duration > 0)
+        tavoAudioBuffer_warnThatItStays(args.context, buffer, time);
     tavoContainer_notify(container, TavoContentChanged, buffer, trackIndex);
 }
 

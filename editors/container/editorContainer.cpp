@@ -112,7 +112,8 @@ void EditorContainer::resized()
 
 bool EditorContainer::keyPressed(const juce::KeyPress& key)
 {
-    if (!key.isKeyCode('v') || !key.getModifiers().isCommandDown() || isLocked()) return false;
+    if (getNumEditors() > 0 || !key.isKeyCode('v') || !key.getModifiers().isCommandDown() || isLocked())
+        return false;
     getListener()->pasteAsNewBuffer();
     return true;
 }

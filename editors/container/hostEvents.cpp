@@ -4,6 +4,7 @@
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/widgets.h"
+#include "editors/framework/editing/keys.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/tools/tool.h"
 
@@ -59,12 +60,25 @@ std::vector<View> findViewsAround(juce::Component* part)
     return views;
 }
 
+void gripHeldElements(juce::Component* part)
+{
+    for (const View& view : findViewsAround(part)) view->gripHeldElements();
+}
+
 /** The selected elements and their buffers. */
 using Selected = std::pair<Indices, Indices>;
 
 Selected selectionOf(const WexaEditor& view)
 {
     return {view.getSelectionData(), view.getSelectionExtra()};
+}
+
+/** In a view without a clipboard of its own, its keys still copy, cut and paste what a region covers in all tracks. */
+bool copiesRegion(WexaEditor& view, const juce::KeyPress& key)
+{
+    const bool isForRegion = key.isKeyCode('c') || key.isKeyCode('x') || key.isKeyCode('v');
+    return isForRegion && key.getModifiers().isCommandDown() && !view.isTable() && view.hasTimeDomain() &&
+           view.getSelectionData().empty() && handleClipboardKey(view, key);
 }
 
 /** One code that asks for everything that either of the two asks for. */
@@ -123,31 +137,26 @@ template <typename Call>
 RedrawCode HostEvents::deliverDuringEdits(const Target& target, const Pointer& pointer, RedrawCode direct,
                                           Call call)
 {
-    dropForbiddenEdits();
+    dropForbiddenEdits(pressed);
     const RedrawCode code = deliver(target ? *target : container, pointer, direct, call);
-    gripHeldElements(); // the event may have moved them
-    dropForbiddenEdits();
+    gripHeldElements(pressed); // the event may have moved them
+    dropForbiddenEdits(pressed);
     return code;
 }
 
-void HostEvents::dropForbiddenEdits()
+void HostEvents::dropForbiddenEdits(const Target& part)
 {
-    for (const View& view : findViewsAround(pressed)) {
+    for (const View& view : findViewsAround(part)) {
         if (view) view->followSelection();
         if (view) view->dropMovedEdit();
         if (view && !container.mayEdit(*view)) view->dropEdit();
     }
 }
 
-void HostEvents::gripHeldElements()
-{
-    for (const View& view : findViewsAround(pressed)) view->gripHeldElements();
-}
-
 void HostEvents::press(juce::Point<int> position)
 {
     container.widgets().followContainer();
-    dropForbiddenEdits();
+    dropForbiddenEdits(pressed);
     const Target target = &findComponentAt(position);
     for (Target left = pressed; left && left != target.getComponent() && !left->isParentOf(target);) {
         const Target parent = left->getParentComponent();
@@ -155,6 +164,11 @@ void HostEvents::press(juce::Point<int> position)
         left = parent;
     }
     pressed = target ? target.getComponent() : &container;
+    if (const auto views = findViewsAround(pressed);
+        !views.empty() && views.back()->getViewIndex() != ViewIndex()) {
+        pressedInView = pressed;
+        pressedView = views.back()->getViewIndex();
+    }
     chooseBufferOf(*pressed);
     const auto* ours = dynamic_cast<WexaComponent*>(pressed.getComponent());
     pressTool = ours ? ours->getTool() : nullptr;
@@ -262,11 +276,11 @@ bool HostEvents::handleHostKey(const juce::KeyPress& key)
         used = true;
     } else if (pressed && container.getNumEditors() == 0 && !container.widgets().getShownPanel()) {
         container.keyPressed(key);
-    } else if (pressed) {
+    } else {
         container.widgets().followContainer();
-        dropForbiddenEdits();
-        used = deliverKey(key);
-        gripHeldElements();
+        used = offerKey(pressed, key);
+        if (const Target view = used ? nullptr : findPressedView(); view && view != pressed)
+            used = offerKey(view, key);
     }
     updateModifierState(key.getModifiers());
     auto* listener = container.getUnmutedListener();
@@ -274,10 +288,27 @@ bool HostEvents::handleHostKey(const juce::KeyPress& key)
     return used;
 }
 
-bool HostEvents::deliverKey(const juce::KeyPress& key)
+juce::Component* HostEvents::findPressedView() const
 {
-    if (!pressed) return false;
-    juce::Component& target = keyTargetFor(*pressed);
+    const std::vector<View> views = findViewsAround(pressedInView);
+    const ViewIndex index = views.empty() ? pressedView : views.back()->getViewIndex();
+    if (index != container.getForemostEditorIndex() || container.widgets().getShownPanel()) return nullptr;
+    // It may have been replaced by a view of another kind, which shows the same selection.
+    return pressedInView ? pressedInView.getComponent() : container.getForemostEditor();
+}
+
+bool HostEvents::offerKey(const Target& part, const juce::KeyPress& key)
+{
+    if (!part) return false;
+    dropForbiddenEdits(part);
+    const bool isUsed = part && deliverKey(*part, key);
+    gripHeldElements(part);
+    return isUsed;
+}
+
+bool HostEvents::deliverKey(juce::Component& part, const juce::KeyPress& key)
+{
+    juce::Component& target = keyTargetFor(part);
     const std::vector<View> views = findViewsAround(&target);
     if (views.empty()) return target.keyPressed(key);
 
@@ -286,7 +317,7 @@ bool HostEvents::deliverKey(const juce::KeyPress& key)
     if (!(view->isTable() ? container.isInSight(*view) : container.mayEdit(*view))) return false;
     chooseBufferOf(target);
     const Selected before = selectionOf(*view);
-    const bool used = target.keyPressed(key);
+    const bool used = target.keyPressed(key) || (view && copiesRegion(*view, key));
     WexaEditorListener* listener = container.getUnmutedListener();
     // Tables report what is selected in them themselves, by rows and by columns.
     if (listener && view && !view->isTable() && selectionOf(*view) != before)

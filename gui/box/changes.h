@@ -50,6 +50,7 @@ struct ITavoChanges
     ChangeSlot audio;
     IndexHull buffers; // the buffers whose thumbnails are out of date
     std::atomic<unsigned> containerNews = 0;
+    std::atomic<bool> isPastingByHand = false; // then the editors select what they have pasted
     AudioBufferArrayRef audioBuffers;
 };
 

@@ -55,6 +55,7 @@ void markRange(ITavo* x, t_symbol*, short, t_atom* av)
 /** Schedules the selection of a pasted range (`count` is 2) or of the place of a cut (`count` is 1). */
 void markLater(ITavo* x, int trackIndex, std::span<const t_atom> times, size_t count)
 {
+    if (x->changes->isPastingByHand) return;
     if (times.size() < count || !std::ranges::all_of(times.first(count), tavoAtom_isNumber)) return;
     t_atom atoms[] = {tavoAtom_fromLong(trackIndex), times[0], times[count - 1]};
     defer_low(x, asMethod(&markRange), nullptr, short(std::size(atoms)), atoms);

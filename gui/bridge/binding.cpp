@@ -192,7 +192,7 @@ void ITavoEditorContainer::takeTiming(ViewIndex view)
         if (&binding == &audio)
             takeAudioTiming(editor, audioBuffer);
         else
-            takeTiming(binding, true);
+            takeTiming(binding, false);
         return before != timing();
     };
     editorContainer->changeViews(

@@ -9,6 +9,7 @@
 #include "editors/framework/editor/sampledDomain.h"
 #include "gui/tables/access.h"
 
+#include <cmath>
 #include <limits>
 
 Pane::Pane(ITavo* x, const WexaEditor& pressed)
@@ -23,10 +24,15 @@ Pane::Pane(ITavo* x, const WexaEditor& pressed)
     if (editor->getOpenedEditor() == &pressed) editor = editor->getOpenedEditor();
 }
 
+bool Pane::holdsSamples() const
+{
+    return editor->isSampled() && !editor->selectsTimes();
+}
+
 std::optional<TavoSpan> Pane::getSelection() const
 {
     if (!editor) return std::nullopt;
-    return editor->isSampled() ? getSelectedSamples() : getSelectedElements();
+    return holdsSamples() ? getSelectedSamples() : getSelectedElements();
 }
 
 TavoSpan Pane::spanOfSamples(int first, int count) const
@@ -79,7 +85,7 @@ std::optional<TavoSpan> Pane::getSelectedElements() const
 TavoSpan Pane::getPlace() const
 {
     const double time = editor->getSelection().domain.lower;
-    if (editor->isSampled())
+    if (holdsSamples())
         return spanOfSamples(std::max(int(getFramesAround(*editor, {time, time}).lower), 0), 0);
     return {.start = time,
             .end = time,
@@ -88,32 +94,58 @@ TavoSpan Pane::getPlace() const
 
 TavoSpan Pane::getPlaceOfCut(const TavoSpan& gone) const
 {
-    if (editor->isSampled()) return spanOfSamples(gone.first, 0);
+    if (holdsSamples()) return spanOfSamples(gone.first, 0);
     return {.start = gone.start, .end = gone.start, .first = gone.first};
 }
 
-void Pane::selectPlace(const TavoSpan& place) const
+TavoSpan Pane::findAgain(TavoSpan span) const
 {
-    selectPasted(place, 0, 0);
+    if (holdsSamples()) {
+        const double begin = spanOfSamples(0, 0).start, period = oneIfZero(editor->domain.scale);
+        return spanOfSamples(std::max(int(std::lround((span.start - begin) / period)), 0), span.count);
+    }
+    const FrameAccess frames(*editor->getInterface(), editor->data);
+    const Indices selected = editor->getSelectionData();
+    const Interval<int> atSameTime{frames.firstAtOrAfter(span.start), frames.firstAfter(span.start)};
+    span.first = selected.empty() ? atSameTime.clamp(span.first) : std::ranges::min(selected);
+    return span;
 }
 
-void Pane::selectPasted(const TavoSpan& place, double duration, int numElements) const
+double Pane::getShownTime(double time) const
+{
+    return time + (holdsSamples() ? editor->domain.shift : 0);
+}
+
+void Pane::selectPlaceOfCut(const TavoSpan& place) const
+{
+    selectPasted(place, 0, 0);
+    editor->selectBehindCut(place.first);
+}
+
+TavoSpan Pane::selectPasted(const TavoSpan& place, double duration, int numElements) const
 {
     editor->clearSelection();
-    const double shown = place.start + (editor->isSampled() ? editor->domain.shift : 0);
+    const double shown = getShownTime(place.start);
     editor->setSelection({shown, shown + duration});
-    if (!editor->isSampled() && numElements > 0)
+    if (!holdsSamples() && numElements > 0)
         editor->setSelectedIndices({place.first, place.first + numElements - 1}, true);
     editor->refresh(Stale::data);
+    if (holdsSamples())
+        return spanOfSamples(place.first, int(std::lround(duration / oneIfZero(editor->domain.scale))));
+    return {.start = place.start,
+            .end = place.start + duration,
+            .inclusive = true,
+            .first = place.first,
+            .count = numElements};
 }
 
 RegionSpan::RegionSpan(ITavo* x, int buffer, ValueRange region)
     : span{.start = region.lower, .end = region.upper, .inclusive = true}, duration(region.extent()),
-      lasting(duration)
+      replaced(duration)
 {
     const double shownEnd = x->views->editors().getDomainBoundsMax();
     if (region.extent() <= 0 || region.upper < shownEnd) return;
-    duration = lasting = std::max(shownEnd - region.lower, 0.0);
+    duration = std::max(shownEnd - region.lower, 0.0);
     TavoContainer* container = tavoObj_container(&x->obj);
     const ContainerLock lock(container);
     bool isAllShown = true; // a hidden track may go on behind the end of the domain
@@ -124,10 +156,8 @@ RegionSpan::RegionSpan(ITavo* x, int buffer, ValueRange region)
         if (last > shownEnd)
             isAllShown = false;
         else if (!track->timeTags)
-            lasting = std::max(lasting, last + track->samplePeriod - region.lower);
+            duration = std::max(duration, last + track->samplePeriod - region.lower);
     }
-    span.end = std::numeric_limits<double>::infinity();
-    if (isAllShown) return;
-    duration = lasting;
-    span.end = region.lower + lasting;
+    span.end = isAllShown ? std::numeric_limits<double>::infinity() : region.lower + duration;
+    replaced = isAllShown ? std::max(duration, region.extent()) : duration;
 }

@@ -22,10 +22,15 @@ struct Pane
     std::optional<TavoSpan> getSelection() const;
     /** Where a paste is inserted if nothing is selected. */
     TavoSpan getPlace() const;
+    /** The same span after frames have come or gone in front of it, or a ring has moved on. */
+    TavoSpan findAgain(TavoSpan) const;
+    /** The time at which the view shows a time of the track. */
+    double getShownTime(double time) const;
     /** Where a span stood that was cut. A ring without time tags counts its time anew after that. */
     TavoSpan getPlaceOfCut(const TavoSpan& gone) const;
-    void selectPlace(const TavoSpan&) const;
-    void selectPasted(const TavoSpan& place, double duration, int numElements) const;
+    void selectPlaceOfCut(const TavoSpan&) const;
+    /** Answers the span of what was pasted. */
+    TavoSpan selectPasted(const TavoSpan& place, double duration, int numElements) const;
 
     const ViewIndex view;
     const bool isAudio; // the view of the container's buffer~
@@ -33,6 +38,8 @@ struct Pane
     int buffer;
 
 private:
+    /** Whether the view selects samples by their numbers, and not elements or times. */
+    bool holdsSamples() const;
     std::optional<TavoSpan> getSelectedSamples() const;
     std::optional<TavoSpan> getSelectedElements() const;
     TavoSpan spanOfSamples(int first, int count) const;
@@ -42,8 +49,13 @@ private:
 struct RegionSpan
 {
     RegionSpan(ITavo* x, int buffer, ValueRange region);
+    /** For a region that holds just what was pasted there. */
+    explicit RegionSpan(const TavoSpan& pasted)
+        : span(pasted), duration(span.end - span.start), replaced(duration)
+    {}
 
     TavoSpan span;   // has no end when the region reaches the end of all tracks
-    double duration; // of the region as it is drawn, or `lasting` when a hidden track goes on behind it
-    double lasting;  // the duration that a paste replaces: to the end of the last samples
+    double duration; // to the end of the last samples, or 0 if the region lies behind all data
+    double
+        replaced; // by a paste: as long as the region is drawn, but no further than its end in hidden tracks
 };

@@ -122,7 +122,8 @@ void ITavoEditorContainer::setSelectedTimeRange(ViewIndex view, ValueRange times
 {
     if (getEditor(view))
         editorContainer->changeViews(view, {}, [=](WexaEditor& editor) {
-            editor.selectForPatch([&] { editor.setSelection(times); });
+            const double shift = editor.isSampled() && !editor.selectsTimes() ? editor.domain.shift : 0;
+            editor.selectForPatch([&] { editor.setSelection({times.lower + shift, times.upper + shift}); });
         });
 }
 

@@ -8,16 +8,47 @@
 #include "container/clipboard/store.h"
 #include "container/messages/bodies.h"
 #include "core/container/listeners.h"
+#include "core/container/paste.h"
 #include "core/container/tracks.h"
 #include "core/support/hash.h"
+#include "core/track/time.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/region.h"
+#include "gui/box/changes.h"
 #include "gui/bridge/listener.h"
 #include "gui/tables/access.h"
 
 #include <max/max.h>
 
+#include <cmath>
+#include <limits>
 #include <memory>
+
+/** What the clipboard holds now. */
+struct ClipboardContent
+{
+    ClipboardContent()
+    {
+        const TavoClipboardGuard clipboard;
+        start = clipboard->start;
+        duration = clipboard->duration;
+        isTrack = clipboard->isTrack;
+        numTracks = clipboard->container.numTracks;
+        hasSound = clipboard->fromAudioBuffer;
+        for (int t = 0; t < numTracks; t++) {
+            const TavoTrack* track = tavoContainer_getTrack(&clipboard->container, 0, t);
+            holdsEnd |= track->timeTags && track->size > 0 &&
+                        tavoTrack_getLastTime(track) >= duration - TavoSpanTolerance;
+        }
+    }
+
+    double start; // of the copied range in its own track
+    double duration;
+    bool isTrack;
+    int numTracks;
+    bool hasSound;
+    bool holdsEnd = false; // an element lies at the very end
+};
 
 namespace {
 
@@ -28,24 +59,6 @@ void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer
     for (const int number : numbers) atoms.push_back(tavoAtom_fromLong(number));
     body(tavoObj_dataContext(&x->obj), gensym(message), long(atoms.size()), atoms.data());
 }
-
-/** What the clipboard holds now. */
-struct Clip
-{
-    Clip()
-    {
-        const TavoClipboardGuard clipboard;
-        duration = clipboard->duration;
-        isTrack = clipboard->isTrack;
-        numTracks = clipboard->container.numTracks;
-        hasSound = clipboard->fromAudioBuffer;
-    }
-
-    double duration;
-    bool isTrack;
-    int numTracks;
-    bool hasSound;
-};
 
 using TrackHold = std::unique_ptr<TavoTrack, decltype([](TavoTrack* track) { tavoTrack_release(track); })>;
 
@@ -60,6 +73,34 @@ TavoSpan spanToReplace(const Pane& pane, TavoSpan span, double pastedDuration, b
     return span;
 }
 
+/** Whether the span only says where something is to be pasted. */
+bool isPlace(const TavoSpan& span)
+{
+    return span.count == 0 && span.end <= span.start;
+}
+
+bool areSame(ValueRange a, ValueRange b)
+{
+    constexpr double roundingError = 1e-6; // ms
+    return std::abs(a.lower - b.lower) < roundingError && std::abs(a.upper - b.upper) < roundingError;
+}
+
+/** Whether each track of the buffer has a counterpart among those that were copied. */
+bool fitsAllTracks(ITavo* x, int buffer)
+{
+    const TavoClipboardSound notCounted(tavoObj_context(&x->obj), -1);
+    const TavoClipboardGuard clipboard;
+    const ContainerLock lock(tavoObj_container(&x->obj));
+    return tavoContainer_canPasteBuffer(tavoObj_container(&x->obj), buffer, &clipboard->container, 0);
+}
+
+/** Tells a view by how much the pasted frames and those behind them were moved in time. */
+void moveAlong(WexaEditor& editor, FrameRange pasted, double pastedBy, double othersBy)
+{
+    editor.framesMoved(pasted, pastedBy);
+    editor.framesMoved({pasted.end(), std::numeric_limits<int>::max()}, othersBy);
+}
+
 /** The track on the clipboard that is pasted into the track of the view, or null if there is none. */
 TrackHold clippedTrackFor(ITavo* x, const Pane& pane)
 {
@@ -68,7 +109,7 @@ TrackHold clippedTrackFor(ITavo* x, const Pane& pane)
 }
 
 /** Returns the pasted duration; it isn't above 0 if nothing was pasted. */
-double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const Clip& clip)
+double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const ClipboardContent& clip)
 {
     const TavoContext context = tavoObj_context(&x->obj);
     const double duration = replaced.end - replaced.start;
@@ -92,12 +133,12 @@ double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const
 }
 
 /** Pastes the clipboard's only track into the track of the view. The other tracks make room for it. */
-bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, const Clip& clip,
+bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, const ClipboardContent& clip,
                           bool overwrite)
 {
     const TrackHold source = clippedTrackFor(x, pane);
     const TavoPastePlace place{pane.buffer, x->views->slotOfView(pane.view).value, region.span.start,
-                               region.lasting};
+                               region.replaced};
     return source && tavoObj_pasteBufferFromClipboard(
                          tavoObj_context(&x->obj), place, source.get(), clip.duration,
                          overwrite ? TavoPasteBeside::isKept : TavoPasteBeside::makesRoom) > 0;
@@ -105,16 +146,15 @@ bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, 
 
 /** Pastes a copied buffer over a region. If the clipboard holds the sound of a buffer~, or more tracks than
     the container has, its first track goes to the buffer~ and the others to the tracks. */
-bool pasteBufferIntoRegion(ITavo* x, int buffer, const RegionSpan& region, const Clip& clip, bool overwrite)
+bool pasteBufferIntoRegion(ITavo* x, int buffer, const RegionSpan& region, const ClipboardContent& clip)
 {
     const TavoContext context = tavoObj_context(&x->obj);
     const bool hasSound =
         itavo_getAudioBuffer(x) && (clip.hasSound || clip.numTracks > x->views->getNumSlots());
     const TavoClipboardSound sound(context, hasSound ? buffer : -1);
-    const bool isSoundPasted = sound && sound.paste(region.span.start, region.lasting, false);
+    const bool isSoundPasted = sound && sound.paste(region.span.start, region.replaced, false);
     if (sound && clip.numTracks == 1) return isSoundPasted;
-    return tavoObj_pasteTrackFromClipboard(
-               context, {buffer, -1, region.span.start, overwrite ? clip.duration : region.lasting}) > 0;
+    return tavoObj_pasteTrackFromClipboard(context, {buffer, -1, region.span.start, region.replaced}) > 0;
 }
 
 }
@@ -148,15 +188,57 @@ std::optional<ValueRange> ITavoListener::getDrawnRegion() const
     return isDrawn ? std::optional(editors.getRegionBounds()) : std::nullopt;
 }
 
+std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
+{
+    if (!leftSpan || leftSpan->view != pane.editor || leftSpan->track != pane.editor->data.track ||
+        leftSpan->region != getDrawnRegion() ||
+        leftSpan->numSelected != pane.editor->getSelectionData().size() ||
+        !areSame(leftSpan->selected, pane.editor->getSelection().domain))
+        return {};
+    return pane.findAgain(leftSpan->span);
+}
+
+void ITavoListener::noteLeftSpan(const Pane& pane, const TavoSpan& span)
+{
+    leftSpan = {pane.editor,
+                pane.editor->data.track,
+                span,
+                pane.editor->getSelection().domain,
+                pane.editor->getSelectionData().size(),
+                getDrawnRegion()};
+}
+
+RegionSpan ITavoListener::findRegion(int buffer, ValueRange region) const
+{
+    const bool isPasted = pastedRegion && region == ValueRange{pastedRegion->start, pastedRegion->end};
+    return isPasted ? RegionSpan(*pastedRegion) : RegionSpan(x, buffer, region);
+}
+
 void ITavoListener::copyToClipboard(const WexaEditor& pressed, bool cut)
 {
-    placeOfCut.reset();
     const Pane pane(x, pressed);
-    if (const std::optional<TavoSpan> span = pane.getSelection())
+    std::optional<TavoSpan> span = getLeftSpan(pane);
+    const bool isPasted = span && !isPlace(*span);
+    if (!isPasted) span = pane.getSelection();
+    if (cut || !isPasted) leftSpan.reset();
+    if (span)
         copySelection(pane, *span, cut);
     else if (const std::optional<ValueRange> region = getDrawnRegion(); region && region->extent() > 0)
         copyRegion(pane.buffer, *region, cut);
     if (cut) itavo_refreshLayers(x);
+}
+
+/** Tells the views of all tracks what a cut or a paste at a time has moved. */
+void ITavoListener::moveAllAlong(double time, bool isPaste, double pastedBy, double othersBy)
+{
+    for (int slot = 0; slot < views.getNumSlots(); slot++) {
+        WexaEditor* editor = views.getEditor(views.viewOfSlot(TrackSlot(slot)));
+        if (!editor || !editor->getInterface()->isTimeTagged(editor->data)) continue;
+        const TrackHold source(isPaste ? tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), slot)
+                                       : nullptr);
+        const int first = FrameAccess(*editor->getInterface(), editor->data).firstAtOrAfter(time);
+        moveAlong(*editor, {first, source ? source->size : 0}, pastedBy, othersBy);
+    }
 }
 
 /** In the audio view, cutting only copies. */
@@ -172,72 +254,101 @@ void ITavoListener::copySelection(const Pane& pane, const TavoSpan& span, bool c
         tavoObj_context(&x->obj), pane.buffer, views.slotOfView(pane.view).value, span, duration);
     if (!cut || !isDone) return;
     const TavoSpan place = pane.getPlaceOfCut(span);
-    pane.selectPlace(place);
-    placeOfCut = {pane.editor, place, pane.editor->getSelection().domain, getDrawnRegion()};
+    pane.selectPlaceOfCut(place);
+    moveAlong(*pane.editor, {place.first, 0}, 0, -duration);
+    noteLeftSpan(pane, place);
 }
 
 void ITavoListener::copyRegion(int buffer, ValueRange region, bool cut)
 {
-    const RegionSpan covered(x, buffer, region);
-    if (covered.duration <= 0) return; // it lies behind the end of the axis
-    (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(tavoObj_context(&x->obj), buffer, -1,
-                                                                 covered.span, covered.duration);
+    const RegionSpan covered = findRegion(buffer, region);
+    if (covered.duration <= 0) return; // it lies behind all data
+    const TavoContext context = tavoObj_context(&x->obj);
+    (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(context, buffer, -1, covered.span,
+                                                                 covered.duration);
     if (!cut) return;
     tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
     views.setRegion({region.lower, region.lower});
-}
-
-/** The place of the last cut, or no value if the user has selected something else since. A score shows the
-    place by selecting the note after it, which doesn't count as a selection by the user. */
-std::optional<TavoSpan> ITavoListener::getPlaceOfCut(const Pane& pane) const
-{
-    if (!placeOfCut || placeOfCut->view != pane.editor || placeOfCut->region != getDrawnRegion()) return {};
-    const Indices selected = pane.editor->getSelectionData();
-    const bool isStill = selected.empty() ? pane.editor->getSelection().domain == placeOfCut->selected
-                                          : selected == Indices{placeOfCut->place.first};
-    return isStill ? std::optional(placeOfCut->place) : std::nullopt;
+    moveAllAlong(region.lower, false, 0, -covered.duration);
+    tavoAudioBuffer_warnThatItStays(context, buffer, region.lower);
 }
 
 void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, bool overwrite)
 {
     const Pane pane(x, pressed);
     if (!pane.editor) return;
-    const Clip clip;
-    std::optional<TavoSpan> span = getPlaceOfCut(pane);
+    std::optional<TavoSpan> span = getLeftSpan(pane);
     if (!span) span = pane.getSelection();
-    placeOfCut.reset();
-    const std::optional<ValueRange> region = getDrawnRegion();
-    if (!span && region && !(clip.isTrack && pane.isAudio)) {
-        const RegionSpan covered(x, pane.buffer, *region);
-        if (clip.isTrack ? pasteTrackIntoRegion(x, pane, covered, clip, overwrite)
-                         : pasteBufferIntoRegion(x, pane.buffer, covered, clip, overwrite))
-            showRegion({region->lower, region->lower + clip.duration});
-    } else {
-        const TavoContext context = tavoObj_context(&x->obj);
-        std::optional<TavoClipboardSound> notPasted; // a track doesn't get the sound of a copied buffer
-        if (!pane.isAudio) notPasted.emplace(context, -1);
-        const TavoSpan replaced =
-            spanToReplace(pane, span ? *span : pane.getPlace(), clip.duration, overwrite);
-        const TrackHold source = pane.isAudio ? nullptr : clippedTrackFor(x, pane);
-        const double pasted = pasteIntoView(x, pane, replaced, clip);
-        if (pasted > 0) pane.selectPasted(replaced, pasted, source ? source->size : 0);
+    leftSpan.reset();
+    std::optional<ValueRange> region = getDrawnRegion();
+    const ClipboardContent clip;
+    // What was copied from all tracks goes back into all of them, unless something is selected here.
+    if (!clip.isTrack && (span ? isPlace(*span) : !region) && fitsAllTracks(x, pane.buffer)) {
+        const double time = pane.getShownTime((span ? *span : pane.getPlace()).start);
+        region = {time, time};
+        span.reset();
     }
+    x->changes->isPastingByHand = true;
+    if (!span && region && !(clip.isTrack && pane.isAudio))
+        pasteOverRegion(pane, *region, clip, overwrite);
+    else
+        pasteOverSpan(pane, spanToReplace(pane, span ? *span : pane.getPlace(), clip.duration, overwrite),
+                      clip);
+    x->changes->isPastingByHand = false;
     itavo_refreshLayers(x);
 }
 
-void ITavoListener::showRegion(ValueRange region)
+void ITavoListener::pasteOverRegion(const Pane& pane, ValueRange region, const ClipboardContent& clip,
+                                    bool overwrite)
 {
-    views.setRegion(region);
+    RegionSpan covered = findRegion(pane.buffer, region);
+    if (overwrite) covered.replaced = clip.duration;
+    if (!(clip.isTrack ? pasteTrackIntoRegion(x, pane, covered, clip, overwrite)
+                       : pasteBufferIntoRegion(x, pane.buffer, covered, clip)))
+        return;
+    if (!views.viewsMatchTracks()) views.rebindViewsToBuffer();
+    if (!clip.isTrack)
+        moveAllAlong(region.lower, true, region.lower - clip.start, clip.duration - covered.replaced);
+    const double end = region.lower + clip.duration;
+    pastedRegion = {.start = region.lower, .end = end, .inclusive = clip.holdsEnd};
+    views.setRegion({region.lower, end});
     object_attr_setlong(x, gensym("region_visible"), 1);
+}
+
+void ITavoListener::pasteOverSpan(const Pane& pane, const TavoSpan& replaced, const ClipboardContent& clip)
+{
+    const TavoContext context = tavoObj_context(&x->obj);
+    std::optional<TavoClipboardSound> notPasted; // a track doesn't get the sound of a copied buffer
+    if (!pane.isAudio) notPasted.emplace(context, -1);
+    const TrackHold source = pane.isAudio ? nullptr : clippedTrackFor(x, pane);
+    const double pasted = pasteIntoView(x, pane, replaced, clip);
+    if (!(pasted > 0)) return;
+    if (!views.viewsMatchTracks())
+        views.rebindViewsToBuffer(); // the track had to grow, and is another one now
+    const int numPasted = source ? source->size : 0;
+    const TavoSpan span = pane.selectPasted(replaced, pasted, numPasted);
+    moveAlong(*pane.editor, {replaced.first, numPasted}, replaced.start - clip.start,
+              pasted - (replaced.end - replaced.start));
+    noteLeftSpan(pane, span);
 }
 
 void ITavoListener::pasteAsNewBuffer()
 {
+    const auto shape = [container = tavoObj_container(&x->obj)] {
+        const ContainerLock lock(container);
+        return std::pair(container->numBuffers, container->numTracks);
+    };
+    const auto before = shape();
     tavoObj_addBufferPaste(&x->obj, gensym("addbufferpaste"), 0, nullptr);
-    if (const Clip clip; clip.numTracks > 0) views.setRegion({0, clip.duration});
+    if (shape() != before) views.setRegion({0, ClipboardContent().duration});
 }
 
-void ITavoListener::pasteAsNewTrack()
+void ITavoListener::pasteAsNewTrack(const WexaEditor& pressed)
 {
-    tavoObj_addTrackPaste(&x->obj, gensym("addtrackpaste"), 0, nullptr);
+    const TavoContext context = tavoObj_dataContext(&x->obj);
+    const TavoClipboardSound notPasted(context, -1);
+    const TrackHold model = clippedTrackFor(x, Pane(x, pressed));
+    if (!model) return tavoContext_error(context, "no clip board content");
+    const t_atom buffer = tavoAtom_fromLong(context.bufferIndex + 1);
+    maxTavo_addTrackFromTemplate(context, gensym("addtrackpaste"), 1, &buffer, model.get());
 }

@@ -11,6 +11,8 @@
 
 #include <set>
 
+struct ClipboardContent;
+
 class ITavoListener : public WexaEditorListener, public IndexChooserListener, public CursorListener
 {
 public:
@@ -54,7 +56,7 @@ public:
     void copyToClipboard(const WexaEditor&, bool cut) override;
     void pasteFromClipboard(const WexaEditor&, bool overwrite) override;
     void pasteAsNewBuffer() override;
-    void pasteAsNewTrack() override;
+    void pasteAsNewTrack(const WexaEditor&) override;
 
     juce::String getBufferName(int buffer) override;
     bool isIndexSelectable(int buffer) override;
@@ -74,24 +76,32 @@ private:
     void touch(const char* attribute);
     WexaDataSource buffersSource(const char* interfaceName);
     void showBuffers(std::vector<int> buffers);
-    void showRegion(ValueRange);
 
     // The clipboard (edits.cpp)
     std::optional<ValueRange> getDrawnRegion() const;
+    std::optional<TavoSpan> getLeftSpan(const Pane&) const;
+    void noteLeftSpan(const Pane&, const TavoSpan&);
     void copySelection(const Pane&, const TavoSpan&, bool cut);
     void copyRegion(int buffer, ValueRange region, bool cut);
-    std::optional<TavoSpan> getPlaceOfCut(const Pane&) const;
+    RegionSpan findRegion(int buffer, ValueRange region) const;
+    void pasteOverRegion(const Pane&, ValueRange region, const ClipboardContent&, bool overwrite);
+    void pasteOverSpan(const Pane&, const TavoSpan& replaced, const ClipboardContent&);
+    void moveAllAlong(double time, bool isPaste, double pastedBy, double othersBy);
 
-    /** Where something was cut out of a view, with the selection and the region as they were after the
-        cut. */
-    struct PlaceOfCut
+    /** What the last clipboard key has left selected in a view: the place of a cut, or what was pasted. As long as the user
+        selects nothing else, the next key takes just this span. The selection alone doesn't tell it: elements may share
+        a time, and a stretch of samples that ends with the last one would take that along. */
+    struct LeftSpan
     {
         const WexaEditor* view;
-        TavoSpan place;
+        const void* track;
+        TavoSpan span;
         ValueRange selected;
+        size_t numSelected;
         std::optional<ValueRange> region;
     };
-    std::optional<PlaceOfCut> placeOfCut;
+    std::optional<LeftSpan> leftSpan;
+    std::optional<TavoSpan> pastedRegion; // the same for what was pasted into all tracks
 
     ITavo* x;
     ITavoEditorContainer& views;

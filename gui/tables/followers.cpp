@@ -6,6 +6,7 @@
 // to the order, frames are found by their times, and count as gone where these don't tell. A track that is cleared and
 // filled anew, as patches do for new results, keeps its selected indices.
 
+#include "core/container/record.h"
 #include "core/track/gate.h"
 #include "core/track/listeners.h"
 #include "gui/tables/access.h"
@@ -21,7 +22,8 @@ class TrackFollower final : public FrameFollower
 {
 public:
     explicit TrackFollower(WexaData followed)
-        : data(followed), track(trackOf(data)), framesGone(countFramesGone())
+        : data(followed), track(trackOf(data)), arrivals(track->owner ? track->owner->arrivals : 0),
+          framesGone(countFramesGone())
     {
         tavoTrack_addListener(track, this, &committed);
     }
@@ -44,6 +46,23 @@ public:
         numSteps = 0;
         remember(frames, now);
         return haveMoved;
+    }
+
+    void followPlaces(std::span<double> places) override
+    {
+        const TrackRead now(data);
+        const std::lock_guard turn(logGuard);
+        const int64_t goneBefore = std::exchange(framesGone, countFramesGone());
+        if (lost.exchange(false)) numSteps = 0; // what has left the ring is known all the same
+        for (double& place : places)
+            if (place >= 0) place = findPlace(place, goneBefore);
+        numSteps = 0;
+    }
+
+    /** A take that was there before has moved into the slot. Any other track was made to replace this one. */
+    bool goesOnIn(const void* other) const override
+    {
+        return !track->owner && static_cast<const TavoTrack*>(other)->arrival > arrivals;
     }
 
 private:
@@ -70,6 +89,19 @@ private:
         }
         frame -= framesGone - goneBefore;
         return frame < 0 ? nowhere : int(frame);
+    }
+
+    double findPlace(double place, int64_t goneBefore) const
+    {
+        for (int i = 0; i < numSteps; ++i) {
+            const Step& step = log[size_t(i)];
+            place =
+                std::max(place - double(step.framesGone - std::exchange(goneBefore, step.framesGone)), 0.0);
+            if (step.order == TavoFrameOrder::inserted && place >= step.from) place += step.other;
+            if (step.order == TavoFrameOrder::removed && place > step.from)
+                place = std::max(place - step.other, double(step.from));
+        }
+        return std::max(place - double(framesGone - goneBefore), 0.0);
     }
 
     static int64_t after(const Step& step, int64_t frame, FollowMoves moves)
@@ -150,6 +182,7 @@ private:
 
     const WexaData data;
     TavoTrack* const track;
+    const int64_t arrivals; // the container's count of arrivals when the view began to show the track
     std::atomic<bool> lost = false;
 
     std::mutex logGuard;

@@ -54,6 +54,6 @@ bool handleClipboardKey(WexaEditor& view, const juce::KeyPress& key,
     if (letter == 'v') paste(view, modifiers.isShiftDown(), countChanged);
     if (letter == 'a') selectEverything(view);
     if (letter == 'b' && modifiers.isAltDown()) view.listener.pasteAsNewBuffer();
-    if (letter == 't' && modifiers.isAltDown()) view.listener.pasteAsNewTrack();
+    if (letter == 't' && modifiers.isAltDown()) view.listener.pasteAsNewTrack(view);
     return true;
 }

@@ -4,6 +4,9 @@
 
 #include "editors/framework/drawing/axes.h"
 
+#include <array>
+#include <cmath>
+
 SelectionRecord RubberBand::getRecord(bool hasElements) const
 {
     if (hasElements || !isEmpty()) return {range, {}};
@@ -26,6 +29,17 @@ void RubberBand::grabNearerEnd(double position)
     const bool grabsStart = range.upper - position > position - range.lower;
     fixedEnd = grabsStart ? range.upper : range.lower;
     (grabsStart ? range.lower : range.upper) = position;
+}
+
+void RubberBand::follow(const std::function<void(std::span<double>)>& find)
+{
+    // The end keeps to the sample in front of it, so that what is put in there isn't selected, too.
+    const double toLast = isEmpty() ? 0 : 0.5;
+    std::array places{range.lower, range.upper - toLast, anchor.value_or(-1), fixedEnd};
+    find(places);
+    range = {places[0], std::floor(places[1] + toLast)};
+    if (anchor) anchor = places[2];
+    fixedEnd = places[3];
 }
 
 void RubberBand::drag(double pointer, ValueRange limits)

@@ -6,8 +6,10 @@
 
 #include "editors/framework/interfaces/kinds.h"
 
+#include <functional>
 #include <limits>
 #include <optional>
+#include <span>
 
 class RubberBand
 {
@@ -24,6 +26,8 @@ public:
     void grabNearerEnd(double position);
     /** Moves the grabbed end to the pointer, but not beyond the limits. A new stretch lies within them as a whole. */
     void drag(double pointer, ValueRange limits = {-unlimited, unlimited});
+    /** For a stretch of samples that have other numbers by now: `find` replaces places by those where they are. */
+    void follow(const std::function<void(std::span<double> places)>& find);
 
 private:
     static constexpr double unlimited = std::numeric_limits<double>::infinity();

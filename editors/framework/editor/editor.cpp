@@ -4,6 +4,7 @@
 
 #include "editors/framework/editor/editor.h"
 
+#include "editors/framework/editing/rubberBand.h"
 #include "editors/framework/editor/pictures.h"
 #include "editors/framework/editor/placeholder.h"
 #include "editors/framework/interfaces/container.h"
@@ -43,7 +44,10 @@ WexaEditor::~WexaEditor()
 void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
 {
     // What is held belongs to the old track, unless the view keeps track of buffers.
-    if (newTrack != data.track && !showsAllBuffers() && !isTable()) dropEdit();
+    if (newTrack != data.track && !showsAllBuffers() && !isTable()) {
+        dropEdit();
+        if (!follower || !newTrack || !follower->goesOnIn(newTrack)) leaveSelection();
+    }
     newTable->retain(data.with(newTrack));
     follower.reset();
     table->release(data);
@@ -279,6 +283,18 @@ void WexaEditor::followSelectedFrames(FollowMoves moves)
     Indices frames = getSelectionData();
     const bool hadAny = !frames.empty();
     if (follower->follow(frames, moves) && hadAny) selectMovedFrames(frames);
+}
+
+void WexaEditor::followStretch(RubberBand& stretch)
+{
+    if (follower) stretch.follow([&](std::span<double> places) { follower->followPlaces(places); });
+}
+
+/** What a patch has selected by indices stays: it may mean these in every take. */
+void WexaEditor::leaveSelection()
+{
+    const Indices selected = getSelectionData();
+    if (selected.empty() ? getSelection().domain.extent() > 0 : selected != selectedByPatch) clearSelection();
 }
 
 void WexaEditor::callSelectionListeners(const Indices& indices)

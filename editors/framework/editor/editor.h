@@ -20,6 +20,7 @@
 
 #include <functional>
 
+class RubberBand;
 class WexaEditorBoundsListener;
 class WexaEditorInteractionListener;
 class WexaEditorSelectionListener;
@@ -402,6 +403,13 @@ public:
     virtual void followSelectedFrames(FollowMoves);
     /** A selected span of time stays where it is. */
     virtual void selectMovedFrames(const Indices& frames) { setSelectedIndices(frames, false); }
+    /** For a view that shows the place of a cut by what follows it: selects that. */
+    virtual void selectBehindCut(int /*index*/) {}
+    /**
+        The clipboard has given frames times that lie so many ms later. Views of tracks that hold further times in
+        their columns move these along.
+    */
+    virtual void framesMoved(FrameRange, double /*ms*/) {}
 
     // ---- Edits that arrive as the messages "set", "add" and "delete"
 
@@ -612,6 +620,11 @@ protected:
     {
         if (innerEditor) (innerEditor.get()->*setter)(values...);
     }
+
+    /** The `followSelectedFrames` of a view that selects a stretch of samples. */
+    void followStretch(RubberBand&);
+    /** Called before the view shows another take: what the user has selected in the old one isn't selected there. */
+    virtual void leaveSelection();
 
     /** Opens an editor inside this view, under a title bar. */
     void openInnerEditor(std::unique_ptr<WexaEditor>, std::unique_ptr<juce::Component> bar);

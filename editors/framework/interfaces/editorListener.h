@@ -105,7 +105,7 @@ public:
     virtual void copyToClipboard(const WexaEditor& from, bool cut) = 0;
     virtual void pasteFromClipboard(const WexaEditor& into, bool overwrite) = 0;
     virtual void pasteAsNewBuffer() = 0;
-    virtual void pasteAsNewTrack() = 0;
+    virtual void pasteAsNewTrack(const WexaEditor& pressed) = 0;
 };
 
 /** What a view is made of: a table of functions and the two handles that they take. */

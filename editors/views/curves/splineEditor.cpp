@@ -250,6 +250,20 @@ CurvePoint SplineEditor::movePoint(const Curve& curve, int index, AxisPoint by)
     return after;
 }
 
+/** The times of control points are values in columns. */
+void SplineEditor::framesMoved(FrameRange moved, double ms)
+{
+    if (ms == 0) return;
+    const DataEdit edit(points(), data);
+    const FrameAccess frames(points(), data);
+    const Spline spline = getSpline(frames);
+    moved = frames.clip(moved);
+    for (int i = moved.first; i < moved.end(); ++i)
+        for (const ControlPoint which : {ControlPoint::first, ControlPoint::second})
+            if (const auto control = spline.control(i, which))
+                setControl({i, which}, {control->time + ms, control->value});
+}
+
 void SplineEditor::pointAdded(int index, CurvePoint point)
 {
     setControl({index, ControlPoint::first}, point);

@@ -36,6 +36,7 @@ public:
         return grabbed ? std::vector<Element>{{data, grabbed->index}} : PointEditor::getHeldElements();
     }
     void dropEdit() override;
+    void framesMoved(FrameRange, double ms) override;
 
 private:
     struct Handle

@@ -43,6 +43,7 @@ public:
     ValueRange getDomainRange(WexaData of) override { return {0, double(pixels().getNumValues(of))}; }
     ValueRange getValueRange(WexaData of) override { return {0, double(getNumElements(of))}; }
     bool getAllBuffersVisible() const override { return false; }
+    bool hasTimeDomain() const override { return false; }
 
     void updateBoundsFromData(bool retain) override
     {

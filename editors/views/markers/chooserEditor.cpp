@@ -3,7 +3,9 @@
 // A press selects exactly one marker, and a drag shows where it would land. Nothing is drawn with the pencil,
 // and there are no ranges and no read-outs.
 
+#include "editors/framework/editing/keys.h"
 #include "editors/views/markers/markersEditor.h"
+#include "editors/widgets/widget.h"
 
 namespace {
 
@@ -22,8 +24,23 @@ public:
         if (const std::optional<int> buffer = getMarkerAt(mouse.press)) pressMarker(*buffer, false);
     }
 
+    /**
+        A click that chooses a buffer leaves the keys here. So a buffer is deleted with the keys of its cross only, and the
+        clipboard keys are left to the view that shows the selection.
+    */
+    bool keyPressed(const juce::KeyPress& key) override
+    {
+        const bool isForStrip = isDeleteKey(key) ? revealsDeleteCross(key.getModifiers())
+                                                 : !key.getModifiers().isCommandDown() || getArrow(key);
+        return isForStrip && MarkersEditor::keyPressed(key);
+    }
+
 private:
     void updateSelectionRange() override {}
+    double limitMove(double distance) const override
+    {
+        return distance;
+    } // a buffer may be dragged to the front
     void drawTimeReadOut(Graphics&, double) const override {}
 
     void drawMovePreview(Graphics& g) const override

@@ -7,6 +7,7 @@
 #include "editors/framework/editing/domainEnd.h"
 #include "editors/framework/editing/editMessage.h"
 #include "editors/framework/editing/keys.h"
+#include "editors/framework/editing/startOfTime.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/views/markers/markersEditor.h"
@@ -64,15 +65,30 @@ void MarkersEditor::toolClickAt(Pixel pixel, bool shift)
         drag.grip = Grip::offset;
 }
 
+double MarkersEditor::limitMove(double distance) const
+{
+    const Indices selected = getSelectionData();
+    if (selected.empty()) return distance;
+    return stopAtStart(getMarker(std::ranges::min(selected)).value_or(Marker()).time, distance);
+}
+
+double MarkersEditor::limitDrag(double pixels) const
+{
+    const double pixelsPerMs = oneIfZero(getPlot().domain.pixelsPerUnit);
+    return drag.grip == Grip::time ? limitMove(pixels / pixelsPerMs) * pixelsPerMs : pixels;
+}
+
 void MarkersEditor::dragSelectionTo(const MouseDrag& mouse)
 {
-    drag.pending = getAxes().distance(mouse.distance).along;
+    drag.pending = limitDrag(getAxes().distance(mouse.distance).along);
 }
 
 void MarkersEditor::toolDragAt(const MouseDrag& mouse)
 {
-    const double distance = getAxes().distance(mouse.distance).along;
-    if (isDragging()) writeDrag(distance - std::exchange(drag.written, distance));
+    if (!isDragging()) return;
+    const double step = limitDrag(getAxes().distance(mouse.distance).along - drag.written);
+    drag.written += step;
+    writeDrag(step);
 }
 
 void MarkersEditor::endDragging()
@@ -106,6 +122,7 @@ void MarkersEditor::moveSelectedMarkers(double distance)
     EditMessage message(*this, {"set"});
     {
         const DataEdit edit(markers(), data);
+        distance = limitMove(distance);
         std::vector<MarkerMove> moves;
         visitMarkers(data, selection, [&](int i, const Marker& marker) {
             moves.push_back({i, marker.time + distance});

@@ -93,6 +93,8 @@ protected:
     virtual void drawTimeReadOut(Graphics& g, double time) const;
     virtual void drawMovePreview(Graphics&) const;
     virtual void updateSelectionRange();
+    /** How far the selected markers go in time when they are moved by a distance. */
+    virtual double limitMove(double distance) const;
 
     const WexaMarkersInterface& markers() const { return tableAs<WexaMarkersInterface>(); }
     std::optional<Marker> getMarker(int index) const;
@@ -154,6 +156,7 @@ private:
     void changeSelected(Grip, double pixels);
     void moveSelectedMarkers(double distance);
     void stretchSelectedMarkers(Grip, double distance);
+    double limitDrag(double pixels) const;
     void writeDrag(double pixels);
     void stepWithArrow(int direction, const juce::KeyPress&);
     void setFields(const String& role, EditorAtoms pairs);

@@ -29,6 +29,8 @@ public:
         return follower && follower->follow(selected, moves);
     }
 
+    bool goesOnIn(const void* otherTrack) const { return follower && follower->goesOnIn(otherTrack); }
+
     WexaData data() const { return track; }
     int buffer() const { return bufferIndex; }
     int size() const { return int(columns[x].values.size()); }

@@ -84,7 +84,12 @@ Codes ScatterplotEditor::resolveParamColumns()
 void ScatterplotEditor::gatherClouds(const Codes& codes)
 {
     std::map<void*, std::unique_ptr<Cloud>> known;
-    for (auto& [buffer, cloud] : std::exchange(clouds, {})) known[cloud->data().track] = std::move(cloud);
+    std::map<int, void*> tracksBefore; // by their buffers
+    for (auto& [buffer, cloud] : std::exchange(clouds, {})) {
+        tracksBefore[buffer] = cloud->data().track;
+        known[cloud->data().track] = std::move(cloud);
+    }
+    std::map<int, int> places; // where each buffer is now
 
     const auto gather = [&](int buffer, WexaData of) {
         std::unique_ptr<Cloud>& cloud = clouds[buffer];
@@ -95,7 +100,10 @@ void ScatterplotEditor::gatherClouds(const Codes& codes)
         cloud->isShown = !getAllBuffersVisible() || isBufferVisible(of);
         const auto isOfBuffer = [&](Pick pick) { return pick.buffer == buffer; };
         const bool hasMoved = !isNew && cloud->buffer() != buffer; // into the place of another buffer
-        if (hasMoved) selectedPoints.removeIf(isOfBuffer);
+        if (!isNew)
+            places[cloud->buffer()] = buffer;
+        else if (const auto& former = known[tracksBefore[buffer]]; former && former->goesOnIn(of.track))
+            places[buffer] = buffer;
         if ((hasMoved || isNew) && drag && isOfBuffer(drag->anchor)) forgetGesture();
         if (cloud->update(buffer, codes, linkedSlot()) || isNew) selectedConnections.removeIf(isOfBuffer);
     };
@@ -105,6 +113,20 @@ void ScatterplotEditor::gatherClouds(const Codes& codes)
     gather(ownBuffer, data);
     ownCloud = clouds[ownBuffer].get();
     for (const ShownTrack& shown : getShownTracks(buffers.drawInvisible)) gather(shown.buffer, shown.data);
+    followBuffers(places);
+}
+
+/** Selected points go along when their buffer moves, and are gone with it. */
+void ScatterplotEditor::followBuffers(const std::map<int, int>& places)
+{
+    const auto hasStayed = [&](Pick pick) {
+        const auto place = places.find(pick.buffer);
+        return place != places.end() && place->second == pick.buffer;
+    };
+    if (std::ranges::all_of(selectedPoints, hasStayed)) return;
+    for (const Pick pick : std::exchange(selectedPoints, {}))
+        if (const auto place = places.find(pick.buffer); place != places.end())
+            selectedPoints.add({place->second, pick.index});
 }
 
 void ScatterplotEditor::updateDataRanges()

@@ -124,6 +124,7 @@ private:
     int64_t countShownPoints() const;
     scatter::Codes resolveParamColumns();
     void gatherClouds(const scatter::Codes&);
+    void followBuffers(const std::map<int, int>& places);
     void updateDataRanges();
     void dropWhatIsGone();
     const Cloud* findCloud(WexaData) const;

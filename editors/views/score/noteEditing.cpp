@@ -7,6 +7,7 @@
 #include "editors/framework/editing/domainEnd.h"
 #include "editors/framework/editing/editMessage.h"
 #include "editors/framework/editing/keys.h"
+#include "editors/framework/editing/startOfTime.h"
 #include "editors/views/score/scoreEditor.h"
 
 namespace {
@@ -67,8 +68,9 @@ void ScoreEditor::setField(const char* name, const Indices& order, NewValue newV
 
 void ScoreEditor::moveInTime(double pixels)
 {
-    const double shift = pixels / oneIfZero(getPlot().domain.pixelsPerUnit);
     editNotes({*this, {"set"}}, [&](const Notes& notes, EditMessage& message) {
+        const double first = notes[selection.ascending().first()].time;
+        const double shift = stopAtStart(first, pixels / oneIfZero(getPlot().domain.pixelsPerUnit));
         for (const int index : reversed(selection.inOrder())) message.add({index, notes[index].time + shift});
 
         // The notes in front move first: the notes that are still to move then keep their indices.
@@ -197,14 +199,6 @@ void ScoreEditor::nudge(const juce::KeyPress& key, AxisPoint direction)
         moveInTime(direction.along * getNudgeStep(key));
 }
 
-bool ScoreEditor::letterPressed(const juce::KeyPress& key)
-{
-    const int first = selection.empty() ? -1 : selection.ascending().first(), count = getNumElements(data);
-    const bool isKnown = handleClipboardKey(*this, key);
-    if (key.isKeyCode('x') && first >= 0 && getNumElements(data) < count) setSelectedIndices({first}, false);
-    return isKnown;
-}
-
 bool ScoreEditor::keyPressed(const juce::KeyPress& key)
 {
     if (isDeleteKey(key)) {
@@ -212,7 +206,7 @@ bool ScoreEditor::keyPressed(const juce::KeyPress& key)
         return true;
     }
     const std::optional<Pixel> arrow = getArrow(key);
-    if (!arrow) return letterPressed(key);
+    if (!arrow) return handleClipboardKey(*this, key);
     selection.prune(getNumElements(data));
     if (selection.empty()) return true;
 

@@ -11,7 +11,8 @@ void ScoreEditor::setSelectedIndices(const Indices& indices, bool asRanges)
 SelectionRecord ScoreEditor::getSelection() const
 {
     const Notes notes(score(), data);
-    if (selection.empty() || selection.ascending().first() >= notes.size()) return {};
+    if (selection.empty() || selection.ascending().first() >= notes.size())
+        return {{anchor.value_or(0), anchor.value_or(0)}, {}};
     const int last = std::min(selection.ascending().last(), notes.size() - 1);
     return {{notes[selection.ascending().first()].time, notes[last].time}, {}};
 }
@@ -56,6 +57,7 @@ void ScoreEditor::toolSelectAt(const MouseDrag& mouse)
     if (!mouse.shift && !wasSelected) clearSelection();
     if (!hit) {
         gestures.areaSelecting = true;
+        anchor = domainAt(mouse.press);
         setSelectionRectangle(mouse);
     } else if (mouse.shift && wasSelected) {
         selection.remove(*hit);

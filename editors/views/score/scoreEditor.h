@@ -64,7 +64,9 @@ public:
     Indices getSelectionData() const override { return selection.inOrder(); }
     void setSelectedIndices(const Indices&, bool asRanges) override;
     SelectionRecord getSelection() const override;
-    void setSelection(ValueRange) override {}
+    void setSelection(ValueRange times) override { anchor = times.lower; }
+    void resetSelectionAnchor() override { anchor.reset(); }
+    void selectBehindCut(int index) override { setSelectedIndices({index}, false); }
     void clearSelection() override;
     void selectAll() override;
     void toolSelectAt(const MouseDrag&) override;
@@ -123,10 +125,10 @@ private:
     void stepPitches(int semitones);
     void stepDurations(double pixels);
     void nudge(const juce::KeyPress&, AxisPoint direction);
-    bool letterPressed(const juce::KeyPress&);
 
     NoteFinder finder;
     NoteSelection selection;
+    std::optional<double> anchor; // the time of the last press beside the notes
     juce::Rectangle<int> rubberBand;
     NoteDrag drag;
     bool onStaves = false;

@@ -56,6 +56,15 @@ void TracesEditor::setSelectedIndices(const Indices& indices, bool asRanges)
     refresh(Stale::nothing);
 }
 
+/** Times stay. Of frame numbers, both ends are selected. */
+void TracesEditor::followSelectedFrames(FollowMoves)
+{
+    if (isTagged()) return;
+    ++band.range.upper;
+    followStretch(band);
+    if (--band.range.upper < band.range.lower) clearSelection();
+}
+
 SelectionRecord TracesEditor::getSelection() const
 {
     const auto [start, end] = isTagged() ? band.range : getTimesOf(*this, band.range);

@@ -51,7 +51,7 @@ public:
 
     Indices getSelectionData() const override;
     void setSelectedIndices(const Indices&, bool asRanges) override;
-    void selectMovedFrames(const Indices&) override {}
+    void followSelectedFrames(FollowMoves) override;
     SelectionRecord getSelection() const override;
     void setSelection(ValueRange times) override;
     void clearSelection() override;

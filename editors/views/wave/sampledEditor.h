@@ -42,7 +42,7 @@ public:
     // The selection (interaction.cpp, as is all below)
     Indices getSelectionData() const override;
     void setSelectedIndices(const Indices&, bool asRanges) override;
-    void selectMovedFrames(const Indices&) override {}
+    void followSelectedFrames(FollowMoves) override { followStretch(selection); }
     SelectionRecord getSelection() const override;
     void setSelection(ValueRange times) override;
     void clearSelection() override { selection.range = {-1, -1}; }
