@@ -146,7 +146,7 @@ void tavoAudioBuffer_warnThatItStays(const TavoContext& context, int buffer, dou
 {
     t_buffer_obj* sound = audioBufferArrayRef_getBuffer(&context.data->audioBuffers, buffer);
     if (tavoAudioBuffer_getDuration(sound) > time && tavoAudioBuffer_hasSound(sound))
-        tavoContext_warn(context, "the sound in the buffer~ of buffer %d has not moved with the tracks",
+        tavoContext_warn(context, "the sound in the buffer~ of buffer %d doesn't go along with the tracks",
                          buffer + 1);
 }
 

@@ -266,11 +266,11 @@ void ITavoListener::copyRegion(int buffer, ValueRange region, bool cut)
     const TavoContext context = tavoObj_context(&x->obj);
     (cut ? tavoObj_cutToClipboard : tavoObj_copySpanToClipboard)(context, buffer, -1, covered.span,
                                                                  covered.duration);
+    tavoAudioBuffer_warnThatItStays(context, buffer, region.lower);
     if (!cut) return;
     tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
     views.setRegion({region.lower, region.lower});
     moveAllAlong(region.lower, false, 0, -covered.duration);
-    tavoAudioBuffer_warnThatItStays(context, buffer, region.lower);
 }
 
 void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, bool overwrite)
