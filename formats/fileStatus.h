@@ -7,6 +7,7 @@
 
 enum TavoFileStatus : int
 {
+    TavoFileMarkersOutside = 7, // done, but without markers that stand outside the sound
     TavoFileOnlyValues = 6,     // done, but without the time tags and labels
     TavoFileMissingMarkers = 5, // done, but without the markers that the request asked for
     TavoFileNoMarkers = 4,      // done, but without the cue points and loops, whose frames have moved
@@ -65,6 +66,10 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      "",
      {"the markers of file '%s' are left out: they only come with a new track"},
      {"file '%s' is written without markers: they need a time-tagged track, and a WAV or AIFF file"}},
+    {TavoFileMarkersOutside,
+     "",
+     {},
+     {"markers before the sound or behind its end are left out of file '%s'"}},
     {TavoFileOnlyValues, "", {}, {"time tags and labels are left out of file '%s'"}},
     {TavoFileOnlyWritable, "", {}, {"file '%s' has more than 1 GB and cannot be read again"}},
     {TavoFileOtherRate,

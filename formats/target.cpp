@@ -99,13 +99,12 @@ void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old)
 
 void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, TavoLosses lost)
 {
-    if (lost.none()) return;
-    for (auto& [index, known] : target.lost) {
+    for (auto& [index, known] : target.filled) {
         if (index != trackIndex) continue;
         known |= lost;
         return;
     }
-    target.lost.emplace_back(trackIndex, lost);
+    target.filled.emplace_back(trackIndex, lost);
 }
 
 TavoLosses tavoFile_findLosses(const TavoTrack* read, TavoTrackLayout layout)

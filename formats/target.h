@@ -32,9 +32,9 @@ struct TavoFileTarget
         steps. */
     bool isOneOfMany = false;
 
-    /** What frames of the file have lost in the layouts of tracks that are there, by their indices. A reader leaves
-        it for a warning. */
-    std::vector<std::pair<int, TavoLosses>> lost{};
+    /** The indices of tracks that were there and have got frames of the file, with what the frames have lost in
+        their layouts. A reader leaves the losses for a warning. */
+    std::vector<std::pair<int, TavoLosses>> filled{};
     /** Names of the file that were left out, for a warning. */
     std::vector<t_symbol*> leftOut{};
 };

@@ -57,10 +57,10 @@ t_symbol* firstSymbol(std::span<const t_atom> values)
 
 void takeConcat(TavoArgs& args, TavoFolderOptions& options)
 {
-    const auto concat = tavoArgs_takeOption(args, "@concat");
+    const bool isGiven = !tavoArgs_getKeywordValues(args.rest(), gensym("@concat")).empty();
+    options.concat = tavoArgs_takeFlag(args, "@concat");
     const auto number = tavoArgs_takeOption(args, "@bufferindex");
-    if (concat.empty()) return;
-    options.concat = tavoFile_readFlag(concat);
+    if (!isGiven) return;
     options.hasBufferNumber = !number.empty() && tavoAtom_isNumber(number[0]);
     if (options.hasBufferNumber) options.bufferNumber = tavoAtom_getInt(number[0]);
 }
@@ -105,8 +105,8 @@ void takeFilters(TavoArgs& args, TavoFolderOptions& options)
 std::optional<TavoFolderOptions> tavoFolderOptions_parse(TavoArgs& args)
 {
     TavoFolderOptions options;
-    options.recursive = tavoFile_readFlag(tavoArgs_takeOption(args, "@recursive"));
-    options.resample = tavoFile_readFlag(tavoArgs_takeOption(args, "@resample"));
+    options.recursive = tavoArgs_takeFlag(args, "@recursive");
+    options.resample = tavoArgs_takeFlag(args, "@resample");
     if (!takeTypes(args, options.types)) return std::nullopt;
     takeConcat(args, options);
     takeNames(args, options);

@@ -25,19 +25,39 @@ bool takeTrack(TavoArgs& args, TavoFileRequest& request, int lowest = 0)
     return request.trackIndex != TavoInvalid;
 }
 
+/** Reads what "@buffer" and "@track" choose to be written, and the file's name. False after an error. */
+bool takeWritten(TavoFileArgs& args, TavoFileRequest& request)
+{
+    constexpr TavoIndexRule orAll{.lowest = -1};
+    const auto buffer = tavoArgs_takeOption(args, "@buffer"), track = tavoArgs_takeOption(args, "@track");
+    if (!tavoArgs_takeFile(args, &request.file, true)) return false;
+    {
+        TavoReadGuard guard(args.context.container()->lock);
+        if (!buffer.empty()) request.buffer = tavoArgs_readBuffer(args, buffer[0], orAll);
+        if (!track.empty()) request.trackIndex = tavoArgs_readTrack(args, track[0], orAll);
+    }
+    const int status = request.buffer == TavoInvalid       ? TavoFileInvalidBuffer
+                       : request.trackIndex == TavoInvalid ? TavoFileFailed
+                                                           : TavoFileDone;
+    if (status != TavoFileDone && request.file) maxTavo_completeRequest(args.context, request, status);
+    return status == TavoFileDone;
+}
+
 }
 
 void maxTavo_readAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     TavoFileArgs args(context, selector, ac, av);
-    TavoFileRequest request{.file = tavoArgs_getSymbol(args)};
+    TavoFileRequest request;
+    tavoArgs_takeFile(args, &request.file, false);
     maxTavo_readFile(args, request);
 }
 
 void maxTavo_readAppend(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     TavoFileArgs args(context, selector, ac, av);
-    TavoFileRequest request{.file = tavoArgs_getSymbol(args), .append = true};
+    TavoFileRequest request{.append = true};
+    tavoArgs_takeFile(args, &request.file, false);
     if (maxTavo_readFile(args, request) == TavoFileDone)
         tavoContainer_notify(context.container(), TavoBufferAppended, -1, -1);
 }
@@ -47,7 +67,7 @@ void maxTavo_readBuffer(const TavoContext& context, t_symbol* selector, long ac,
     TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
-    request.file = tavoArgs_getSymbol(args);
+    tavoArgs_takeFile(args, &request.file, false);
     maxTavo_readFile(args, request);
 }
 
@@ -56,7 +76,7 @@ void maxTavo_readTrack(const TavoContext& context, t_symbol* selector, long ac, 
     TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 2) || !takeBuffer(args, request) || !takeTrack(args, request)) return;
-    request.file = tavoArgs_getSymbol(args);
+    tavoArgs_takeFile(args, &request.file, false);
     maxTavo_readFile(args, request);
 }
 
@@ -66,30 +86,24 @@ void maxTavo_readTrackAppend(const TavoContext& context, t_symbol* selector, lon
     TavoFileRequest request{.append = true, .perTrack = true};
     if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
     if (args.count() > 0 && !takeTrack(args, request, -1)) return;
-    request.file = tavoArgs_getSymbol(args);
+    tavoArgs_takeFile(args, &request.file, false);
     maxTavo_readFile(args, request);
 }
 
 void maxTavo_readFolder(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    TavoArgs args(context, selector, ac, av);
+    TavoFileArgs args(context, selector, ac, av);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
-    t_symbol* folder = tavoArgs_getSymbol(args);
-    maxTavo_readFolderFiles(args, request.buffer, folder);
+    tavoArgs_takeFile(args, &request.file, false);
+    maxTavo_readFolderFiles(args, request.buffer, request.file);
 }
 
 void maxTavo_writeAll(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     TavoFileArgs args(context, selector, ac, av);
-    const TavoReadOptions part = tavoSdif_parseReadOptions(args);
-    TavoFileRequest request{.file = tavoArgs_getSymbol(args)};
-    {
-        TavoReadGuard guard(context.container()->lock);
-        request.buffer = tavoReadOptions_getBuffer(part, context.container());
-        request.trackIndex = tavoReadOptions_getTrack(part, context.container());
-    }
-    maxTavo_writeFile(args, request);
+    TavoFileRequest request;
+    if (takeWritten(args, request)) maxTavo_writeFile(args, request);
 }
 
 void maxTavo_writeBuffer(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
@@ -98,8 +112,7 @@ void maxTavo_writeBuffer(const TavoContext& context, t_symbol* selector, long ac
     tavoArgs_refuseAttributes(args);
     TavoFileRequest request;
     if (!tavoArgs_require(args, 1) || !takeBuffer(args, request)) return;
-    request.file = tavoArgs_getSymbol(args);
-    maxTavo_writeFile(args, request);
+    if (tavoArgs_takeFile(args, &request.file, true)) maxTavo_writeFile(args, request);
 }
 
 void maxTavo_writeTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
@@ -113,14 +126,14 @@ void maxTavo_writeTrack(const TavoContext& context, t_symbol* selector, long ac,
         request.buffer = tavoArgs_readBuffer(args, other[0]);
         if (request.buffer == TavoInvalid) return;
     }
-    request.file = tavoArgs_getSymbol(args);
-    maxTavo_writeFile(args, request);
+    if (tavoArgs_takeFile(args, &request.file, true)) maxTavo_writeFile(args, request);
 }
 
 void maxTavo_writeAllTracks(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
     TavoFileArgs args(context, selector, ac, av);
-    maxTavo_writeAllTrackFiles(args);
+    TavoFileRequest request;
+    if (takeWritten(args, request)) maxTavo_writeAllTrackFiles(args, request.buffer, request.file);
 }
 
 void maxTavo_writeData(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
@@ -129,5 +142,6 @@ void maxTavo_writeData(const TavoContext& context, t_symbol* selector, long ac, 
     TavoFileRequest request;
     if (!tavoArgs_require(args, 1, "writeBufferData: missing argument")) return;
     tavoArgs_refuseAttributes(args);
-    if (takeBuffer(args, request)) maxTavo_writeBufferData(context, request.buffer, tavoArgs_getSymbol(args));
+    if (takeBuffer(args, request) && tavoArgs_takeFile(args, &request.file, true))
+        maxTavo_writeBufferData(context, request.buffer, request.file);
 }

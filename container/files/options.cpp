@@ -6,6 +6,7 @@
 
 #include "core/support/atomValues.h"
 #include "core/support/hash.h"
+#include "core/support/units.h"
 
 #include <algorithm>
 #include <array>
@@ -45,6 +46,11 @@ bool hasOneValue(const t_atom& keyword)
            std::ranges::any_of(std::array{"@markers", "@track", "@buffer", "@buffername"}, isNamed);
 }
 
+void warnOfValue(const TavoArgs& args, const char* option)
+{
+    tavoContext_warn(args.context, "invalid or missing arguments for option %s", option);
+}
+
 /** Reads an option that names a buffer or track, by name or number. */
 void takeNameOrNumber(TavoArgs& args, const char* keyword, t_symbol** name, int32_t* number)
 {
@@ -63,19 +69,24 @@ TavoFileArgs::TavoFileArgs(const TavoContext& from, const t_symbol* message, lon
     int ofOption = 0; // how many of the next atoms belong to an option
     for (const t_atom& atom : atoms) {
         if (tavoArgs_isKeyword(atom)) ofOption = hasOneValue(atom) ? 2 : INT_MAX;
+        if (options.empty() && ofOption > 0) firstMoved = int(sorted.size());
         (ofOption > 0 ? options : sorted).push_back(atom);
         if (ofOption > 0) ofOption--;
     }
     positionalEnd = int(sorted.size());
+    if (options.empty()) firstMoved = positionalEnd;
     sorted.insert(sorted.end(), options.begin(), options.end());
     atoms = std::move(sorted);
 }
 
-bool tavoFile_readFlag(std::span<const t_atom> values)
+bool tavoArgs_takeFlag(TavoArgs& args, const char* keyword)
 {
+    const auto values = tavoArgs_takeOption(args, keyword);
     if (values.empty()) return false;
-    return tavoAtom_isNumber(values[0]) ? tavoAtom_getNumber(values[0]) > 0
-                                        : atom_getsym(&values[0]) == gensym("yes");
+    if (tavoAtom_isNumber(values[0])) return tavoAtom_getNumber(values[0]) > 0;
+    const int word = tavoAtom_parseBool(1, values.data());
+    if (word < 0) warnOfValue(args, keyword);
+    return word > 0;
 }
 
 int tavoText_findDurationColumn(TavoArgs& args)
@@ -88,12 +99,15 @@ TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args)
 {
     TavoFileOptions options;
     tavoAudioFile_initOptions(&options);
-    for (const auto& [keyword, field] : flags)
-        options.*field = tavoFile_readFlag(tavoArgs_takeOption(args, keyword));
-    for (const auto& [keyword, field, lowest] : integers)
-        if (const auto values = tavoArgs_takeOption(args, keyword);
-            !values.empty() && tavoAtom_isNumber(values[0]))
+    for (const auto& [keyword, field] : flags) options.*field = tavoArgs_takeFlag(args, keyword);
+    for (const auto& [keyword, field, lowest] : integers) {
+        const auto values = tavoArgs_takeOption(args, keyword);
+        if (values.empty()) continue;
+        if (tavoAtom_isNumber(values[0]))
             options.*field = std::max(tavoAtom_getRounded(values[0]), lowest);
+        else
+            warnOfValue(args, keyword);
+    }
     takeNameOrNumber(args, "@markers", &options.markersName, &options.markersIndex);
     return options;
 }
@@ -107,18 +121,20 @@ TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args)
     return options;
 }
 
-int tavoReadOptions_getBuffer(const TavoReadOptions& options, const TavoContainer* container)
+bool tavoArgs_takeFile(TavoFileArgs& args, t_symbol** file, bool writes)
 {
-    const int number = options.bufferNumber;
-    if (number >= 1 && number <= container->numBuffers) return number - 1;
-    return options.bufferName ? tavoContainer_getBufferIndex(container, options.bufferName) : -1;
-}
-
-int tavoReadOptions_getTrack(const TavoReadOptions& options, const TavoContainer* container)
-{
-    const int number = options.trackNumber;
-    if (number >= 1 && number <= container->numTracks) return number - 1;
-    return options.trackName ? tavoContainer_getTrackIndex(container, options.trackName) : -1;
+    const bool isInFront = args.next < args.firstMoved;
+    *file = tavoArgs_getSymbol(args);
+    if (args.count() < 1) return true;
+    if (isInFront && args.next >= args.firstMoved) {
+        tavoContext_warn(args.context, "more values than an option takes in message %s",
+                         args.selector->s_name);
+        return true;
+    }
+    const auto post = writes ? tavoContext_error : tavoContext_warn;
+    post(args.context, "several words for a file in message %s: put a name with blanks into quotes",
+         args.selector->s_name);
+    return !writes;
 }
 
 TavoMessageBufferAttrs::TavoMessageBufferAttrs(TavoArgs& args)

@@ -13,20 +13,22 @@
 struct TavoFileArgs : TavoArgs
 {
     TavoFileArgs(const TavoContext& from, const t_symbol* message, long ac, const t_atom* av);
+
+    int firstMoved = 0; // the positional atoms from here on stood behind an option
 };
+
+/** Takes the name of the file; without one, `file` stays NULL. Words behind the name belong to it, but it lacks its
+    quotes. So a file isn't written under the first word alone: false after this error. Reading only warns. */
+bool tavoArgs_takeFile(TavoFileArgs& args, t_symbol** file, bool writes);
 
 TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args);
 TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args);
 
-/** Whether the values of an option say "yes", or a number above 0. */
-bool tavoFile_readFlag(std::span<const t_atom> values);
+/** Removes an option that is a switch. A word that is neither "yes" nor "no" is off, with a warning. */
+bool tavoArgs_takeFlag(TavoArgs& args, const char* keyword);
 /** Reads "@durationcol" and leaves it among the arguments, since it is also a track attribute. Unlike the
     attribute, the value may be negative here. */
 int tavoText_findDurationColumn(TavoArgs& args);
-
-// The buffer and the track index of the container that the read options mean, or -1. The container is locked.
-int tavoReadOptions_getBuffer(const TavoReadOptions& options, const TavoContainer* container);
-int tavoReadOptions_getTrack(const TavoReadOptions& options, const TavoContainer* container);
 
 /** Name and info of the buffer that a file is read into. */
 struct TavoMessageBufferAttrs : TavoBufferAttrs

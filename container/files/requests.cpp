@@ -103,9 +103,10 @@ void reportLosses(const TavoContext& context, const TavoFileTarget& target, cons
     std::string text;
     {
         TavoReadGuard guard(target.container->lock);
-        for (const auto& [index, lost] : target.lost)
-            text += (text.empty() ? "" : ", ") + tavoLosses_describe(lost) + " in track " +
-                    tavoContainer_getTrackTitle(target.container, index);
+        for (const auto& [index, lost] : target.filled)
+            if (lost.any())
+                text += (text.empty() ? "" : ", ") + tavoLosses_describe(lost) + " in track " +
+                        tavoContainer_getTrackTitle(target.container, index);
     }
     if (!text.empty())
         tavoContext_warn(context, "frames of file '%s' have lost %s", path.c_str(), text.c_str());
@@ -181,21 +182,22 @@ int64_t countArrivals(const TavoContainer* container)
 }
 
 /** The track indices that have got frames from a file, in one buffer or in all (-1): the index that the file was
-    read into, and those where a track with frames has arrived since. */
+    read into, those whose tracks it has filled, and those where a track with frames has arrived since. */
 std::vector<int> findReadTracks(const TavoFileTarget& target, int buffer, int64_t arrivalsBefore)
 {
     const TavoContainer* container = target.container;
     TavoReadGuard guard(container->lock);
     const TavoIndexRange buffers = TavoIndexRange::of(buffer, container->numBuffers);
-    const auto hasCome = [=](int b, int t) {
-        const TavoTrack* track = tavoContainer_getTrack(container, b, t);
-        const bool hasFrames = tavoTrack_getShownSize(track) > 0 || tavoFile_isReference(track);
-        return hasFrames && track->arrival > arrivalsBefore;
-    };
     std::vector<int> found;
     for (int t = 0; t < container->numTracks; t++) {
+        const bool isFilled = std::ranges::count(target.filled, t, &std::pair<int, TavoLosses>::first) > 0;
+        const auto hasCome = [=](int b) {
+            const TavoTrack* track = tavoContainer_getTrack(container, b, t);
+            const bool hasFrames = tavoTrack_getShownSize(track) > 0 || tavoFile_isReference(track);
+            return hasFrames && (isFilled || track->arrival > arrivalsBefore);
+        };
         bool isRead = t == target.trackIndex;
-        for (int b = buffers.first; b < buffers.end() && !isRead; b++) isRead = hasCome(b, t);
+        for (int b = buffers.first; b < buffers.end() && !isRead; b++) isRead = hasCome(b);
         if (isRead) found.push_back(t);
     }
     return found;

@@ -12,6 +12,7 @@
 #include "container/files/requests.h"
 #include "container/messages/reply.h"
 #include "core/container/listeners.h"
+#include "core/track/gate.h"
 
 #include <filesystem>
 #include <set>
@@ -94,6 +95,8 @@ public:
     /** Notifies listeners and posts the completion record. */
     int complete(t_symbol* folder)
     {
+        if (count < 1 && status == TavoFileDone)
+            tavoContext_error(args.context, "there is nothing to read in '%s'", folder->s_name);
         if (count < 1) return status;
         maxTavo_afterReading(args.context, -1);
         if (appendsBuffer) tavoContainer_notify(container, TavoBufferAppended, -1, -1);
@@ -149,13 +152,14 @@ private:
     }
 
     /** The buffer that has the name of the file, when the files go beside older tracks. -1 when there is
-        none, or another file of that name has gone there. */
+        none, its track has frames already, or another file of that name has gone there. */
     int findOwnBuffer(const std::string& path) const
     {
-        if (!options.buffersAfterFiles || options.concat || !options.trackName || before.namedTrack >= 0)
-            return -1;
+        if (!options.buffersAfterFiles || options.concat || !options.trackName) return -1;
         TavoReadGuard guard(container->lock);
         const int buffer = tavoContainer_getBufferIndex(container, nameAfter(path));
+        const TavoTrack* track = tavoContainer_getTrack(container, buffer, before.namedTrack);
+        if (track && tavoTrack_getShownSize(track) > 0) return -1;
         return namedBuffers.contains(buffer) && !filledBuffers.contains(buffer) ? buffer : -1;
     }
 

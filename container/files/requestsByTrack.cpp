@@ -4,7 +4,6 @@
 // writes each file. The completion record of the message is about the last file, or the first one that
 // failed.
 
-#include "container/files/options.h"
 #include "container/files/paths.h"
 #include "container/files/requests.h"
 
@@ -35,10 +34,6 @@ std::vector<TavoFileRequest> listFiles(const TavoContainer* container, int buffe
     const std::string base = tavoFile_withoutExtension(path) + "-";
     const std::string ending = "." + (extension.empty() ? "txt" : extension);
     std::vector<TavoFileRequest> files;
-    if (buffer >= container->numBuffers) {
-        files.push_back({.buffer = buffer, .file = gensym(path.c_str())});
-        return files;
-    }
     std::set<std::string> used; // different names of tracks may give the same file name
     for (int b = std::max(buffer, 0); b < (buffer < 0 ? container->numBuffers : buffer + 1); b++)
         for (int t = 0; t < container->numTracks; t++) {
@@ -52,11 +47,9 @@ std::vector<TavoFileRequest> listFiles(const TavoContainer* container, int buffe
 
 }
 
-int maxTavo_writeAllTrackFiles(TavoArgs& args)
+int maxTavo_writeAllTrackFiles(TavoArgs& args, int buffer, t_symbol* name)
 {
     const TavoContext& context = args.context;
-    const TavoReadOptions part = tavoSdif_parseReadOptions(args);
-    t_symbol* name = tavoArgs_getSymbol(args);
     const std::string path = name ? tavoFile_getDefaultPathName(name->s_name) : tavoFile_saveDialog({});
     if (path.empty() && !name) return TavoFileNotFound;
 
@@ -64,8 +57,6 @@ int maxTavo_writeAllTrackFiles(TavoArgs& args)
     if (!path.empty()) {
         const TavoContainer* container = context.container();
         TavoReadGuard guard(container->lock);
-        const int buffer =
-            part.bufferNumber >= 1 ? part.bufferNumber - 1 : tavoReadOptions_getBuffer(part, container);
         files = listFiles(container, buffer, toFile(path, context.data->name));
     }
     if (files.empty()) files.push_back({.file = gensym(path.c_str())}); // fails and reports why

@@ -24,6 +24,7 @@
 
 #include <max/audio.h>
 
+#include <filesystem>
 #include <string>
 
 namespace {
@@ -115,12 +116,19 @@ struct Reload
     {
         const t_symbol *folder = infoText(saved, "FilePath"), *relative = infoText(saved, "RelativeFilePath");
         if (!folder) return false;
-        if (readFrom(gensym((std::string(folder->s_name) + name->s_name).c_str()), false) == TavoFileDone)
-            return true;
-        if (!relative || !context.patchFolder || !tavoAudioFile_isRelativePath(name)) return false;
-        const std::string path = std::string(relative->s_name) + "/" + name->s_name;
-        return readFrom(tavoAudioFile_makeAbsolutePath(gensym(path.c_str()), context.patchFolder), false) ==
-               TavoFileDone;
+        t_symbol* beside = nullptr; // where the file stands when the patch was moved or copied with it
+        if (relative && context.patchFolder && tavoAudioFile_isRelativePath(name)) {
+            const std::string path = std::string(relative->s_name) + "/" + name->s_name;
+            beside = tavoAudioFile_makeAbsolutePath(gensym(path.c_str()), context.patchFolder);
+        }
+        t_symbol* old = gensym((std::string(folder->s_name) + name->s_name).c_str());
+        if (readFrom(old, false) != TavoFileDone) return beside && readFrom(beside, false) == TavoFileDone;
+        std::error_code ignored;
+        if (beside && std::filesystem::exists(beside->s_name, ignored) &&
+            !std::filesystem::equivalent(old->s_name, beside->s_name, ignored))
+            tavoContext_warn(context, "file '%s' is read, and not the one of the patch's own folder, '%s'",
+                             old->s_name, beside->s_name);
+        return true;
     }
 
     /** Answers a TavoFileStatus. After a success `request` has the sound. */

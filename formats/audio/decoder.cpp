@@ -66,6 +66,7 @@ public:
         }
         const auto count = size_t(std::min<int64_t>(wanted, length - position));
         const size_t got = std::fread(destination, 1, count, file);
+        if (chunks) correctLengths(static_cast<char*>(destination), int64_t(got));
         position += int64_t(got);
         if (pages) pages->add(destination, int(got));
         if (got < count) {
@@ -92,6 +93,15 @@ public:
     bool failed = false;
 
 private:
+    /** In the bytes that were just read. */
+    void correctLengths(char* bytes, int64_t count) const
+    {
+        for (const TavoCorrectedLength& corrected : chunks->corrected)
+            for (int i = 0; i < 4; ++i)
+                if (const int64_t at = corrected.position + i - position; at >= 0 && at < count)
+                    bytes[at] = corrected.bytes[i];
+    }
+
     std::FILE* file;
     int64_t length = 0;
     int64_t position = 0;

@@ -1,7 +1,7 @@
 // Reads and changes the cue points and loops in the metadata of audio files. The counts in the metadata can't
 // be trusted: they are raw numbers from a file's header, or whatever a patch has put into an info list. Only
-// entries that exist are read. Identifiers and offsets are unsigned 32-bit numbers, so a marker before the
-// first frame, which was written as -1, is read as the largest number.
+// entries that exist are read. Identifiers and offsets are unsigned 32-bit numbers, but a marker before the first
+// frame may have been written as -1.
 
 #include "formats/audio/markers.h"
 
@@ -205,17 +205,21 @@ bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, const TavoTrack* so
     return true;
 }
 
-void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound)
+bool tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound)
 {
+    const double end = tavoTrack_getLastTime(sound) + sound->samplePeriod + TavoSpanTolerance;
     std::vector<Marker> found;
     int frame = -1;
     for (int i = 0; i < markers->size; ++i) {
-        frame = tavoTrack_getCurrentIndex(sound, tavoTrack_getTimeTag(markers, i), frame);
+        const double time = tavoTrack_getTimeTag(markers, i);
+        frame = tavoTrack_getCurrentIndex(sound, time, frame);
+        if (frame < 0 || time > end) continue;
         const t_symbol* label =
             markers->extraType == TavoExtraLabel ? tavoTrack_getExtraSym(markers, i) : nullptr;
         found.push_back({i + 1, frame, label ? tavoJuce_toString(label->s_name) : juce::String()});
     }
     putMarkers(metadata, found);
+    return int(found.size()) == markers->size;
 }
 
 void tavoAudioFile_cutMarkers(TavoMetadata& metadata, TavoIndexRange excerpt, int soundLength)

@@ -34,8 +34,8 @@ void tavoAudioFile_addEarlierMarkers(TavoMetadata& metadata, const TavoMetadata&
 void tavoAudioFile_cutMarkers(TavoMetadata& metadata, TavoIndexRange excerpt, int soundLength);
 
 /** Adds the markers to the metadata as cue points. Each is placed on the sound's last frame that isn't later
-    than the marker. */
-void tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound);
+    than the marker. False when some are left out, since they stand before the sound or behind its end. */
+bool tavoAudioFile_writeMarkers(TavoMetadata& metadata, const TavoTrack* markers, const TavoTrack* sound);
 
 /** Removes the cue points from the metadata and answers them as a chunk for an AIFF file; empty when there
     are none. JUCE's own writer isn't used for them: it makes up labels for cue points without one, and takes

@@ -74,7 +74,8 @@ TavoTrackMetadata tavoAudioFile_getMetadata(const TavoTrack* track)
     }
     const double ratio = getFrameRatio(track);
     if (ratio == 1.0) return metadata;
-    metadata.lacksMarkers = ratio == 0.0 && tavoAudioFile_hasMarkers(metadata.entries);
+    // Nobody knows where they belong now.
+    if (ratio == 0.0 && tavoAudioFile_hasMarkers(metadata.entries)) metadata.missing = TavoFileNoMarkers;
     tavoAudioFile_moveMarkers(metadata.entries, [=](int32_t frame) -> std::optional<int32_t> {
         if (ratio == 0.0) return std::nullopt;
         return int32_t(std::lround(frame * ratio));

@@ -7,13 +7,14 @@
 #pragma once
 
 #include "formats/audio/codecs.h"
+#include "formats/fileStatus.h"
 
 struct TavoTrack;
 
 struct TavoTrackMetadata
 {
     TavoMetadata entries;
-    bool lacksMarkers = false; // cue points and loops are left out, since nobody knows where they belong now
+    TavoFileStatus missing = TavoFileDone; // which cue points and loops are left out
 };
 
 /** The metadata with cue points and loops at the frames where they belong now. */

@@ -95,8 +95,8 @@ TavoTrackMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers,
     if (markers) {
         std::erase_if(metadata.entries,
                       [](const auto& entry) { return tavoAudioFile_isCueKey(entry.first); });
-        tavoAudioFile_writeMarkers(metadata.entries, markers, track);
-        metadata.lacksMarkers = false;
+        const bool areAllWithin = tavoAudioFile_writeMarkers(metadata.entries, markers, track);
+        metadata.missing = areAllWithin ? TavoFileDone : TavoFileMarkersOutside;
     }
     tavoAudioFile_cutMarkers(metadata.entries, frames, track->size);
     tavoAudioFile_boundCueCounts(metadata.entries);
@@ -105,11 +105,12 @@ TavoTrackMetadata makeMetadata(const TavoTrack* track, const TavoTrack* markers,
 
 /** The status of a file that was written: done, or what had to be left out of it. */
 TavoFileStatus findMissing(const TavoTrack* track, const TavoFileOptions& options, bool hasMarkers,
-                           bool lacksOldMarkers)
+                           TavoFileStatus missingMarkers)
 {
     if (options.writeMarkers && !hasMarkers) return TavoFileMissingMarkers;
+    if (missingMarkers == TavoFileMarkersOutside) return missingMarkers;
     if (track->size > 0 && (track->timeTags || tavoTrack_hasSymbolicExtra(track))) return TavoFileOnlyValues;
-    return lacksOldMarkers ? TavoFileNoMarkers : TavoFileDone;
+    return missingMarkers;
 }
 
 /** Whether the header of a WAV or AIFF file can hold this number of channels and this rate. The encoders of
@@ -196,5 +197,5 @@ int tavoAudioFile_write(const TavoContainer* container, int buffer, int trackInd
     appendChunk(file, lastChunk);
     file.close();
     if (!isWritten || !file.good() || !newFile.takePlace()) return TavoFileReadWrite;
-    return findMissing(track, options, markers && holdsMarkers, metadata.lacksMarkers);
+    return findMissing(track, options, markers && holdsMarkers, metadata.missing);
 }

@@ -1,7 +1,7 @@
-// Reads text tables. The file is read twice: first to find out its number of lines and columns, then to fill
-// a track that has room for all of them. A column is the position of a number or word on its line. Words
-// among the values take up a column but give no value. The first line that has no time, no label and no value
-// ends the table, unless it is "()", which stands for a frame without anything. Empty lines are skipped.
+// Reads text tables. The file is read twice: first to find out its shape, then to fill a track that has room
+// for all of its lines. Words among the values take up a column but give no value. The first line that has no
+// time, no label and no value ends the table, unless it is "()", which stands for a frame without anything.
+// Empty lines are skipped.
 
 #include "core/track/attrs.h"
 #include "core/track/frames.h"
@@ -10,7 +10,7 @@
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "formats/text/file.h"
-#include "formats/text/tokens.h"
+#include "formats/text/shape.h"
 
 #include <algorithm>
 #include <climits>
@@ -18,52 +18,9 @@
 
 namespace {
 
-struct Shape
-{
-    int64_t numLines = 0;
-    int64_t numColumns = 0;      // of the longest line
-    int64_t timeColumn = -1;     // that of the first number
-    int64_t labelColumn = -1;    // that of the last word
-    bool longestHasWord = false; // whether there is a word in one of the longest lines
-    bool irregular = false;      // lengths differ among the lines with a word, or among those without
-};
-
-Shape scan(TavoTextFile& file)
-{
-    Shape shape;
-    int64_t lengths[2] = {}; // lengths of the last line without a word and of the last line with one
-    int64_t column = 0;
-    bool hasWord = false;
-    for (TavoTextToken token; file.nextToken(token, false);) {
-        if (token.kind == TavoTextToken::Number && shape.timeColumn < 0) shape.timeColumn = column;
-        if (token.kind == TavoTextToken::Word) {
-            shape.labelColumn = column;
-            hasWord = true;
-        }
-        ++column;
-        if (!token.endsLine) continue;
-        ++shape.numLines;
-        if (column > shape.numColumns) shape.longestHasWord = false;
-        shape.longestHasWord |= hasWord && column >= shape.numColumns;
-        shape.numColumns = std::max(shape.numColumns, column);
-        shape.irregular |= lengths[hasWord] > 0 && lengths[hasWord] != column;
-        lengths[hasWord] = column;
-        column = 0;
-        hasWord = false;
-    }
-    return shape;
-}
-
 int divideUp(int64_t count, int by)
 {
     return int(std::min<int64_t>((count + by - 1) / by, INT_MAX));
-}
-
-/** How many values the longest line has. */
-int64_t countValues(const TavoTrackLayout& layout, const Shape& shape)
-{
-    return shape.numColumns - (layout.timeTags && shape.timeColumn >= 0) -
-           (layout.extraType == TavoExtraLabel && shape.longestHasWord);
 }
 
 /** A matrix that the file replaces keeps its columns, if the longest line fills whole rows of them. With row
@@ -87,7 +44,7 @@ void fitMatrix(TavoTrackLayout& layout, int64_t numValues)
 
 /** The layout of the new track. The message's attributes count most, then the track that it replaces or is
     appended to, then the file. The capacity is -1 when the message gives none. */
-TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, bool append,
+TavoTrackLayout chooseLayout(const TavoTextShape& shape, const TavoTargetTrack& old, bool append,
                              TavoTrackAttrs* attributes)
 {
     TavoTrackLayout layout{.rows = -1, .cols = -1, .varRows = shape.irregular || old.layout.varRows};
@@ -100,7 +57,7 @@ TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, boo
     layout.extraType = tavoTrackAttrs_takeLong(attributes, TavoAttrExtraData, old.layout.extraType);
     const int ringTail = tavoTrackAttrs_takeLong(attributes, TavoAttrRingTail, layout.ringTail);
     if (old.exists) layout.ringTail = ringTail;
-    const int64_t numValues = countValues(layout, shape);
+    const int64_t numValues = shape.countValues(layout);
     keepMatrix(layout, old.layout, numValues);
     fitMatrix(layout, numValues);
     return layout;
@@ -110,14 +67,12 @@ TavoTrackLayout chooseLayout(const Shape& shape, const TavoTargetTrack& old, boo
 class LineReader
 {
 public:
-    LineReader(TavoTextFile& file, const Shape& shape, const TavoTextTimes& times, TavoTrack* track)
-        : file(file), times(times), track(track), room(tavoTrack_frameSize(track)),
+    LineReader(TavoTextFile& file, const TavoTextShape& shape, const TavoTextTimes& times, TavoTrack* track)
+        : file(file), shape(shape), times(times), track(track), room(tavoTrack_frameSize(track)),
           timeColumn(track->timeTags ? shape.timeColumn : -1),
-          durationColumn(timeColumn >= 0 && times.durationColumn
-                             ? timeColumn + std::abs(int64_t(times.durationColumn))
-                             : -1),
+          durationColumn(timeColumn >= 0 && times.durationColumn ? timeColumn + durationDistance() : -1),
           labelColumn(track->extraType == TavoExtraLabel ? shape.labelColumn : -1),
-          labelMoves(labelColumn > timeColumn && shape.irregular)
+          labelMoves(labelColumn > timeColumn && shape.irregular && !hasCells)
     {}
 
     void fill()
@@ -125,8 +80,10 @@ public:
         // The track's size is set once at the end: appending each frame on its own would take longer than
         // reading it.
         std::vector<t_symbol*> labels;
+        if (shape.hasTitles) readTitles();
+        const int numLines = int(std::min<int64_t>(track->capacity, shape.numLines));
         int size = 0;
-        for (; size < track->capacity && readLine(tavoTrack_frameValues(track, size)); ++size) {
+        for (; size < numLines && readLine(tavoTrack_frameValues(track, size)); ++size) {
             if (track->timeTags)
                 track->timeTags[size] = size > 0 ? std::max(track->timeTags[size - 1], time) : time;
             if (track->varRows && room > 0) track->varRows[size] = divideUp(count, track->cols);
@@ -136,46 +93,81 @@ public:
         for (size_t i = 0; i < labels.size(); ++i) tavoTrack_setLabel(track, int(i), labels[i]);
     }
 
-    bool isCut = false; // a line had more values than a frame
+    bool isCut = false;            // a line had more values than a frame
+    std::vector<t_symbol*> titles; // of the columns with values
 
 private:
-    /** False when it gives neither a time, nor a label, nor a value, nor stands for an empty frame. */
+    /** How many columns the duration stands behind the time. Commas and semicolons take a place, too. */
+    int64_t durationDistance() const
+    {
+        const int64_t places = std::abs(int64_t(times.durationColumn));
+        const char separator = file.cellSeparator();
+        return separator == ',' || separator == ';' ? (places + 1) / 2 : places;
+    }
+
+    void readTitles()
+    {
+        for (int64_t column = 0; file.nextToken(token, true); ++column) {
+            const bool isOfValue =
+                column != timeColumn && column != labelColumn && shape.isValue(token, column);
+            if (isOfValue && int64_t(titles.size()) < room) titles.push_back(gensym(token.word.c_str()));
+            if (token.endsLine) break;
+        }
+    }
+
+    /** False when the line gives neither a time, nor a label, nor a value, nor stands for an empty frame. */
     bool readLine(float* values)
     {
         time = 0.0;
         label = nullptr;
         count = 0;
-        bool hasTime = false, isEmptyFrame = false;
+        bool givesAny = false, isBlank = hasCells;
         for (int64_t column = 0; file.nextToken(token, true); ++column) {
-            const bool isNumber = token.kind == TavoTextToken::Number;
-            isEmptyFrame |= token.kind == TavoTextToken::Nothing;
-            if (column == timeColumn) {
-                hasTime = isNumber;
-                if (isNumber && std::isfinite(token.number * times.scale)) time = token.number * times.scale;
-            } else if (column == durationColumn && count < room) {
-                const double given = isNumber ? token.number * times.scale : 0.0;
-                values[count++] = float(times.durationColumn < 0 ? given - time : given);
-            } else if (isLabel(column)) {
-                label = gensym(token.word.c_str());
-            } else if (isNumber && count < room) {
-                values[count++] = float(token.number);
-            } else {
-                isCut |= isNumber && column != labelColumn;
-            }
+            givesAny |= takeToken(column, values) || token.kind == TavoTextToken::Nothing;
+            isBlank &= token.kind == TavoTextToken::Empty;
             if (token.endsLine) break;
         }
-        return hasTime || label || count > 0 || isEmptyFrame;
+        return givesAny || isBlank;
+    }
+
+    /** Puts the token into the frame, as what its column holds. False when it gives nothing. */
+    bool takeToken(int64_t column, float* values)
+    {
+        const bool isNumber = token.kind == TavoTextToken::Number;
+        if (column == timeColumn) {
+            if (isNumber && std::isfinite(token.number * times.scale)) time = token.number * times.scale;
+            return isNumber;
+        }
+        if (column == durationColumn && count < room) {
+            const double given = isNumber ? token.number * times.scale : 0.0;
+            values[count++] = float(times.durationColumn < 0 ? given - time : given);
+            return true;
+        }
+        if (isLabel(column)) {
+            label = gensym(token.word.c_str());
+            return true;
+        }
+        if (hasCells && column == labelColumn) return false;
+        if (shape.isValue(token, column) && count < room) {
+            values[count++] = float(token.number);
+            return isNumber;
+        }
+        isCut |= isNumber && column != labelColumn;
+        return false;
     }
 
     /** Whether there is the frame's label in this column. When lines have different lengths, a label at the
         end of a line isn't always in the same column. */
     bool isLabel(int64_t column) const
     {
+        if (hasCells && token.kind == TavoTextToken::Number) return column == labelColumn;
         if (token.kind != TavoTextToken::Word) return false;
         return column == labelColumn || (labelMoves && token.endsLine && !label);
     }
 
     TavoTextFile& file;
+    const bool hasCells = file.cellSeparator() != 0;
+    const TavoTextShape& shape;
     const TavoTextTimes times;
     TavoTrack* track;
     const int64_t room; // for values in a frame
@@ -205,12 +197,16 @@ TavoFileStatus add(TavoPlacing& placing, TavoTrack* read, const char* path, t_sy
     return placing.openBuffer() ? placing.addTrack(read, name) : TavoFileOutOfMemory;
 }
 
-void describe(const TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes)
+void describe(const TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes,
+              const std::vector<t_symbol*>& titles)
 {
     void* names = nullptr;
     if (const int count = tavoTrackAttrs_getPointer(attributes, TavoAttrMatrixColNames, &names))
         tavoContainer_setTrackMxColNames(target.container, target.trackIndex, static_cast<t_symbol**>(names),
                                          count);
+    else if (tavoContainer_getTrackNumMxColNames(target.container, target.trackIndex) < 1)
+        tavoContainer_setTrackMxColNames(target.container, target.trackIndex, titles.data(),
+                                         int(titles.size()));
     tavoFile_applyAttrs(attributes, track);
     tavoTrack_changed(track);
 }
@@ -222,8 +218,8 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
 {
     TavoTextFile file(path);
     if (!file.isOpen()) return TavoFileCannotOpen;
-    if (!file.rewind()) return TavoFileInvalidFormat;
-    const Shape shape = scan(file);
+    if (!file.begin()) return TavoFileInvalidFormat;
+    const TavoTextShape shape(file);
     if (file.hasFailed()) return TavoFileReadWrite;
     if (shape.numLines < 1) return TavoFileNoContent;
 
@@ -246,6 +242,6 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoFileStatus status = old.exists ? putIn(placing, track.get(), layout, target.append)
                                              : add(placing, track.get(), path, tavoFile_takeName(attributes));
     if (status != TavoFileDone) return status;
-    describe(target, placing.track(), attributes);
-    return endedEarly ? TavoFilePartly : TavoFileDone;
+    describe(target, placing.track(), attributes, reader.titles);
+    return endedEarly || file.hasOpenQuote() ? TavoFilePartly : TavoFileDone;
 }

@@ -1,3 +1,5 @@
+// Tokens between white space.
+//
 // Before a token is read, the buffer holds either more than the longest token without quotes or the whole
 // rest of the file, so only the function for quoted words checks for the end of the buffer. Nearly every
 // token is a plain number followed by white space, and takePlainNumber is a fast path for these.
@@ -14,7 +16,7 @@ namespace {
 
 constexpr size_t bufferSize = 1 << 16;
 constexpr size_t maxLength = tavoText_longestBareWord;
-constexpr size_t maxQuotedLength = 64 * maxLength;
+constexpr size_t maxQuotedLength = tavoText_longestWord;
 constexpr ptrdiff_t tokenRoom = 2 * maxLength + 8; // every character may have a backslash
 constexpr size_t probedBytes = 512;
 constexpr std::string_view byteOrderMark = "\xef\xbb\xbf"; // spreadsheets begin with it
@@ -28,6 +30,11 @@ bool isWhite(char c)
 bool standsAlone(char c)
 {
     return c == '$' || c == '\'' || c == ',' || c == ';';
+}
+
+bool isLetter(char c)
+{
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || uint8_t(c) >= 0x80;
 }
 
 /** Skips digits, eight characters at a time. In a loop over single characters, the processor would mispredict
@@ -99,16 +106,31 @@ TavoTextFile::~TavoTextFile()
     if (file) std::fclose(file);
 }
 
-bool TavoTextFile::rewind()
+bool TavoTextFile::begin()
+{
+    rewind();
+    const std::string_view head(buffer.data(), end);
+    if (head.substr(0, probedBytes).find('\0') != head.npos) return false;
+    if (head.find('\n') == head.npos && head.find('\r') != head.npos) lineEnd = '\r';
+    // A semicolon comes first, since commas may be decimal then.
+    for (const char sign : {';', '\t', ','}) {
+        separator = sign;
+        rewind();
+        if (looksLikeCells()) break;
+        separator = 0;
+    }
+    rewind();
+    return true;
+}
+
+void TavoTextFile::rewind()
 {
     std::rewind(file);
     next = end = buffer.data();
+    openQuote = isInLine = false;
     refill();
-    const std::string_view head = std::string_view(next, end).substr(0, probedBytes);
-    if (head.find('\0') != head.npos) return false;
-    if (head.starts_with(byteOrderMark)) next += byteOrderMark.size();
-    skipWhiteSpace();
-    return true;
+    if (std::string_view(next, end).starts_with(byteOrderMark)) next += byteOrderMark.size();
+    if (!separator) skipWhiteSpace();
 }
 
 void TavoTextFile::refill()
@@ -123,12 +145,19 @@ void TavoTextFile::refill()
     end = next + count;
 }
 
+/** The next character, or -1 at the end of the file. */
+int TavoTextFile::peek()
+{
+    if (next == end && !isLast) refill();
+    return next == end ? -1 : uint8_t(*next);
+}
+
 /** Answers whether a line ended there. */
 bool TavoTextFile::skipWhiteSpace()
 {
     bool endsLine = false;
     while (true) {
-        for (; next < end && isWhite(*next); ++next) endsLine |= *next == '\n';
+        for (; next < end && isWhite(*next); ++next) endsLine |= *next == lineEnd;
         if (isLast || end - next >= tokenRoom) return endsLine || next == end;
         refill();
     }
@@ -136,10 +165,11 @@ bool TavoTextFile::skipWhiteSpace()
 
 bool TavoTextFile::nextToken(TavoTextToken& token, bool convert)
 {
+    if (separator) return nextCell(token);
     if (next == end) return false;
     if (!takePlainNumber(token, convert)) takeAnything(token);
     const bool isSingleGap = end - next > tokenRoom && isWhite(next[0]) && next[1] > ' ';
-    token.endsLine = isSingleGap ? *next++ == '\n' : skipWhiteSpace();
+    token.endsLine = isSingleGap ? *next++ == lineEnd : skipWhiteSpace();
     return true;
 }
 
@@ -168,14 +198,18 @@ void TavoTextFile::takeAnything(TavoTextToken& token)
 {
     std::string& word = token.word;
     token.kind = TavoTextToken::Word;
+    token.number = NAN;
     word.clear();
     if (standsAlone(*next)) {
+        if (*next == ',' || *next == ';') token.kind = TavoTextToken::Mark;
         word = *next++;
         return;
     }
     if (*next == '"') return takeQuoted(token);
     while (next < end && word.size() <= maxLength) {
-        if (*next == '"' || isWhite(*next) || standsAlone(*next)) break;
+        // An apostrophe may stand within a word, as in "don't".
+        const bool isWithin = *next == '\'' && !word.empty() && isLetter(word.back()) && isLetter(next[1]);
+        if (isWhite(*next) || (standsAlone(*next) && !isWithin) || (*next == '"' && isClosedOnLine())) break;
         if (*next == '\\' && ++next == end) break;
         word += *next++;
     }
@@ -187,19 +221,40 @@ void TavoTextFile::takeAnything(TavoTextToken& token)
     }
 }
 
+/** Whether a quote behind a word begins another word. If not, it belongs to the word, as in 7". */
+bool TavoTextFile::isClosedOnLine()
+{
+    const auto isClosed = [this] {
+        for (const char* at = next + 1; at < end && *at != lineEnd; ++at) {
+            if (*at == '"') return true;
+            at += *at == '\\';
+        }
+        return false;
+    };
+    if (isClosed()) return true;
+    if (isLast || std::find(next, end, lineEnd) != end) return false;
+    refill();
+    return isClosed();
+}
+
 /** Takes everything up to the closing quote, or as much as a word may have. */
 void TavoTextFile::takeQuoted(TavoTextToken& token)
 {
+    std::string& word = token.word;
     ++next;
-    while (token.word.size() <= maxQuotedLength) {
+    while (word.size() <= maxQuotedLength) {
         if (!isLast && end - next < 2) refill(); // a backslash needs the character behind it
-        if (next == end) return;
-        if (*next == '"') {
+        if (next == end) break;
+        if (*next == '"' && next[1] != '"') {
             ++next;
+            // What the quote of a later line has closed wasn't meant to be one word.
+            openQuote |= !isWhite(*next) && !standsAlone(*next) && word.find(lineEnd) != word.npos;
             return;
         }
-        if (*next == '\\' && ++next == end) return;
-        token.word += *next++;
+        next += *next == '"'; // two quotes stand for one
+        if (*next == '\\' && ++next == end) break;
+        word += *next++;
     }
-    token.kind = TavoTextToken::Nothing;
+    openQuote = true;
+    if (next != end) token.kind = TavoTextToken::Nothing;
 }

@@ -1,8 +1,12 @@
-// The numbers and words of a text file, one after the other.
+// The numbers and words of a text file, one after the other. The file is read through a buffer of fixed size,
+// however long the file and its lines are.
 //
-// Tokens are separated by white space; "$", "'", "," and ";" are tokens of their own. Double quotes make a
-// single word of everything between them, and a backslash makes the next character an ordinary one. The file
-// is read through a buffer of fixed size, however long the file and its lines are.
+// Some tables have cells, which are parted by commas, semicolons or tabs: spreadsheets and audio editors write
+// them. Each cell is a token then, also an empty one (cells.cpp).
+//
+// In all other tables, tokens are separated by white space; "$", "'", "," and ";" are tokens of their own.
+// Double quotes make a single word of everything between them, and a backslash makes the next character an
+// ordinary one.
 #pragma once
 
 #include <cstdio>
@@ -16,16 +20,20 @@ struct TavoTextToken
     {
         Nothing, // "()", or a word that is too long: it takes up a column but has no value
         Number,
-        Word
+        Word,
+        Mark, // a comma or a semicolon between tokens
+        Empty // a cell without anything
     } kind = Nothing;
-    double number = 0.0;
-    std::string word;
+    double number = 0.0;   // of a word: the number with which a cell begins, as in "440 Hz", or NaN
+    std::string word;      // of a cell: its text, also when that is a number
+    bool isQuoted = false; // only set for cells
     bool endsLine = false;
 };
 
 /** The most characters of a word without quotes. In quotes it may have 64 times as many: a label can be a
     whole note, but a quote that is never closed must not take the rest of a long file. */
 constexpr size_t tavoText_longestBareWord = 1023;
+constexpr size_t tavoText_longestWord = 64 * tavoText_longestBareWord;
 
 /** The number that an unquoted token stands for; no value when the token is a word. */
 std::optional<double> tavoText_toNumber(std::string_view text);
@@ -40,9 +48,16 @@ public:
 
     bool isOpen() const { return file != nullptr; }
     bool hasFailed() const { return failed; }
+    /** Whether a quote was never closed, so that what follows it was lost. */
+    bool hasOpenQuote() const { return openQuote; }
+    /** What parts the cells of the table; 0 when it has none, but tokens between white space. */
+    char cellSeparator() const { return separator; }
 
-    /** Goes back to the first token. False when the beginning of the file doesn't look like text. */
-    bool rewind();
+    /** Goes to the first token, and finds out whether the table has cells. False when the beginning of the file
+        doesn't look like text. */
+    bool begin();
+    /** Goes back to the first token. */
+    void rewind();
 
     /** Reads the next token; false at the end of the file. When `convert` is false, numbers aren't converted,
         which saves most of the time, and `number` isn't set. */
@@ -50,10 +65,20 @@ public:
 
 private:
     void refill();
+    int peek();
     bool skipWhiteSpace();
     bool takePlainNumber(TavoTextToken& token, bool convert);
     void takeAnything(TavoTextToken& token);
+    bool isClosedOnLine();
     void takeQuoted(TavoTextToken& token);
+
+    bool looksLikeCells();
+    bool nextCell(TavoTextToken& token);
+    bool takePlainCell(TavoTextToken& token);
+    void takeCell(TavoTextToken& token);
+    bool takeQuotedText(std::string& text);
+    bool isBlank(int character) const;
+    bool isEscape();
 
     std::FILE* file;
     std::vector<char> buffer;
@@ -61,4 +86,8 @@ private:
     const char* end = nullptr; // a blank stands here
     bool isLast = false;       // the file ends with the buffer
     bool failed = false;
+    bool openQuote = false;
+    char lineEnd = '\n';
+    char separator = 0;
+    bool isInLine = false; // the last cell had a separator behind it
 };

@@ -15,6 +15,9 @@
 #include "formats/target.h"
 #include "formats/tree/tree.h"
 
+#include <algorithm>
+#include <numeric>
+
 namespace {
 
 using List = std::unique_ptr<TavoTreeList>;
@@ -86,30 +89,54 @@ struct Frames
     int count;
 };
 
-void readValues(const Frames& frames, TavoTrack* track)
+std::vector<double> readTimes(const Frames& frames)
 {
-    const int count = sizeOf(frames.values);
-    int next = 0;
-    for (int i = 0; i < track->size && next < count; ++i) {
-        float* values = tavoTrack_frameValues(track, i);
-        const int n = std::min(tavoFile_usedRows(track, i) * track->cols, count - next);
-        for (int v = 0; v < n; ++v) values[v] = float(frames.values->number(next++));
+    std::vector<double> times(frames.count);
+    double before = 0.0;
+    for (int i = 0; i < frames.count; ++i) {
+        if (i < sizeOf(frames.times)) before = finiteOr(frames.times->number(i), before);
+        times[i] = before;
     }
+    return times;
 }
 
-void readFrames(const Frames& frames, TavoTrack* track)
+/** The place of each frame in the order of times; empty when they stand in it. Another program may have put a
+    frame behind others that are later. */
+std::vector<int> sortByTime(const std::vector<double>& times)
 {
-    const int size = tavoTrack_setSize(track, frames.count);
-    for (int i = 0; i < std::min(size, sizeOf(frames.rowCounts)); ++i)
-        track->varRows[i] = std::clamp(tavoInt_fromNumber(frames.rowCounts->number(i)), 0, track->rows);
-    for (int i = 0; i < size && track->timeTags; ++i) {
-        const double before = i > 0 ? track->timeTags[i - 1] : 0.0;
-        const double time = i < sizeOf(frames.times) ? finiteOr(frames.times->number(i), before) : before;
-        track->timeTags[i] = i > 0 ? std::max(time, before) : time;
+    if (std::ranges::is_sorted(times)) return {};
+    std::vector<int> order(times.size()), places(times.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](int i) { return times[i]; });
+    for (size_t i = 0; i < order.size(); ++i) places[order[i]] = int(i);
+    return places;
+}
+
+/** Fills the track. A ring that has no room for all frames gets the last ones; answers how many it doesn't get. */
+int readFrames(const Frames& frames, TavoTrack* track)
+{
+    const int dropped = frames.count - tavoTrack_setSize(track, frames.count);
+    const std::vector<double> times = track->timeTags ? readTimes(frames) : std::vector<double>();
+    const std::vector<int> places = sortByTime(times);
+    const int numValues = sizeOf(frames.values);
+    int next = 0;
+    for (int i = 0; i < frames.count; ++i) {
+        const int place = (places.empty() ? i : places[i]) - dropped;
+        int rows = track->rows;
+        if (track->varRows)
+            rows = i < sizeOf(frames.rowCounts)
+                       ? std::clamp(tavoInt_fromNumber(frames.rowCounts->number(i)), 0, track->rows)
+                       : 0;
+        const int first = next;
+        next = std::min<int64_t>(numValues, next + int64_t(rows) * track->cols);
+        if (place < 0) continue;
+        if (track->varRows) track->varRows[place] = rows;
+        if (track->timeTags) track->timeTags[place] = times[i];
+        if (i < sizeOf(frames.elements)) tavoTrack_setExtraFromAtom(track, place, frames.elements->text(i));
+        float* values = tavoTrack_frameValues(track, place);
+        for (int v = first; v < next; ++v) values[v - first] = float(frames.values->number(v));
     }
-    for (int i = 0; i < std::min(size, sizeOf(frames.elements)); ++i)
-        tavoTrack_setExtraFromAtom(track, i, frames.elements->text(i));
-    readValues(frames, track);
+    return dropped;
 }
 
 /** The layout, changed by what the object defines. */
@@ -132,6 +159,8 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     layout.capacity = countOf(object, "maxSize");
     if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;
     const Frames frames(object, layout);
+    // Other programs add frames without a thought of the room.
+    if (layout.ringTail < 1) layout.capacity = std::max(layout.capacity, frames.count);
 
     TavoHeldTrack track = tavoFile_newTrack(layout);
     if (!track) {
@@ -140,11 +169,12 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
         track = tavoFile_newTrack(layout);
     }
     if (!track) return nullptr;
-    readFrames(frames, track.get());
+    const int dropped = readFrames(frames, track.get());
     const double rate = finiteOr(object.number("sampleRate", 0), 0);
     tavoTrack_setSampleRate(track.get(), rate > 0 ? rate : defaultRate);
     // In a track with time tags, this field is its end time.
     track->offsetOrEndTime = finiteOr(object.number("sampleOffset", 0), 0);
+    if (!track->timeTags) track->ringOffset += dropped * track->samplePeriod;
     readInfo(object.list("info"), &track->info);
     tavoTrack_commit(track.get());
     return track;

@@ -292,6 +292,26 @@ TEST(AudioFile, aChainOfSoundsThatLosesAChannelIsRefused)
     EXPECT_EQ(read(makeContainer().get(), chain.path), TavoFileCannotOpen);
 }
 
+TEST(AudioFile, aRecordingThatWasNeverEndedHasItsSamples)
+{
+    for (const std::string name : {"a.wav", "a.aif"}) {
+        const TemporaryFile whole("", name);
+        synthesize(whole.path, 44100, 2, "-b 16");
+        std::string bytes = whole.content();
+        const size_t samples = bytes.find(name == "a.wav" ? "data" : "SSND");
+        for (const size_t length : {size_t(4), samples + 4}) bytes.replace(length, 4, 4, '\0');
+        if (name == "a.aif") bytes.replace(bytes.find("COMM") + 10, 4, 4, '\0');
+        const TemporaryFile open(bytes, name);
+        const ContainerPtr container = makeContainer();
+        ASSERT_EQ(read(container.get(), open.path), TavoFilePartly) << name;
+        expectSamples(first(container), decode(whole.path), 0);
+    }
+    // But a sound may be empty.
+    const TemporaryFile empty(chunk("RIFF", wave().substr(8, 28) + chunk("data", "") + chunk("LIST", "INFO")),
+                              "a.wav");
+    EXPECT_EQ(read(makeContainer().get(), empty.path), TavoFileEmpty);
+}
+
 TEST(AudioFile, aWriteThatFailsLeavesTheOldFile)
 {
     const ContainerPtr container = makeContainer();

@@ -123,7 +123,8 @@ TEST(JsonFile, onlyWhatADocumentHoldsCounts)
         const char* frames;
     } cases[] = {
         {document("", R"("maxSize": 1e12, "size": 2000000000, "mxData": [1, 2])"), "1 | 2"},
-        {document("", R"("maxSize": 2, "size": 9, "mxData": [1, 2, 3, 4])"), "1 | 2"},
+        {document("", R"("maxSize": 2, "size": 9, "mxData": [1, 2, 3, 4])"), "1 | 2 | 3 | 4"},
+        {document("", R"("maxSize": 2, "size": 9, "ringTail": 1, "mxData": [1, 2, 3, 4])"), "3 | 4"},
         {document("", R"("maxSize": -5, "size": 1, "ringTail": 2147483647, "mxData": [1, 2])"), "1"},
         {document("", R"("size": 1, "mxData": [1])", R"("numBuffers": 2000000000, "numTracks": 2000000000,)"),
          "1"},
@@ -132,7 +133,7 @@ TEST(JsonFile, onlyWhatADocumentHoldsCounts)
          "1 2 | | 3"},
         {document(R"("hasTimeTags": 1,)",
                   R"("size": 4, "timeTags": [5, 2, 1e999], "mxData": [1, null, "3", true])"),
-         "5: 1 | 5: 0 | 5: 3 | 5: 1"},
+         "2: 0 | 2: 3 | 2: 1 | 5: 1"},
     };
     for (const auto& [text, frames] : cases) {
         const ContainerPtr container = makeUsedContainer();

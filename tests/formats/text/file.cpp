@@ -68,6 +68,49 @@ TEST(TextFile, tablesBecomeFrames)
     }
 }
 
+TEST(TextFile, cellsStayInTheirColumns)
+{
+    const struct
+    {
+        std::string text;
+        const char* frames;
+        const char* attributes = "";
+        TavoTextTimes times = {};
+    } cases[] = {
+        {"1,2,3\n4,,6\n,8,9\n", "1 2 3 | 4 nan 6 | nan 8 9"},
+        {"1,2\n3,n/a\n\n,\n5,6\n,\n,\n", "1 2 | 3 nan | nan nan | 5 6"},
+        {"1,5;-2\r\n0,25;3,0\r\n", "1.5 -2 | 0.25 3"},
+        {"1,5\t2\r3\t\r", "1.5 2 | 3 nan"}, // only carriage returns end the lines
+        {"Hz,\"dB, rms\",name\n440,-6,oboe\n\"880\",-9 dB,flute\n", "440 -6 | 880 -9"},
+        {"low C,0,5\nd'or,10,6\n2 \\, b,20,7\n", "0: 5 'low C' | 10: 6 'd'or' | 20: 7 '2 , b'", marked},
+        {"0.5\t1\tTrack 1\n1.5\t2\tsay \"hi\"\n2.5\t3\t\n3.5\t4\t7\n",
+         "500: 500 'Track 1' | 1500: 500 'say \"hi\"' | 2500: 500 - | 3500: 500 '7'",
+         marked,
+         {1000.0, -1}},
+        {"0,\"\"\"a\"\", b\"\n1,\"\"\n", "0: '\"a\", b' | 1: ''", marked},
+        {"0,5,440\n10,7,880", "0: 5 440 | 10: 7 880", "@timetagged 1", {1.0, 2}},
+        // Commas and tabs that stand between tokens like blanks.
+        {"0, 1 2;\n1, 3 4;\n", "0 1 2 0 0 | 1 3 4 0 0"},
+        {"1\t\t2\n100000000\t3\n", "1 2 | 1e+08 3"},
+        {"0 1 \"a;b\"\n5 2 \"c;d\"\n", "0: 1 'a;b' | 5: 2 'c;d'", marked},
+    };
+    for (const auto& [text, frames, attributes, times] : cases) {
+        const ContainerPtr container = makeUsedContainer();
+        ASSERT_EQ(read(container.get(), text, attributes, times), TavoFileDone) << text;
+        EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), 0, 0)), frames) << text;
+    }
+}
+
+TEST(TextFile, aQuoteThatIsNeverClosedIsTold)
+{
+    const std::pair<const char*, int> cases[] = {{"0 1 7\"\n5 2 don't\n", TavoFileDone},
+                                                 {"0 1 \"a\n5 2 b\n", TavoFilePartly},
+                                                 {"0 1 \"a\n5 2 \"b\n6 3 c\n", TavoFilePartly},
+                                                 {"0,1,\"a\n5,2,\"b\n6,3,c\n", TavoFilePartly}};
+    for (const auto& [text, status] : cases)
+        EXPECT_EQ(read(makeUsedContainer().get(), text, marked), status) << text;
+}
+
 TEST(TextFile, aTableThatWordsEndEarlyIsNotTakenForTheWhole)
 {
     EXPECT_EQ(read(makeUsedContainer().get(), "1 2\nsecond half\n3 4"), TavoFilePartly);

@@ -1,0 +1,153 @@
+// Tables of cells, as spreadsheets, audio editors and scripts write them: commas, semicolons or tabs part the
+// cells of a line. A cell may be empty, and its text may have blanks. Where the sign isn't a comma, a number
+// may have a decimal comma.
+//
+// No file says that it is such a table, so its first lines are tried with each of the signs. Tables that are
+// only written with commas between their tokens, such as "0, 1 2 3;", have none.
+
+#include "formats/text/tokens.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+bool isDigit(char c)
+{
+    return c >= '0' && c <= '9';
+}
+
+/** The number that a cell stands for; no value when it is a text. */
+std::optional<double> toNumber(const std::string& text, char separator)
+{
+    const size_t comma = separator == ',' ? text.npos : text.find(',');
+    if (comma == text.npos) return tavoText_toNumber(text);
+    if (comma == 0 || !isDigit(text[comma - 1]) || text.find('.') != text.npos) return std::nullopt;
+    std::string withPoint = text;
+    withPoint[comma] = '.';
+    return tavoText_toNumber(withPoint);
+}
+
+/** Whether a text begins with several numbers, or with a number and a quoted word: then it isn't one cell. */
+bool isList(std::string_view text)
+{
+    constexpr const char* gaps = " \t,;";
+    const size_t gap = text.find_first_of(gaps);
+    if (gap == text.npos || !tavoText_toNumber(text.substr(0, gap))) return false;
+    std::string_view rest = text.substr(gap);
+    rest.remove_prefix(std::min(rest.find_first_not_of(gaps), rest.size()));
+    return rest.starts_with('"') || tavoText_toNumber(rest.substr(0, rest.find_first_of(gaps)));
+}
+
+}
+
+/** Whether the sign that is tried as the separator parts the cells of a table. */
+bool TavoTextFile::looksLikeCells()
+{
+    constexpr int probedCells = 1000;
+    int numLines = 0, numColumns = 0, column = 0;
+    bool hasDecimalComma = false;
+    bool parts = false; // something stands behind the sign
+    TavoTextToken cell;
+    for (int i = 0; i < probedCells && nextCell(cell); ++i) {
+        if (cell.kind == TavoTextToken::Word && !cell.isQuoted && isList(cell.word)) return false;
+        if (separator == ',' && !cell.isQuoted && cell.word.find(';') != cell.word.npos) return false;
+        hasDecimalComma |= cell.kind == TavoTextToken::Number && cell.word.find(',') != cell.word.npos;
+        parts |= column > 0 && cell.kind != TavoTextToken::Empty;
+        ++column;
+        if (!cell.endsLine) continue;
+        // Tabs may also be gaps of any width, but then not as many in each line.
+        if (column < 2 || (separator == '\t' && numLines > 0 && column != numColumns)) return false;
+        ++numLines;
+        numColumns = column;
+        column = 0;
+    }
+    // In a single line such as "1,2;3", both signs may stand between numbers.
+    return parts && (numLines > 1 || !hasDecimalComma);
+}
+
+bool TavoTextFile::nextCell(TavoTextToken& token)
+{
+    const auto isGap = [this](int c) {
+        return c != separator && (isBlank(c) || (!isInLine && (c == '\n' || c == '\r')));
+    };
+    while (isGap(peek())) ++next;
+    if (!isInLine && peek() < 0) return false;
+    if (!takePlainCell(token)) takeCell(token);
+    isInLine = peek() == separator;
+    if (next < end) ++next;
+    token.endsLine = !isInLine;
+    return true;
+}
+
+/** Takes a cell that is nothing but a number with a decimal point, as most cells are. */
+bool TavoTextFile::takePlainCell(TavoTextToken& token)
+{
+    if (!isLast && end - next <= ptrdiff_t(tavoText_longestBareWord)) refill();
+    if (!isDigit(next[*next == '-'])) return false;
+    const auto [at, error] = std::from_chars(next, end, token.number);
+    const char* behind = at + (at[0] == '\r' && at[1] == '\n');
+    if (error != std::errc() || (*behind != separator && *behind != lineEnd)) return false;
+    token.kind = TavoTextToken::Number;
+    token.isQuoted = false;
+    token.word.assign(next, at);
+    next = behind;
+    return true;
+}
+
+void TavoTextFile::takeCell(TavoTextToken& token)
+{
+    std::string& text = token.word;
+    text.clear();
+    token.isQuoted = peek() == '"' && takeQuotedText(text);
+    const size_t quotedLength = text.size();
+    for (int c; (c = peek()) >= 0 && c != separator && c != lineEnd; ++next) {
+        if (isEscape()) c = *++next;
+        if (text.size() <= tavoText_longestWord) text += char(c);
+    }
+    while (text.size() > quotedLength && (isBlank(text.back()) || text.back() == '\r')) text.pop_back();
+    if (token.isQuoted && text.size() > quotedLength) { // the quotes are a part of a longer text
+        openQuote |= text.find(lineEnd) < quotedLength; // that ends in a later line
+        text.insert(quotedLength, 1, '"').insert(0, 1, '"');
+        token.isQuoted = false;
+    }
+
+    token.number = NAN;
+    token.kind = TavoTextToken::Word;
+    if (text.size() > tavoText_longestWord) {
+        token.kind = TavoTextToken::Nothing;
+    } else if (text.empty() && !token.isQuoted) {
+        token.kind = TavoTextToken::Empty;
+    } else if (const auto number = toNumber(text, separator)) {
+        token.kind = TavoTextToken::Number;
+        token.number = *number;
+    } else if (const size_t blank = text.find(' '); blank != text.npos) {
+        token.number = toNumber(text.substr(0, blank), separator).value_or(NAN);
+    }
+}
+
+/** Takes what stands between quotes, where two quotes stand for one. False when they are never closed. */
+bool TavoTextFile::takeQuotedText(std::string& text)
+{
+    for (++next; peek() >= 0 && text.size() <= tavoText_longestWord; text += *next++) {
+        const bool isQuote = *next == '"';
+        if (isQuote || isEscape()) ++next;
+        if (isQuote && peek() != '"') return true;
+    }
+    openQuote = true;
+    return false;
+}
+
+bool TavoTextFile::isBlank(int character) const
+{
+    return character == ' ' || character == 0 || (character == '\t' && separator != '\t');
+}
+
+/** Whether a backslash takes the next character as it is. Elsewhere it is a part of the text, as in C:\sounds. */
+bool TavoTextFile::isEscape()
+{
+    if (*next != '\\') return false;
+    if (end - next < 2 && !isLast) refill();
+    return next + 1 < end && (isBlank(next[1]) || next[1] == '"' || next[1] == '\\' || next[1] == separator);
+}

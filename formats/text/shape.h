@@ -1,0 +1,45 @@
+// What the columns of a text table hold. The file doesn't say it, so all of it is looked through before the
+// first frame is read.
+#pragma once
+
+#include "core/track/layout.h"
+#include "formats/text/tokens.h"
+
+/** Columns count from 0. A column is the position of a token on its line. */
+struct TavoTextShape
+{
+    explicit TavoTextShape(TavoTextFile& file);
+
+    /** How many values a frame of this layout gets from the longest line. */
+    int64_t countValues(const TavoTrackLayout& layout) const;
+    /** Whether a token is a value, unless it stands in the column of times or labels. In a column of cells with
+        numbers, each cell is one: a word or an empty cell is a value that is missing. */
+    bool isValue(const TavoTextToken& token, int64_t column) const
+    {
+        if (cells.empty()) return token.kind == TavoTextToken::Number;
+        return column < int64_t(cells.size()) && (cells[column] & Numbers);
+    }
+
+    int64_t numLines = 0;     // of frames
+    int64_t timeColumn = -1;  // that of the first number
+    int64_t labelColumn = -1; // that of the last word; among cells preferably one without numbers
+    bool irregular = false;   // lengths differ among the lines with a word, or among those without
+    bool hasTitles = false;   // the first line names the columns
+
+private:
+    void scanTokens(TavoTextFile& file);
+    void scanCells(TavoTextFile& file);
+    void chooseLabels();
+
+    int64_t numColumns = 0;      // of the longest line
+    bool longestHasWord = false; // whether there is a word in one of the longest lines
+
+    /** What there is in a column of cells. */
+    enum : uint8_t
+    {
+        Numbers = 1,
+        Words = 2,
+        Title = 4 // a word in the first line
+    };
+    std::vector<uint8_t> cells; // for each column; empty in a table without cells
+};
