@@ -7,6 +7,7 @@
 
 enum TavoFileStatus : int
 {
+    TavoFileTitles = 8,         // done, but the first frame seems to be a line of titles
     TavoFileMarkersOutside = 7, // done, but without markers that stand outside the sound
     TavoFileOnlyValues = 6,     // done, but without the time tags and labels
     TavoFileMissingMarkers = 5, // done, but without the markers that the request asked for
@@ -66,6 +67,7 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      "",
      {"the markers of file '%s' are left out: they only come with a new track"},
      {"file '%s' is written without markers: they need a time-tagged track, and a WAV or AIFF file"}},
+    {TavoFileTitles, "", {"the first line of file '%s' has no numbers, but was read as a frame"}, {}},
     {TavoFileMarkersOutside,
      "",
      {},

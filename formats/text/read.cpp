@@ -110,24 +110,25 @@ private:
         for (int64_t column = 0; file.nextToken(token, true); ++column) {
             const bool isOfValue =
                 column != timeColumn && column != labelColumn && shape.isValue(token, column);
-            if (isOfValue && int64_t(titles.size()) < room) titles.push_back(gensym(token.word.c_str()));
+            if (isOfValue && int64_t(titles.size()) < room)
+                titles.push_back(token.word.empty() ? nullptr : gensym(token.word.c_str()));
             if (token.endsLine) break;
         }
     }
 
-    /** False when the line gives neither a time, nor a label, nor a value, nor stands for an empty frame. */
+    /** False when the line gives neither a time, nor a label, nor a value, nor stands for an empty frame. A line of
+        cells always stands for a frame: all of its values may be missing. */
     bool readLine(float* values)
     {
         time = 0.0;
         label = nullptr;
         count = 0;
-        bool givesAny = false, isBlank = hasCells;
+        bool givesAny = hasCells;
         for (int64_t column = 0; file.nextToken(token, true); ++column) {
             givesAny |= takeToken(column, values) || token.kind == TavoTextToken::Nothing;
-            isBlank &= token.kind == TavoTextToken::Empty;
             if (token.endsLine) break;
         }
-        return givesAny || isBlank;
+        return givesAny;
     }
 
     /** Puts the token into the frame, as what its column holds. False when it gives nothing. */
@@ -243,5 +244,6 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
                                              : add(placing, track.get(), path, tavoFile_takeName(attributes));
     if (status != TavoFileDone) return status;
     describe(target, placing.track(), attributes, reader.titles);
-    return endedEarly || file.hasOpenQuote() ? TavoFilePartly : TavoFileDone;
+    if (endedEarly || file.hasOpenQuote()) return TavoFilePartly;
+    return shape.mayHaveTitles ? TavoFileTitles : TavoFileDone;
 }

@@ -35,6 +35,7 @@ void TavoTextShape::scanTokens(TavoTextFile& file)
         hasWord |= token.kind == TavoTextToken::Word || token.kind == TavoTextToken::Mark;
         ++column;
         if (!token.endsLine) continue;
+        if (numLines == 0) mayHaveTitles = column > 1 && timeColumn < 0;
         ++numLines;
         if (column > numColumns) longestHasWord = false;
         longestHasWord |= hasWord && column >= numColumns;
@@ -44,6 +45,7 @@ void TavoTextShape::scanTokens(TavoTextFile& file)
         column = 0;
         hasWord = false;
     }
+    mayHaveTitles &= timeColumn >= 0;
 }
 
 void TavoTextShape::scanCells(TavoTextFile& file)

@@ -24,7 +24,9 @@ struct TavoTextShape
     int64_t timeColumn = -1;  // that of the first number
     int64_t labelColumn = -1; // that of the last word; among cells preferably one without numbers
     bool irregular = false;   // lengths differ among the lines with a word, or among those without
-    bool hasTitles = false;   // the first line names the columns
+    bool hasTitles = false;   // the first line names the columns of cells
+    /** Whether the first line of a table without cells looks like titles: words where numbers follow. */
+    bool mayHaveTitles = false;
 
 private:
     void scanTokens(TavoTextFile& file);

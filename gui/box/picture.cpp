@@ -58,6 +58,7 @@ bool write(const juce::Image& picture, juce::ImageFileFormat&& format, const std
 
 void itavo_writePict(ITavo* x, t_symbol*, long ac, t_atom* av)
 {
+    if (ac > 1) return itavo_error(x, "several words for a picture: put a name with blanks into quotes");
     const TavoWeakObject box(x); // the patch may free the box while the dialog is open
     std::string path = askForFile(ac, av);
     if (path.empty() || !box) return;

@@ -81,6 +81,7 @@ TEST(TextFile, cellsStayInTheirColumns)
         {"1,2\n3,n/a\n\n,\n5,6\n,\n,\n", "1 2 | 3 nan | nan nan | 5 6"},
         {"1,5;-2\r\n0,25;3,0\r\n", "1.5 -2 | 0.25 3"},
         {"1,5\t2\r3\t\r", "1.5 2 | 3 nan"}, // only carriage returns end the lines
+        {"name,Hz\na,440\nb,NA\nc,450\n", "440 | nan | 450"},
         {"Hz,\"dB, rms\",name\n440,-6,oboe\n\"880\",-9 dB,flute\n", "440 -6 | 880 -9"},
         {"low C,0,5\nd'or,10,6\n2 \\, b,20,7\n", "0: 5 'low C' | 10: 6 'd'or' | 20: 7 '2 , b'", marked},
         {"0.5\t1\tTrack 1\n1.5\t2\tsay \"hi\"\n2.5\t3\t\n3.5\t4\t7\n",
@@ -115,6 +116,7 @@ TEST(TextFile, aTableThatWordsEndEarlyIsNotTakenForTheWhole)
 {
     EXPECT_EQ(read(makeUsedContainer().get(), "1 2\nsecond half\n3 4"), TavoFilePartly);
     EXPECT_EQ(read(makeUsedContainer().get(), "1 2\nend"), TavoFileDone);
+    EXPECT_EQ(read(makeUsedContainer().get(), "time value name\n1 2 a", marked), TavoFileTitles);
 }
 
 TEST(TextFile, aRefusedFileChangesNothing)
