@@ -17,8 +17,9 @@ struct TavoFileArgs : TavoArgs
     int firstMoved = 0; // the positional atoms from here on stood behind an option
 };
 
-/** Takes the name of the file; without one, `file` stays NULL. Words behind the name belong to it, but it lacks its
-    quotes. So a file isn't written under the first word alone: false after this error. Reading only warns. */
+/** Takes the name of the file; without one, `file` becomes NULL. When more words follow, a name with blanks lacks its
+    quotes. For reading this is a warning. A message that writes would write over another file: false after an
+    error. */
 bool tavoArgs_takeFile(TavoFileArgs& args, t_symbol** file, bool writes);
 
 TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args);
