@@ -192,17 +192,22 @@ void tavoObj_trackMessage(const Request& request, int id)
 
     forEachTrack(request, [&](TavoTrack*, int buffer, int index) {
         int leftOut;
+        std::string loss;
         bool isRefused = false;
         {
             TavoReadGuard guard(container->lock);
             TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
             if (!track) return;
+            // A message to all tracks is for those that can take it.
+            if (request.trackIndex >= 0)
+                loss = tavoTrackMsg_takeLoss(track, id, TavoAll, TavoAll, count, atoms);
             if (id == TavoMsgExtraMess)
                 isRefused = !tavoTrackMsg_extraMessage(track, count, atoms);
             else
                 tavoTrackMsg_dispatch(track, id, count, atoms);
             leftOut = tavoTrack_takeLeftOut(track);
         }
+        warnOfLoss(context, index, loss.c_str());
         warnOfLeftOut(context, index, leftOut);
         if (isRefused)
             tavoContext_error(context, "extramess refused by track %s", nameTrack(container, index).c_str());

@@ -10,38 +10,53 @@
 
 #include <algorithm>
 #include <climits>
+#include <map>
+#include <mutex>
 #include <span>
+#include <utility>
 
 namespace {
 
 using Atoms = std::span<const t_atom>;
 
+enum class Frames
+{
+    none,
+    old, // a word leaves a number as it is
+    added,
+    same // one frame, for all
+};
+
 struct Arguments
 {
     size_t most = INT_MAX;
     size_t integers = 0; // in front: a word there would count as 0
+    bool needsTimeTags = false;
+    bool needsLabels = false;
+    Frames frames = Frames::none; // behind the integers
+    bool areOnlyValues = false;   // the frames have neither times nor labels
 };
 
 /** In the order of TavoTrackMsgId. */
 constexpr Arguments argumentsOf[TavoNumTrackMsgs] = {
     {},
-    {.most = 0},                // clear
-    {.most = 0},                // clearall
-    {.integers = 1},            // insert
-    {},                         // append
-    {.most = 2, .integers = 2}, // remove
-    {},                         // insertpoints
-    {},                         // appendpoints
-    {.most = 2},                // removepoints
-    {.integers = 1},            // set
-    {.integers = 1},            // settime
-    {.integers = 1},            // setmatrix
-    {.integers = 1},            // setlabel
-    {},                         // fill
-    {.most = 1},                // filltime
-    {},                         // fillmatrix
-    {.most = 1},                // filllabel
-    {},                         // extramess
+    {.most = 0},                                                   // clear
+    {.most = 0},                                                   // clearall
+    {.integers = 1, .frames = Frames::added},                      // insert
+    {.frames = Frames::added},                                     // append
+    {.most = 2, .integers = 2},                                    // remove
+    {.needsTimeTags = true, .frames = Frames::added},              // insertpoints
+    {.needsTimeTags = true, .frames = Frames::added},              // appendpoints
+    {.most = 2},                                                   // removepoints
+    {.integers = 1, .frames = Frames::old},                        // set
+    {.integers = 1, .needsTimeTags = true},                        // settime
+    {.integers = 1, .frames = Frames::old, .areOnlyValues = true}, // setmatrix
+    {.integers = 1, .needsLabels = true},                          // setlabel
+    {.frames = Frames::same},                                      // fill
+    {.most = 1, .needsTimeTags = true},                            // filltime
+    {.frames = Frames::same, .areOnlyValues = true},               // fillmatrix
+    {.most = 1, .needsLabels = true},                              // filllabel
+    {},                                                            // extramess
 };
 
 constexpr const char* noTimeTags = "has no time tags (see timetagged)";
@@ -70,6 +85,57 @@ std::string findMistakeInSpan(Atoms times)
     return wrong != times.end() ? invalid("time", *wrong) : "";
 }
 
+/** Whether atoms fill whole frames. A single frame may be short, and the last label may be missing. */
+bool fillFrames(int64_t atoms, const TavoFrameForm& form, Frames frames)
+{
+    if (atoms <= form.atomsPerFrame) return true;
+    const int64_t left = atoms % form.atomsPerFrame;
+    return frames != Frames::same && (left == 0 || (form.hasLabels && left == form.atomsPerFrame - 1));
+}
+
+/** The first word where a new frame has a number. A dash stands for a number that isn't given. */
+const t_atom* findLostWord(const TavoTrack* track, const TavoFrameForm& form, Atoms atoms)
+{
+    for (size_t i = 0; i < atoms.size(); ++i) {
+        if (!isWord(atoms[i]) || atoms[i].a_w.w_sym == gensym("-")) continue;
+        const int64_t place = int64_t(i) % form.atomsPerFrame;
+        const bool isLabel = form.hasLabels && place == form.atomsPerFrame - 1;
+        if (!isLabel && !(track->timeTags && place == 0 && isTime(atoms[i]))) return &atoms[i];
+    }
+    return nullptr;
+}
+
+std::string findLoss(const TavoTrack* track, const Arguments& arguments, int row, int col, Atoms atoms)
+{
+    if (arguments.needsTimeTags && !track->timeTags) return noTimeTags;
+    if (arguments.needsLabels && track->extraType != TavoExtraLabel) return "has no labels (see extradata)";
+    if (arguments.frames == Frames::none) return {};
+
+    atoms = atoms.subspan(std::min(arguments.integers, atoms.size()));
+    const TavoFrameForm form = arguments.areOnlyValues
+                                   ? TavoFrameForm{tavoTrack_getSelectionLayout(track, -1, row, col).count}
+                                   : tavoTrack_getFrameForm(track, row, col, int(atoms.size()), atoms.data());
+    if (form.atomsPerFrame < 1) return {};
+    if (!fillFrames(int64_t(atoms.size()), form, arguments.frames))
+        return "takes " + std::to_string(form.atomsPerFrame) +
+               (form.atomsPerFrame == 1 ? " value" : " values") + " a frame, and got " +
+               std::to_string(atoms.size());
+    const t_atom* word = arguments.frames == Frames::added ? findLostWord(track, form, atoms) : nullptr;
+    return word ? "takes a number in place of '" + tavoAtom_toText(*word) + "'" : "";
+}
+
+/** Whether a loss is told for the first time. The table keeps the arrival of a track, since another track may get
+    the memory of a freed one. */
+bool isNews(const TavoTrack* track, int id)
+{
+    using Told = std::map<std::pair<const TavoTrack*, int>, int64_t>;
+    static std::mutex lock;
+    static auto* told = new Told; // never freed: messages may come until the program ends
+    const std::lock_guard guard(lock);
+    const int64_t arrival = track->arrival + 1; // 0 stands for none
+    return std::exchange((*told)[{track, id}], arrival) != arrival;
+}
+
 }
 
 std::string tavoTrackMsg_findMistake(const TavoTrack* track, int id, int row, int col, int ac,
@@ -87,6 +153,12 @@ std::string tavoTrackMsg_findMistake(const TavoTrack* track, int id, int row, in
     if (id == TavoMsgFill && track->timeTags && hasValues && atoms.size() == 1)
         return "missing value behind the start time";
     return {};
+}
+
+std::string tavoTrackMsg_takeLoss(const TavoTrack* track, int id, int row, int col, int ac, const t_atom* av)
+{
+    std::string loss = findLoss(track, argumentsOf[id], row, col, {av, size_t(std::max(ac, 0))});
+    return !loss.empty() && isNews(track, id) ? loss : "";
 }
 
 const char* tavoTrackAttr_findLoss(const TavoTrack* track, int id)

@@ -156,8 +156,8 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {"setbufferinfo", setBufferInfo},
     {.name = "clearbufferinfo", .act = onBuffer<maxTavo_clearBufferInfo>, .most = 1},
     {"copybuffer", onSpan<maxTavo_bufferCopy>},
-    {"cutbuffer", onSpan<maxTavo_bufferCut>},
-    {"pastebuffer", onSpan<maxTavo_bufferPaste>},
+    {.name = "cutbuffer", .act = onSpan<maxTavo_bufferCut>, .most = 3},
+    {.name = "pastebuffer", .act = onSpan<maxTavo_bufferPaste>, .most = 3},
     {"addtrackpaste", addTrackPaste},
     {"addbufferpaste", addBufferPaste},
 };

@@ -44,6 +44,15 @@ bool refusesIndex(const On& on, TavoAtoms atoms)
     return true;
 }
 
+/** Warns of what has no place in the track. `id` is that of the message that means the same. */
+void warnOfLoss(const On& on, int id, TavoAtoms atoms)
+{
+    const std::string loss =
+        tavoTrackMsg_takeLoss(on.track, id, TavoAll, TavoAll, int(atoms.size()), atoms.data());
+    if (!loss.empty())
+        object_warn(&on.x->object, "track %s %s", tavotrackjavascript_nameTrack(on).c_str(), loss.c_str());
+}
+
 // The parts of a frame. Functions that read a part append its atoms; functions that write a part remove its
 // atoms.
 
@@ -175,6 +184,7 @@ template <int Id, auto... Write>
 void writeFrames(On& on, TavoAtoms atoms)
 {
     if (Id != TavoMsgSetLabel && refusesIndex(on, atoms)) return; // labels alone begin with the first frame
+    warnOfLoss(on, Id, atoms);
     for (int frame = takeIndex(atoms, on.track->size); frame < on.track->size && !atoms.empty(); frame++)
         (Write(on.track, frame, atoms), ...);
     commit(on.track);
@@ -262,6 +272,7 @@ void fill(On& on, TavoAtoms atoms)
     const bool needsValues = Id == TavoMsgFill && on.track->timeTags && on.track->data && !atoms.empty();
     if (needsValues && countTimes(on.track, atoms) == atoms.size())
         return object_error(&on.x->object, "missing value behind the start time in fill message");
+    if (Id != TavoMsgFill) warnOfLoss(on, Id, atoms);
     size_t used = 0;
     ((used += Fill(on.track, atoms.subspan(used))), ...);
     if (used > 0) commit(on.track);
@@ -273,9 +284,19 @@ void message(On& on, TavoAtoms atoms)
     const int count = int(atoms.size());
     const std::string mistake = tavoTrackMsg_findMistake(on.track, Id, TavoAll, TavoAll, count, atoms.data());
     if (!mistake.empty()) return object_error(&on.x->object, "%s", mistake.c_str());
+    warnOfLoss(on, Id, atoms);
     tavoTrackMsg_dispatch(on.track, Id, count, atoms.data());
     if (const int leftOut = tavoTrack_takeLeftOut(on.track))
         object_warn(&on.x->object, TavoFullTrackWarning, tavotrackjavascript_nameTrack(on).c_str(), leftOut);
+}
+
+/** Inserts frames. The index may be a text, as in all methods. */
+void insertFrames(On& on, TavoAtoms atoms)
+{
+    std::vector<t_atom> frames(atoms.begin(), atoms.end());
+    if (const std::optional<double> index = tavoBridge_getNumber(atoms, 0))
+        frames[0] = tavoAtom_fromFloat(*index);
+    message<TavoMsgInsert>(on, frames);
 }
 
 void removeFrames(On& on, TavoAtoms atoms)
@@ -300,7 +321,7 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {"getfloatindex", nullptr, getIndex<tavoTrackClient_getFloatIndex>, zero},
     {"set", writeFrames<TavoMsgSet, writeTime, writeValues, writeLabel<tavoAtom_toLabelOfFrame>>},
     {"settime", writeFrames<TavoMsgSetTime, writeTime>},
-    {"setmatrix", writeFrames<TavoMsgSetMatrix, writeValues>},
+    {"setmatrix", writeFrames<0, writeValues>}, // may end within a frame
     {"setlabel", writeFrames<TavoMsgSetLabel, writeLabel<tavoAtom_toLabel>>},
     {"setmxcolumn", setColumn},
     {"setmxrow", setRow},
@@ -308,7 +329,7 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {.name = "filltime", .act = fill<TavoMsgFillTime, fillTimes>, .most = 2},
     {"fillmatrix", fill<TavoMsgFillMatrix, fillValues>},
     {.name = "filllabel", .act = fill<TavoMsgFillLabel, fillLabels<tavoAtom_toLabel>>, .most = 1},
-    {"insert", message<TavoMsgInsert>},
+    {"insert", insertFrames},
     {"append", message<TavoMsgAppend>},
     {.name = "remove", .act = removeFrames, .most = 2},
     {"clear", message<TavoMsgClear>},

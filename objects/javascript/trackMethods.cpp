@@ -81,8 +81,8 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {"getmin", nullptr, measure<tavoTrackMsg_getMin>, TavoNoAnswer},
     {"getmax", nullptr, measure<tavoTrackMsg_getMax>, TavoNoAnswer},
     {"copy", clipboard<maxTavo_trackCopy>},
-    {"cut", clipboard<maxTavo_trackCut>},
-    {"paste", clipboard<maxTavo_trackPaste>},
+    {.name = "cut", .act = clipboard<maxTavo_trackCut>, .most = 2},
+    {.name = "paste", .act = clipboard<maxTavo_trackPaste>, .most = 2},
     {"resample", resample},
 };
 

@@ -163,6 +163,10 @@ bool check(const Call& call, const char* message)
         return false;
     }
     if (id == TavoMsgRemove || id == TavoMsgRemovePoints) tavotrack_warnOfOtherBuffer(call.x, track);
+    if (!client->verbose) return true;
+    const std::string loss = tavoTrackMsg_takeLoss(track, id, call.row, call.column, call.ac, call.av);
+    if (!loss.empty())
+        object_warn(&client->object, "track %s %s", tavoTrackClient_nameTrack(client).c_str(), loss.c_str());
     return true;
 }
 
