@@ -112,25 +112,36 @@ void removeSource(TavoContainer* container, const Request& request)
     tavoTrack_changed(request.source);
 }
 
-/** The track index that has a piece's name already and no frames in this buffer, or -1. Splitting the takes of
-    several buffers alike gives pieces that share their track indices. */
-int findEmptyNamesake(const TavoContainer* container, const Request& request, t_symbol* name)
+/** Whether a track index has the column names of the source. */
+bool hasColNames(const TavoContainer* container, const Request& request, int index)
 {
-    const int index = tavoContainer_getTrackIndex(container, name);
-    const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, index);
-    const bool isFree = track && track != request.source && track->pendingSize < 1 &&
-                        !maxTavo_isPredefTrack(request.args.context.data, index);
-    return isFree ? index : -1;
+    for (int i = 0; i < request.source->cols; i++)
+        if (tavoContainer_getTrackMxColName(container, index, i) !=
+            tavoContainer_getTrackMxColName(container, request.trackIndex, i))
+            return false;
+    return true;
 }
 
-/** Puts a piece into the empty track of its name, or else at a new track index, without a name that is taken.
+/** Whether a piece can go into the track of its name: that has no frames in this buffer, and those of other buffers
+    are of the same kind. Splitting the takes of several buffers alike gives pieces that share their track indices. */
+bool fitsNamesake(const TavoContainer* container, const Request& request, const TavoTrack* piece, int index)
+{
+    const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, index);
+    if (!track || track == request.source || track->pendingSize > 0) return false;
+    if (maxTavo_isPredefTrack(request.args.context.data, index)) return false;
+    return !tavoContainer_holdsOtherFrames(container, index, {}) ||
+           (tavoTrack_isCompatible(track, piece) && hasColNames(container, request, index));
+}
+
+/** Puts a piece into the track of its name if it fits, or else at a new track index, without a name that is taken.
     Answers its track index, or -1 when out of memory. */
 int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
                int newIndex)
 {
-    if (findEmptyNamesake(container, request, name) >= 0)
-        return tavoContainer_addTrack(container, request.buffer, piece, name);
-    const int index = tavoContainer_insertTrack(container, request.buffer, newIndex, piece, name);
+    const int known = tavoContainer_getTrackIndex(container, name);
+    const int index = fitsNamesake(container, request, piece, known)
+                          ? tavoContainer_addTrack(container, request.buffer, piece, name)
+                          : tavoContainer_insertTrack(container, request.buffer, newIndex, piece, name);
     if (index >= 0) takeColNames(container, index, request.trackIndex);
     return index;
 }
