@@ -57,8 +57,8 @@ t_symbol* tavoArgs_getFreeBufferName(const TavoArgs& args, t_symbol* name);
 t_symbol* tavoArgs_getFreeTrackName(const TavoArgs& args, t_symbol* name);
 /** For messages that take no attributes: warns once when there are any, and drops them. */
 void tavoArgs_refuseAttributes(TavoArgs& args);
-/** For messages that remove, empty, shrink or overwrite something, before they change anything: whether atoms are
-    left that the message doesn't take. Reports the first. */
+/** For messages that remove or overwrite something, before they change anything: whether atoms are left that
+    the message doesn't take. Reports the first. */
 bool tavoArgs_refuseRest(const TavoArgs& args);
 
 // Each of these functions takes the next positional atom.
@@ -89,8 +89,8 @@ int tavoArgs_readTrack(const TavoArgs& args, const t_atom& atom, const TavoIndex
 /** Removes an option from the atoms not yet taken and answers its values. Empty when the option isn't there
     or has no values. */
 std::vector<t_atom> tavoArgs_takeOption(TavoArgs& args, const char* keyword);
-/** Removes an option that is a switch: "yes" and any number but 0 are on, "no" and 0 are off. Without the option or
-    its value, `on` stays as it is. False for any other word, which is reported. */
+/** Removes an option that is a switch: "yes" and any number but 0 are on, "no" and 0 are off. Without the
+    option or its value, `on` stays as it is. False for any other word, which is reported. */
 bool tavoArgs_takeSwitch(TavoArgs& args, const char* keyword, bool* on);
 /** For messages that have taken their options: warns of each one that is left, and drops it. */
 void tavoArgs_warnOptions(TavoArgs& args);

@@ -10,8 +10,8 @@
     locked. */
 void tavoContext_warnOfLostRoom(const TavoContext& context, const TavoTrack* track, int before);
 
-/** Does the same for a change that takes the lock itself, such as that of an attribute: make the watch before the
-    change and call `warn` after it. */
+/** Does the same for a change that takes the lock itself, such as that of an attribute: make the watch before
+    the change and call `warn` after it. */
 class TavoRoomWatch
 {
 public:

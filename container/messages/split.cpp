@@ -122,8 +122,8 @@ bool hasColNames(const TavoContainer* container, const Request& request, int ind
     return true;
 }
 
-/** Whether a piece can go into the track of its name: that has no frames in this buffer, and those of other buffers
-    are of the same kind. Splitting the takes of several buffers alike gives pieces that share their track indices. */
+/** Whether a piece can go into the track of its name: that has no frames in this buffer, and those of other
+    buffers are of the same kind. So the pieces of several takes that are split alike share their track indices. */
 bool fitsNamesake(const TavoContainer* container, const Request& request, const TavoTrack* piece, int index)
 {
     const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, index);
@@ -133,8 +133,8 @@ bool fitsNamesake(const TavoContainer* container, const Request& request, const 
            (tavoTrack_isCompatible(track, piece) && hasColNames(container, request, index));
 }
 
-/** Puts a piece into the track of its name if it fits, or else at a new track index, without a name that is taken.
-    Answers its track index, or -1 when out of memory. */
+/** Puts a piece into the track of its name if it fits, or else at a new track index, without a name that is
+    taken. Answers its track index, or -1 when out of memory. */
 int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
                int newIndex)
 {

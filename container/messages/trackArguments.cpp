@@ -45,8 +45,8 @@ void takeColNames(TavoTrackAttrs* set, const TavoTrack* model)
         tavoTrackAttrs_addColName(set, tavoContainer_getTrackMxColName(model->owner, model->trackIndex, i));
 }
 
-/** Reads the next positional atom as the value of an attribute, if there is one. False when it is no such value,
-    which is reported. */
+/** Reads the next positional atom as the value of an attribute, if there is one. False when it is no such
+    value, which is reported. */
 bool takePositional(TavoTrackAttrs* set, int id, TavoArgs& args)
 {
     const t_atom* value = args.take();

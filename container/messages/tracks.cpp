@@ -48,8 +48,8 @@ struct NewTrack
     t_symbol* name;
 };
 
-/** Finishes a new track that was put at an index, and warns of frames for which it has no room. -1 means that there was no memory for it: this is reported,
-    and the answer is false. */
+/** Finishes a new track that was put at an index, and warns of frames for which it has no room. -1 means that
+    there was no memory for it: this is reported, and the answer is false. */
 bool finish(const TavoArgs& args, NewTrack& made, int index)
 {
     if (index < 0) {
@@ -85,8 +85,8 @@ bool refuseName(const TavoArgs& args, int trackIndex, t_symbol* name)
     return true;
 }
 
-/** Whether a track would be renamed to an attribute, whose value became its room: the "@" was forgotten. Reports
-    it. */
+/** Whether a track would get the name of an attribute, and its value as room, since the "@" was forgotten.
+    Reports it. */
 bool refuseAttributeAsName(const TavoArgs& args)
 {
     const t_atom* name = args.peek();
