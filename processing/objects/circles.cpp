@@ -102,9 +102,8 @@ void tavoProc_delist(TavoProcBox* x)
     std::erase(boxes, x);
 }
 
-TavoProcBox* tavoProc_findSharing(TavoProcBox* x)
+TavoProcBox* tavoProc_findOtherWriter(const TavoProcBox* x, const TavoTrack* track)
 {
-    const TavoTrack* track = writtenTrack(x);
     const auto found = std::ranges::find_if(
         boxes, [&](TavoProcBox* box) { return track && box != x && writtenTrack(box) == track; });
     return found != boxes.end() ? *found : nullptr;
@@ -112,7 +111,7 @@ TavoProcBox* tavoProc_findSharing(TavoProcBox* x)
 
 void tavoProc_noteSharing(TavoProcBox* x)
 {
-    TavoProcBox* other = tavoProc_findSharing(x); // the earliest one
+    TavoProcBox* other = tavoProc_findOtherWriter(x, writtenTrack(x));
     x->control->sharesOutput = other;
     if (other) other->control->sharesOutput = true;
     const bool isMistake = other && !x->isNamed && !other->isNamed &&

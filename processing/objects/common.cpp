@@ -205,21 +205,24 @@ void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
 constexpr TavoClientClass processClient = {.kind = TavoClientProcess, .containerChanged = &containerChanged};
 constexpr TavoClientClass modelClient = {.kind = TavoClientModel, .containerChanged = &containerChanged};
 
-/** Removes the output track that the box has made. Returns false if there was none. */
-bool removeOwnedTrack(TavoProcBox* x, t_symbol* name)
+/** Removes the output track that the box has made. If another box writes into it, that one gets the track, and
+    then makes its results anew. */
+void leaveOutput(TavoProcBox* x, t_symbol* name)
 {
     TavoContainer* container = &x->data->container;
-    TavoWriteGuard guard(container->lock);
-    return x->control->ownedTrack.removeFrom(container, name);
-}
-
-/** Leaves the output track to another box that writes into it, and which then makes its results anew. */
-void passOutput(TavoProcBox* x, TavoProcBox* heir)
-{
+    VuroOwnedTrack& owned = x->control->ownedTrack;
+    TavoProcBox* heir;
+    bool isRemoved = false;
     {
-        TavoReadGuard guard(x->data->container.lock);
-        x->control->ownedTrack.passTo(heir->control->ownedTrack, &x->data->container, x->outputName);
+        TavoWriteGuard guard(container->lock);
+        heir = tavoProc_findOtherWriter(x, tavoContainer_getTrackByName(container, 0, name));
+        if (heir)
+            owned.passTo(heir->control->ownedTrack, container, name);
+        else
+            isRemoved = owned.removeFrom(container, name);
     }
+    if (isRemoved) tavoContainer_notify(container, TavoContentChanged, -1, -1);
+    if (!heir) return;
     heir->attrsVersion++;
     tavoProc_scheduleUpdate(heir);
 }
@@ -264,16 +267,12 @@ void tavoProc_free(TavoProcBox* x)
     tavoProc_delist(x);
     MaxVuroProcControl& control = *x->control;
     t_symbol* outputName = userShape(x).name;
-    TavoProcBox* heir = tavoProc_findSharing(x);
     tavoTrackClient_free(&x->client);
     keepEngines(x, 0);
     audioBufferArrayRef_release(&control.outputBuffers);
     for (void* clock : {control.outputClock, control.wakeClock}) clock_free(clock);
     for (void* queue : {x->followQueue, control.updateQueue, control.reportQueue}) qelem_free(queue);
-    if (heir)
-        passOutput(x, heir);
-    else if (x->data && removeOwnedTrack(x, outputName))
-        tavoContainer_notify(&x->data->container, TavoContentChanged, -1, -1);
+    if (x->data) leaveOutput(x, outputName);
     maxTavo_unhold(x->data);
 }
 

@@ -98,8 +98,8 @@ void tavoProc_reportNoInput(TavoProcBox* x, const char* message);
 
 void tavoProc_enlist(TavoProcBox* x);
 void tavoProc_delist(TavoProcBox* x);
-/** The first other box that writes into the same track, or NULL. */
-TavoProcBox* tavoProc_findSharing(TavoProcBox* x);
+/** The first box besides this one that writes into a track of the first buffer, or NULL. */
+TavoProcBox* tavoProc_findOtherWriter(const TavoProcBox* x, const TavoTrack* track);
 /** Notes whether the box shares its output track with another one. Warns if neither was given a name for it,
     since their results would be mixed by mistake. */
 void tavoProc_noteSharing(TavoProcBox* x);
