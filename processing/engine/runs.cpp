@@ -154,12 +154,12 @@ bool MaxVuroProc::areTracksInPlace() const
 }
 
 /** Whether the output of a run holds other frames than its results: a paste has brought some along, together
-    with those for the input. Returns true only once for each growth of the input. In an output that another box
-    writes, too, such frames are taken for that box's results. */
+    with those for the input. Returns true only once for each paste. In an output that another box writes, too,
+    such frames are taken for that box's results. */
 bool MaxVuroProc::hasOtherResults(const Lane& lane)
 {
-    return !control.sharesOutput && isRunning() && inputHasGrown && lane.output.hasFurtherFrames() &&
-           inputHasGrown.exchange(false);
+    return !control.sharesOutput && isRunning() && inputWasPasted && lane.output.hasFurtherFrames() &&
+           inputWasPasted.exchange(false);
 }
 
 /** Ends a run that has used up its input. Returns false if the input was changed meanwhile, so that the run

@@ -145,8 +145,9 @@ protected:
     VuroOutputShape userShape;
     // Whether tracks or formats have changed since the derived class last reset this.
     bool isChanged = true;
-    // Whether frames were appended to the input since other frames than results were found in the output.
-    std::atomic<bool> inputHasGrown = false;
+    // Whether a paste, or another edit of several tracks, has appended frames to the input since other frames
+    // than results were found in the output.
+    std::atomic<bool> inputWasPasted = false;
 
 private:
     enum State

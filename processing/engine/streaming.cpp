@@ -18,6 +18,15 @@ namespace {
 constexpr int blocksInTurn = 64;
 constexpr int mostPaddingValues = 1 << 20; // the most values of padding in a block
 
+/** Whether a commit may be part of a change of several tracks, such as a paste: that holds the container's lock
+    for writing. */
+bool isInEdit(TavoContainer* container)
+{
+    if (!container || !container->lock.tryLockRead()) return container;
+    container->lock.unlock();
+    return false;
+}
+
 }
 
 int VuroProcReceiver::streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
@@ -243,7 +252,7 @@ void MaxStreamProc::inputChanged(const TavoTrack* track, uint32_t flags)
         // A patch that edits the input in answer to each frame would otherwise restart the run forever.
         if (control.continuous || MaxVuroProcControl::currentSender != &control) restart();
     }
-    if (news.haveAppended) inputHasGrown = true;
+    if (news.haveAppended && isInEdit(track->owner)) inputWasPasted = true;
     const bool hasNewTiming =
         flags & TavoTrackTimingChanged &&
         (track->sampleRate != announcedRate || tavoTrack_getSampleOffset(track) != announcedOffset);
