@@ -1,5 +1,5 @@
-// A commit doesn't remove its notes, because it may come from an audio thread, which frees no memory. They are
-// overwritten by those of the next edit, which finds the flag of a commit down.
+// A commit doesn't remove its notes, because it may come from an audio thread, which frees no memory. They
+// are overwritten by those of the next edit, which finds the flag of a commit down.
 
 #include "core/track/timeShifts.h"
 

@@ -72,13 +72,6 @@ int findFrame(const TavoTrack* track, double time, double period, int mode)
     return tavoInt_fromNumber(std::round((time - track->offsetOrEndTime) * 0.001 * track->sampleRate));
 }
 
-/** Appends the blank frames that are missing in front of a frame. False when the track has no room for it. */
-bool fillUpTo(TavoTrack* track, int index)
-{
-    const int missing = index - track->pendingSize;
-    return missing < 1 || (index < track->capacity && tavoTrack_appendFrames(track, missing) == missing);
-}
-
 /** Adds the frames that a vector of n samples needs, and answers how many samples can be written from `index`
     on. Frames with later time tags than the vector move back. */
 int openFrames(TavoTrack* track, int index, int n, double startTime, double period, int mode)
@@ -107,6 +100,13 @@ void tagFrames(TavoTrack* track, int index, int n, double startTime, double peri
     }
 }
 
+}
+
+int tavoTrack_countMissing(const TavoTrack* track, double time)
+{
+    if (track->timeTags || track->ringTail > 0) return 0;
+    const int index = findFrame(track, time, 0.0, TavoRecordOverwrite);
+    return index < track->capacity ? std::max(index - track->pendingSize, 0) : 0;
 }
 
 bool tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
@@ -171,7 +171,8 @@ int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeri
     const int start = isAppended ? track->pendingSize : findFrame(track, startTime, samplePeriod, mode);
     if (start < 0 && start + sampleCount < 1) return 1; // too early, but not full
     const int index = std::max(start, 0), early = index - start;
-    if (!fillUpTo(track, index)) return 0;
+    if (overwrites(mode)) tavoTrack_appendFrames(track, tavoTrack_countMissing(track, startTime));
+    if (index > track->pendingSize) return 0; // there is no room
     const int n = openFrames(track, index, sampleCount - early, startTime, samplePeriod, mode);
     if (n < 1) return 0;
     if (overwrites(mode)) tavoTrack_noteChange(track, TavoTrackDataChanged, index, n);

@@ -28,6 +28,9 @@ bool tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const 
 int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeriod, double* const* channels,
                            int channelCount, t_symbol* label, int sampleCount, int mode);
 
+/** How many blank frames these are. 0 also for a time for which the track has no room. */
+int tavoTrack_countMissing(const TavoTrack* track, double time);
+
 // Recording into rings. The two functions above call these when the track is a ring.
 bool tavoTrack_recordFrameRing(TavoTrack* track, double time, int valueCount, const t_atom* atoms,
                                t_symbol* label, int mode, int* index);

@@ -1,9 +1,9 @@
 // The perform routine of `tavo.play~`. All of this runs on the audio thread: it allocates nothing, waits for
 // no other thread, and sends messages only through a clock.
 //
-// A loop begins its next round at the sample where the last one has ended, so its rounds last as long as the section.
-// Without a loop, whether the sound has ended is checked once for each signal vector, and the vector in which the end
-// is found is silent.
+// A loop begins its next round at the sample where the last one has ended, so its rounds last as long as the
+// section. Without a loop, whether the sound has ended is checked once for each signal vector, and the vector
+// in which the end is found is silent.
 
 #include "objects/play/signalPlayer.h"
 
@@ -23,7 +23,8 @@ struct Output
     int frames;
 };
 
-/** A share of a frame that is only a rounding error: it must not turn a frame's own time into the frame before. */
+/** A share of a frame that is only a rounding error: it must not turn a frame's own time into the frame
+    before. */
 constexpr double hair = 1e-6;
 constexpr double farthest = 1e18;
 

@@ -1,9 +1,9 @@
 // Records messages: each becomes a frame at the scheduler's time.
 //
-// A new frame stands behind others of its time. An overdub also replaces the old frames since its last message, or
-// since its start. It remembers a time and no frame index, because the track may be edited or exchanged between two
-// messages. In a track without time tags no frame is removed: all later frames would move to earlier times, and be
-// passed too soon.
+// A new frame stands behind others of its time. An overdub also replaces the old frames since its last
+// message, or since its start. It remembers a time and no frame index, because the track may be edited or
+// exchanged between two messages. In a track without time tags no frame is removed: all later frames would
+// move to earlier times, and be passed too soon.
 
 #include "objects/record/recorder.h"
 
@@ -47,8 +47,8 @@ struct Place
 };
 
 /** Makes room for a frame of an overdub at time t. Of the old frames between `reached` and t, the first is
-    overwritten, and the others are removed. With time tags, the new frame keeps no value of the old one, which
-    had another time: a message may have fewer values than the track has columns. */
+    overwritten, and the others are removed. With time tags, the new frame keeps no value of the old one,
+    which had another time: a message may have fewer values than the track has columns. */
 Place overdubPlace(TavoTrack* track, double reached, double t, bool mixes)
 {
     const int kept = tavoTrack_getCurrentIndex(track, reached, -1);
@@ -73,8 +73,8 @@ Place findPlace(const TavoRecord* x, TavoTrack* track, double reached, double t)
     return {track->timeTags ? TavoRecordInsert : TavoRecordAppend};
 }
 
-/** Ends a punch-in at time t: removes the old frames between the last recorded one and t, because they lie in the
-    time that was punched in. */
+/** Ends a punch-in at time t: removes the old frames between the last recorded one and t, because they lie in
+    the time that was punched in. */
 void punchOut(TavoRecord* x, TavoTrack* track, double reached, double t)
 {
     const int kept = tavoTrack_getCurrentIndex(track, reached, -1);

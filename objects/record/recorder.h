@@ -102,15 +102,16 @@ bool tavorecord_applyDeclaration(TavoRecord* x);
 void tavorecord_recordTask(TavoRecord* x);
 /** Ends the take at once. */
 void tavorecord_stop(TavoRecord* x);
-/** To be called when a running take gets another track, or stops overdubbing. The recording time goes on from the
-    track's last frame, as signals do, or begins at 0. */
+/** To be called when a running take gets another track, or stops overdubbing. The recording time goes on from
+    the track's last frame, as signals do, or begins at 0. */
 void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track);
-/** Sets `append` or `overdub`. When a running take stops overdubbing by that, it goes on behind the last frame. */
+/** Sets `append` or `overdub`. When a running take stops overdubbing by that, it goes on behind the last
+    frame. */
 void tavorecord_changeMode(TavoRecord* x, std::atomic<int>& mode, int value);
 void tavorecord_clear(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
-/** Warns if the track has frames of another rate than the signals, which then play at another speed, or can't be
-    overdubbed. */
+/** Warns if the track has frames of another rate than the signals, which then play at another speed, or can't
+    be overdubbed. */
 void tavorecord_warnOfOtherRate(TavoRecord* x, const TavoTrack* track, double rate);
 /** Called when the current track was committed. */
 void tavorecord_trackChanged(void* x, TavoTrack* track, int bufferIndex, int trackIndex, uint32_t flags);

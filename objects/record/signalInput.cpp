@@ -2,11 +2,12 @@
 // for no other thread, and send messages only through a clock.
 //
 // The audio thread gets its track through a slot, and writes to it while it holds the track's gate. While
-// another thread holds the gate, the samples wait in a backlog: an edit that takes less time than its 8192 frames
-// loses no sound.
+// another thread holds the gate, the samples wait in a backlog: an edit that takes less time than its 8192
+// frames loses no sound.
 
 #include "objects/record/recorder.h"
 
+#include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/vocabulary/recording.h"
 #include "objects/client/trackAttributes.h"
@@ -55,6 +56,29 @@ void takeNewTime(TavoSignalInput& signal)
     signal.waitingSince += shift;
 }
 
+/** Whether an overdub begins so far behind the end of its track that filling the time up to there would hold
+    up the audio thread. Then the clock's task does it, while the samples wait. */
+bool awaitsFrames(TavoRecord* x, const TavoTrack* track)
+{
+    constexpr int mostAtOnce = 1 << 16;
+    TavoSignalInput& signal = x->signal;
+    const double time = signal.waiting > 0 ? signal.waitingSince : signal.time;
+    if (!tavorecord_overdubs(x) || tavoTrack_countMissing(track, time) <= mostAtOnce) return false;
+    signal.lacksFrames = true;
+    clock_delay(signal.clock, 0);
+    return true;
+}
+
+void fillTime(TavoRecord* x, TavoTrack* track)
+{
+    std::unique_lock lock(x->timeLock);
+    const double now = x->time.at(systimer_gettime());
+    lock.unlock();
+    const TavoGateGuard gate(track);
+    tavoTrack_appendFrames(track, tavoTrack_countMissing(track, now));
+    tavoTrack_changed(track);
+}
+
 /** Writes the backlog and these frames, or adds the frames to the backlog if the gate is taken. Returns false
     if the track is full. */
 bool recordVector(TavoRecord* x, TavoTrack* track, double* const* channels, int frames)
@@ -62,7 +86,7 @@ bool recordVector(TavoRecord* x, TavoTrack* track, double* const* channels, int 
     TavoSignalInput& signal = x->signal;
     const TavoRecorderTurn turn(track);
     takeNewTime(signal); // not before the turn: the thread that held the gate may have cleared the track
-    if (!turn) {
+    if (!turn || (frames + signal.waiting > 0 && awaitsFrames(x, track))) {
         putAside(signal, channels, frames);
         return true;
     }
@@ -79,12 +103,14 @@ void noteProgress(TavoRecord* x)
 
 void tavorecord_signalTask(TavoRecord* x)
 {
+    const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
+    if (x->signal.lacksFrames.exchange(false) && track) fillTime(x, track.get());
     if (!x->record) return;
     if (x->signal.hasLostTrack.exchange(false))
         tavoTrackClient_requireTrack(&x->client); // reports the reason
     if (x->full)
         tavorecord_outputFull(x);
-    else if (const TavoTrackRef track = tavoTrackClient_getTrack(&x->client))
+    else if (track)
         tavorecord_outputProgress(x, track.get());
 }
 

@@ -21,10 +21,11 @@ struct TavoSignalInput
     std::atomic<double> restartTime = 0.0;
     std::atomic<bool> restart = false;
     std::atomic<bool> dropsWaiting = false; // the backlog belongs to a time before that
-    std::atomic<double> shift =
-        0.0; // ms by which the recording has moved, since time was cut out or inserted
+    // ms by which the recording has moved, since time was cut out or inserted
+    std::atomic<double> shift = 0.0;
 
     std::atomic<bool> isOnTrack = false;    // the last vector of this take had a track
+    std::atomic<bool> lacksFrames = false;  // an overdub waits for the time before it to be filled
     std::atomic<bool> hasLostTrack = false; // the track was removed during the take, and nobody was told yet
 
     // Only for the audio thread.

@@ -38,7 +38,8 @@ void jumpTo(TavoRecord* x, double time)
         x->time.pending = time;
 }
 
-/** Begins the time anew: at the start of an overdub, or else at the last frame of the track, which may be NULL. */
+/** Begins the time anew: at the start of an overdub, or else at the last frame of the track, which may be
+    NULL. */
 void restartTime(TavoRecord* x, const TavoTrack* track)
 {
     const double last = track && track->size > 0 ? tavoTrack_getLastTime(track) : 0.0;
@@ -131,8 +132,8 @@ void warnOfOtherBuffer(TavoRecord* x, bool replaces)
                     track->bufferIndex + 1);
 }
 
-/** Returns false if the take can't begin. One that the arguments of the box have asked for replaces nothing: a patch
-    that is opened may have brought its last take along. */
+/** Returns false if the take can't begin. One that the arguments of the box have asked for replaces nothing:
+    a patch that is opened may have brought its last take along. */
 bool beginTake(TavoRecord* x, bool isFromStart)
 {
     const bool replaces = x->overdub == TavoOverdubOff && !x->append && !isFromStart;
@@ -253,7 +254,8 @@ void tavorecord_warnOfOtherRate(TavoRecord* x, const TavoTrack* track, double ra
                 tavorecord_overdubs(x) ? "can't be overdubbed" : "play at another speed");
 }
 
-/** A track that somebody has emptied begins anew. One whose frames have only become too old goes on in time. */
+/** A track that somebody has emptied begins anew. One whose frames have only become too old goes on in time.
+    */
 void tavorecord_trackChanged(void* box, TavoTrack* track, int, int, uint32_t flags)
 {
     auto* x = static_cast<TavoRecord*>(box);
