@@ -64,18 +64,15 @@ bool awaitsFrames(TavoRecord* x, const TavoTrack* track)
     TavoSignalInput& signal = x->signal;
     const double time = signal.waiting > 0 ? signal.waitingSince : signal.time;
     if (!tavorecord_overdubs(x) || tavoTrack_countMissing(track, time) <= mostAtOnce) return false;
-    signal.lacksFrames = true;
+    signal.fillUntil = time;
     clock_delay(signal.clock, 0);
     return true;
 }
 
-void fillTime(TavoRecord* x, TavoTrack* track)
+void fillTime(TavoTrack* track, double until)
 {
-    std::unique_lock lock(x->timeLock);
-    const double now = x->time.at(systimer_gettime());
-    lock.unlock();
     const TavoGateGuard gate(track);
-    tavoTrack_appendFrames(track, tavoTrack_countMissing(track, now));
+    tavoTrack_appendFrames(track, tavoTrack_countMissing(track, until));
     tavoTrack_changed(track);
 }
 
@@ -104,7 +101,8 @@ void noteProgress(TavoRecord* x)
 void tavorecord_signalTask(TavoRecord* x)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
-    if (x->signal.lacksFrames.exchange(false) && track) fillTime(x, track.get());
+    if (const double until = x->signal.fillUntil.exchange(0.0); until > 0.0 && track)
+        fillTime(track.get(), until);
     if (!x->record) return;
     if (x->signal.hasLostTrack.exchange(false))
         tavoTrackClient_requireTrack(&x->client); // reports the reason
