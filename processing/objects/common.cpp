@@ -14,88 +14,11 @@
 
 namespace {
 
-void keepEngines(TavoProcBox* x, size_t count)
-{
-    while (x->engines.size() > count) {
-        if (x->engines.back()->close()) {
-            x->endedWithoutInput.push_back(x->engines.size() - 1);
-            qelem_set(x->control->reportQueue);
-        }
-        std::unique_lock guard(x->control->lock);
-        const auto gone = std::move(x->engines.back());
-        x->engines.pop_back();
-        guard.unlock();
-        if (gone->showsProgress) tavoProc_showProgress(gone->showsProgress.get(), 1);
-    }
-    while (x->engines.size() < count) {
-        auto made = x->ofClass->newEngine(*x->control);
-        std::lock_guard guard(x->control->lock);
-        x->engines.push_back(std::move(made));
-    }
-}
-
-constexpr size_t noEngine = SIZE_MAX;
-
-/** Which engine belongs to each buffer: the one whose input track stands there now, or else the one that was
-    there. Engines that are left over come behind the last buffer. The caller must hold the container's lock. */
-std::vector<size_t> assignEngines(TavoProcBox* x, size_t buffers)
-{
-    std::vector<size_t> engineOf(buffers, noEngine), others;
-    const auto assign = [&](size_t engine, size_t buffer) {
-        const bool isFree = buffer < buffers && engineOf[buffer] == noEngine;
-        if (isFree) engineOf[buffer] = engine;
-        return isFree;
-    };
-    for (size_t i = 0; i < x->engines.size(); i++) {
-        const TavoTrack* track = x->engines[i]->source.find(&x->data->container);
-        if (!track || !assign(i, size_t(track->bufferIndex))) others.push_back(i);
-    }
-    for (const size_t i : others)
-        if (!assign(i, i)) engineOf.push_back(i);
-    return engineOf;
-}
-
-/** Puts the engines into another order, with a new one where it names none. */
-void reorderEngines(TavoProcBox* x, const std::vector<size_t>& order)
-{
-    std::vector<std::unique_ptr<MaxVuroProc>> engines(order.size());
-    for (size_t i = 0; i < order.size(); i++)
-        if (order[i] == noEngine) engines[i] = x->ofClass->newEngine(*x->control);
-    {
-        std::lock_guard guard(x->control->lock);
-        for (size_t i = 0; i < order.size(); i++)
-            if (order[i] != noEngine) engines[i] = std::move(x->engines[order[i]]);
-        x->engines = std::move(engines);
-    }
-    for (size_t i = 0; i < order.size(); i++) x->engines[i]->moveTo(int(i));
-}
-
-/** Gives each buffer an engine, which follows it when buffers are moved: so the settings of the modules stay with
-    the same sounds. */
-void followBuffers(TavoProcBox* x)
-{
-    TavoContainer* container = &x->data->container;
-    size_t buffers;
-    std::vector<size_t> order;
-    {
-        TavoReadGuard guard(container->lock);
-        buffers = size_t(container->numBuffers);
-        order = assignEngines(x, buffers);
-    }
-    if (!std::is_sorted(order.begin(), order.end())) reorderEngines(x, order);
-    keepEngines(x, buffers);
-    TavoReadGuard guard(container->lock);
-    const int input = tavoProc_inputTrackIndex(x);
-    for (size_t i = 0; i < x->engines.size(); i++)
-        if (TavoFollowedTrack& source = x->engines[i]->source; !source.find(container))
-            source = TavoFollowedTrack(tavoContainer_getTrack(container, int(i), input));
-}
-
 /** Moves the box to another container. The engines of the old container are deleted. */
 void followContainer(TavoProcBox* x, MaxTavo* data)
 {
     if (data == x->data) return;
-    keepEngines(x, 0);
+    tavoProc_keepEngines(x, 0);
     maxTavo_hold(data);
     maxTavo_unhold(std::exchange(x->data, data));
 }
@@ -134,9 +57,9 @@ void setupProcs(TavoProcBox* x, VuroSettings settings, const VuroOutputShape& us
 {
     const int buffers = settings.inputTrack == -1 || x->readsItsOutput ? 0 : settings.numBuffers;
     if (x->wholeContainer || buffers == 0)
-        keepEngines(x, size_t(std::min(buffers, 1)));
+        tavoProc_keepEngines(x, size_t(std::min(buffers, 1)));
     else
-        followBuffers(x);
+        tavoProc_followBuffers(x);
     if (!x->wholeContainer) settings.numBuffers = 1;
     for (const auto& engine : x->engines) {
         settings.startsByItself = !x->selectedOnly || settings.firstBuffer == selectedBuffer(x);
@@ -155,7 +78,7 @@ void updateTask(TavoProcBox* x)
 void followBuffersOnly(TavoProcBox* x)
 {
     if (x->engines.empty()) return;
-    if (!x->wholeContainer) followBuffers(x);
+    if (!x->wholeContainer) tavoProc_followBuffers(x);
     tavoProc_wakeChanged(x);
     TavoReadGuard guard(x->data->container.lock);
     x->control->ownedTrack.noteNewBuffers(&x->data->container, x->outputName);
@@ -268,7 +191,7 @@ void tavoProc_free(TavoProcBox* x)
     MaxVuroProcControl& control = *x->control;
     t_symbol* outputName = userShape(x).name;
     tavoTrackClient_free(&x->client);
-    keepEngines(x, 0);
+    tavoProc_keepEngines(x, 0);
     audioBufferArrayRef_release(&control.outputBuffers);
     for (void* clock : {control.outputClock, control.wakeClock}) clock_free(clock);
     for (void* queue : {x->followQueue, control.updateQueue, control.reportQueue}) qelem_free(queue);

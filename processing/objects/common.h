@@ -94,6 +94,13 @@ int tavoProc_inputTrackIndex(const TavoProcBox* x);
 /** Says why a message has found nothing to work on. */
 void tavoProc_reportNoInput(TavoProcBox* x, const char* message);
 
+// Engines (engines.cpp)
+
+/** Deletes the engines behind so many, or makes new ones. */
+void tavoProc_keepEngines(TavoProcBox* x, size_t count);
+/** Gives each buffer an engine, and moves the engines along with their buffers. */
+void tavoProc_followBuffers(TavoProcBox* x);
+
 // Other boxes (circles.cpp)
 
 void tavoProc_enlist(TavoProcBox* x);
