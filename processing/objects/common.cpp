@@ -221,6 +221,7 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
         settings.numBuffers = container->numBuffers;
         isSameTrack = settings.inputTrack >= 0 &&
                       settings.inputTrack == tavoContainer_getTrackIndex(container, user.name);
+        x->control->ownedTrack.noteNewBuffers(container, user.name);
     }
     x->ofClass->completeSettings(x, settings);
 
