@@ -144,8 +144,8 @@ public:
     virtual ~Vuro() = default;
     virtual void setParent(Parent* host) { parent = host; }
     /** Announces the format of the input before any frames come. The module in turn announces the format of
-        its output to its receivers. `domain` is the period of the first input, in ms: pass it on
-        unchanged. */
+        its output to its receivers. `domain` is the time in ms that a frame covers: at first the period
+        of the input. */
     virtual int streamAttributes(bool hasTimeTags, double rate, double offset, uint32_t width,
                                  uint32_t height, const char** labels, bool hasVarSize, double domain,
                                  uint32_t maxFrames) = 0;
