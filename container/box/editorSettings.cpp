@@ -14,10 +14,20 @@ namespace {
 
 constexpr int mostViewsSaved = 128;
 
-/** Whether a setting of a view is kept separately for each column. */
-bool isByColumn(const std::string& word)
+/** What "view" does once, and is no setting: edits of the track, its name, and a note in its info. */
+bool isEdit(std::string_view word)
 {
-    return word == "paramcol" || word == "paramdisplayrange" || word == "paramdatarange";
+    constexpr std::string_view edits[] = {"set", "add", "delete", "name", "storeparams"};
+    return std::ranges::find(edits, word) != std::end(edits);
+}
+
+/** Whether the next word belongs to the name of a setting: a column or a part of the view, such as the headers of a
+    table, has settings of its own. */
+bool isFirstOfTwo(std::string_view word)
+{
+    constexpr std::string_view firstWords[] = {"paramcol", "paramdisplayrange", "paramdatarange", "header",
+                                               "grid",     "highlight",         "scrollbars",     "toolbar"};
+    return std::ranges::find(firstWords, word) != std::end(firstWords);
 }
 
 void growViews(TavoBox* x, size_t count)
@@ -25,33 +35,37 @@ void growViews(TavoBox* x, size_t count)
     if (x->settings.views.size() < count) x->settings.views.resize(count);
 }
 
-/** Moves the settings of each view to the place that its track has now. Tracks are found by their names. Settings
-    whose track isn't found stay at their number, unless the settings of another track belong there. */
-void followTracks(TavoBox* x)
+std::vector<TavoTrackMark> readTrackMarks(const TavoContainer* container)
 {
-    const TavoContainer* container = tavoObj_container(&x->obj);
     TavoReadGuard guard(container->lock);
-    std::vector<TavoViewLook> views = std::exchange(x->settings.views, {});
-    const auto put = [&](TavoViewLook& look, size_t view) {
-        growViews(x, view + 1);
-        TavoViewLook& place = x->settings.views[view];
-        if (place.table.empty()) place = std::exchange(look, {});
-    };
-    for (TavoViewLook& look : views)
-        if (const int track = look.trackName ? tavoContainer_getTrackIndex(container, look.trackName) : -1;
-            track >= 0)
-            put(look, size_t(track));
-    for (size_t view = 0; view < views.size(); view++)
-        if (!views[view].table.empty()) put(views[view], view);
+    std::vector<TavoTrackMark> marks;
+    for (int i = 0; i < container->numTracks; i++) {
+        const TavoTrack* track = tavoContainer_getTrack(container, 0, i);
+        marks.push_back({tavoContainer_getTrackName(container, i), track ? track->arrival : 0});
+    }
+    return marks;
 }
 
-void noteTrackNames(TavoBox* x)
+/** Moves the settings of each view to the place that its track has now. Those of a track that isn't found are for
+    the track that has come to its number, which was renamed or takes its place. They are dropped if that track was
+    there before. */
+void followTracks(TavoBox* x)
 {
-    const TavoContainer* container = tavoObj_container(&x->obj);
-    TavoReadGuard guard(container->lock);
-    int track = 0;
-    for (TavoViewLook& look : x->settings.views)
-        look.trackName = tavoContainer_getTrackName(container, track++);
+    const std::vector<TavoTrackMark> now = readTrackMarks(tavoObj_container(&x->obj));
+    const std::vector<TavoTrackMark> before = std::exchange(x->settings.tracks, now);
+    if (before == now) return;
+    std::vector<TavoSettingTable> views = std::exchange(x->settings.views, {});
+    const auto put = [&](TavoSettingTable& table, size_t view) {
+        growViews(x, view + 1);
+        if (x->settings.views[view].empty()) x->settings.views[view] = std::exchange(table, {});
+    };
+    for (size_t view = 0; view < std::min(views.size(), before.size()); view++)
+        if (const auto track = std::ranges::find(now, before[view]); track != now.end())
+            put(views[view], size_t(track - now.begin()));
+    for (size_t view = 0; view < views.size(); view++) {
+        const bool isOtherTrack = view < now.size() && std::ranges::count(before, now[view]) > 0;
+        if (!views[view].empty() && !isOtherTrack) put(views[view], view);
+    }
 }
 
 /** Settings are kept as text. The name of a column that can't be read back from a text, since it has a blank for
@@ -65,18 +79,24 @@ t_atom withoutBlanks(TavoBox* x, int view, const t_atom& atom)
     return column < 0 ? atom : tavoAtom_fromLong(column);
 }
 
-/** Keeps a setting of a view. `words` are its name, for some settings a column, and the values. */
+/** Keeps a setting of a view. `words` are its name and the values. */
 void storeForView(TavoBox* x, int view, std::span<const t_atom> words)
 {
     if (words.size() < 2 || words[0].a_type != A_SYM) return;
     std::string key = words[0].a_w.w_sym->s_name;
-    const bool hasColumn = isByColumn(key) && words[1].a_type == A_SYM;
-    if (hasColumn) key += std::string(" ") + words[1].a_w.w_sym->s_name;
+    if (isEdit(key)) return;
+    if (key == "config" && words[1].a_type == A_SYM) { // a text of several settings
+        for (const auto& setting : tavoSettings_parse(words[1].a_w.w_sym->s_name))
+            storeForView(x, view, setting);
+        return;
+    }
+    const bool hasTwoWords = isFirstOfTwo(key) && words[1].a_type == A_SYM;
+    if (hasTwoWords) key += std::string(" ") + words[1].a_w.w_sym->s_name;
     std::vector<t_atom> values;
-    for (const t_atom& value : words.subspan(hasColumn ? 2 : 1))
+    for (const t_atom& value : words.subspan(hasTwoWords ? 2 : 1))
         values.push_back(withoutBlanks(x, view, value));
     growViews(x, size_t(view));
-    tavoSettings_put(x->settings.views[size_t(view) - 1].table, key, tavoSettings_toText(values));
+    tavoSettings_put(x->settings.views[size_t(view) - 1], key, tavoSettings_toText(values));
 }
 
 /** Whether a key consists of the name of a message and a keyword, and the editor expects these as two
@@ -163,7 +183,6 @@ void tavo_view(TavoBox* x, t_symbol* selector, long ac, t_atom* av)
         storeForView(x, view, words);
     else
         object_warn(&x->obj.object, "invalid view name or index in message!");
-    noteTrackNames(x);
 }
 
 void tavo_clearGui(TavoBox* x, t_symbol*, long, t_atom*)
@@ -175,7 +194,7 @@ void tavo_clearGui(TavoBox* x, t_symbol*, long, t_atom*)
 void tavo_dumpGui(TavoBox* x, t_symbol*, long, t_atom*)
 {
     for (size_t i = 0; i < x->settings.views.size(); i++) {
-        const TavoSettingTable& table = x->settings.views[i].table;
+        const TavoSettingTable& table = x->settings.views[i];
         post("dump view table %d size %d //////////////////////////////////////////////////\n", int(i),
              int(table.size()));
         for (const TavoViewSetting& setting : table)
@@ -187,14 +206,13 @@ void tavo_dumpGui(TavoBox* x, t_symbol*, long, t_atom*)
 void tavo_applySettings(TavoBox* x)
 {
     followTracks(x);
-    noteTrackNames(x);
     const TavoViewSettings settings = x->settings; // the editor may answer with messages
     for (const TavoViewSetting& setting : settings.global) applyToEditor(x, setting);
 
     const int count = std::min(int(settings.views.size()), tavoObj_container(&x->obj)->numTracks);
     for (int i = 0; i < count; i++)
         for (const bool isInterface : {true, false}) // first the kind of view, then its other settings
-            for (const TavoViewSetting& setting : settings.views[size_t(i)].table)
+            for (const TavoViewSetting& setting : settings.views[size_t(i)])
                 if ((setting.key == "interface") == isInterface) applyToView(x, i + 1, setting);
 }
 
@@ -216,11 +234,10 @@ void tavo_setGlobalGuiConfig(TavoBox* x, long ac, t_atom* av)
 t_max_err tavo_getViewGuiConfig(TavoBox* x, void*, long* ac, t_atom** av)
 {
     followTracks(x);
-    noteTrackNames(x);
     std::vector<std::string> texts;
     if (x->saveGui > 0)
-        for (const TavoViewLook& look : x->settings.views)
-            texts.push_back(tavoSettings_serialise(look.table));
+        for (const TavoSettingTable& table : x->settings.views)
+            texts.push_back(tavoSettings_serialise(table));
     texts.resize(std::min<size_t>(texts.size(), mostViewsSaved));
     return answerTexts(ac, av, texts);
 }
@@ -228,6 +245,7 @@ t_max_err tavo_getViewGuiConfig(TavoBox* x, void*, long* ac, t_atom** av)
 void tavo_setViewGuiConfig(TavoBox* x, long ac, t_atom* av)
 {
     const int count = int(std::min<long>(ac, mostViewsSaved));
+    followTracks(x); // the texts are for the tracks as they are now
     growViews(x, count);
     for (int i = 0; i < count; i++)
         for (const auto& words : tavoSettings_parse(atom_getsym(av + i)->s_name))

@@ -18,17 +18,23 @@ struct TavoViewSetting
 };
 using TavoSettingTable = std::vector<TavoViewSetting>;
 
-/** The settings of a view, with the name that its track had when they were last used; NULL if it had none. */
-struct TavoViewLook
+/** By what a track is known again: its name, or if it has none, the container's count when it arrived. */
+struct TavoTrackMark
 {
-    t_symbol* trackName = nullptr;
-    TavoSettingTable table;
+    t_symbol* name;
+    int64_t arrival;
+
+    bool operator==(const TavoTrackMark& other) const
+    {
+        return name == other.name && (name || arrival == other.arrival);
+    }
 };
 
 struct TavoViewSettings
 {
     TavoSettingTable global;
-    std::vector<TavoViewLook> views; // in the order of the tracks
+    std::vector<TavoSettingTable> views; // in the order of `tracks`
+    std::vector<TavoTrackMark> tracks;   // of the container, when the views were last sorted
 };
 
 /** Puts an entry at the end of a table, in place of an earlier one of that key. */

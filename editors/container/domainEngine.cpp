@@ -83,8 +83,25 @@ bool DomainEngine::isScrolledOverSameData() const
 
 bool DomainEngine::hasRoomForData() const
 {
-    return state.shown != state.bounds && showsWholeDomain() &&
-           covers(state.shown, repaired(getBoundsOfData()));
+    if (!showsWholeDomain()) return false;
+    const WexaEditor* plot = getPlot();
+    if (plot && plot->getNumElements(plot->data) == 1) return covers(state.shown, getBoundsOfData());
+    return state.shown != state.bounds && covers(state.shown, repaired(getBoundsOfData()));
+}
+
+const WexaEditor* DomainEngine::getPlot() const
+{
+    const WexaEditor* front = container.getForemostEditor();
+    return front && !front->hasTimeDomain() ? front : nullptr;
+}
+
+bool DomainEngine::widenPlot()
+{
+    if (!getPlot() || !showsWholeDomain()) return false;
+    updateDomainBounds(SeenDomain::asBefore);
+    setDomain(state.shown.joined(state.bounds));
+    state.zoom = 1;
+    return true;
 }
 
 bool DomainEngine::updateDomainBounds(SeenDomain seen)
@@ -94,7 +111,11 @@ bool DomainEngine::updateDomainBounds(SeenDomain seen)
         return false;
     const DomainState before = state;
     const bool showedAll = showsWholeDomain();
-    state.bounds = repaired(getBoundsOfData());
+    const ValueRange data = getBoundsOfData();
+    // A single point has no extent. An axis that shows it already is as good as any.
+    const bool keepsAxis = showedAll && seen == SeenDomain::asBefore;
+    const bool isShown = keepsAxis && data.extent() == 0 && state.shown.contains(data.lower);
+    state.bounds = isShown ? state.shown : repaired(data);
     if (seen == SeenDomain::all || state.shown.extent() == 0)
         show(state.bounds);
     else if (state.bounds != before.bounds || state.zoom != 1)
@@ -189,7 +210,7 @@ void DomainEngine::zoomDomainAt(int steps, int pixel)
 bool DomainEngine::resetDomainZoom(bool includeValues)
 {
     const WexaEditor* view = includeValues ? getViewWithFreeBounds() : nullptr;
-    if (view) container.valueAxes().handleContentChange(view->getViewIndex());
+    if (view) container.valueAxes().fitBounds(view->getViewIndex());
     if (isDomainZoomOne() && state.shown == state.bounds) return view != nullptr;
     show(state.bounds);
     return true;

@@ -37,8 +37,12 @@ public:
     bool showsWholeDomain() const;
     /** Whether the user has scrolled away, and the data still span what they did then. */
     bool isScrolledOverSameData() const;
-    /** Whether the axis is longer than the domain, as after views were hidden, and the present data fit into it. */
+    /** Whether the axis is longer than the domain, as after views were hidden, and the present data fit into it. The only
+        point of a plot fits wherever it is in sight. */
     bool hasRoomForData() const;
+    /** If all points of a plot were in sight, the axis makes room for new ones and gives none up. False for other
+        axes: those of time begin at 0 and end with the data. */
+    bool widenPlot();
     /** The places in the domain that lie at the two edges of the first view. */
     ValueRange getVisibleDomain() const;
     void setZoomDragState(bool zoomDragging, bool zoomValuesToo);
@@ -56,6 +60,8 @@ private:
     ValueRange getBoundsOfData() const;
     void show(ValueRange);
     void refreshViews();
+    /** The foremost view, if its axis isn't time. */
+    const WexaEditor* getPlot() const;
     /** The foremost view, if zooming may change its value bounds. */
     WexaEditor* getViewWithFreeBounds() const;
 

@@ -45,7 +45,7 @@ void ToolSet::setZoomDragState(bool zoomDragging, bool zoomValuesToo)
 
 void ToolSet::updateAllBounds()
 {
-    container.valueAxes().handleContentChange(allViews);
+    container.valueAxes().fitBounds(allViews);
 }
 
 bool ToolSet::hasSecondCursor() const

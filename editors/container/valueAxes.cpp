@@ -57,9 +57,24 @@ void ValueAxes::setValueRange(ViewIndex index, std::optional<double> centre, std
     setViewBounds(index, {lower, lower + width});
 }
 
-void ValueAxes::handleContentChange(ViewIndex index)
+void ValueAxes::fitBounds(ViewIndex index)
 {
     container.changeViews(index, {.align = true}, &WexaEditor::updateBounds);
+}
+
+void ValueAxes::refitBounds(ViewIndex index)
+{
+    container.changeViews(index, {.align = true}, &WexaEditor::refitBounds);
+}
+
+void ValueAxes::followNewFrames(ViewIndex index)
+{
+    if (!container.getAlignViewBounds()) return;
+    const auto isAlone = [&](const auto& view) {
+        return view->hasValueBounds() &&
+               (view->getValueBounds() != alignedRange || !view->getOwnColumnBounds().empty());
+    };
+    if (std::ranges::any_of(container.getAddressed(index), isAlone)) alignViewBounds();
 }
 
 void ValueAxes::release()
@@ -93,10 +108,13 @@ void ValueAxes::alignViewBounds()
 {
     alignmentWaits = holds > 0;
     if (alignmentWaits || !container.getAlignViewBounds()) return;
+    // Each view gets the range of its sub-editors.
+    for (const auto& view : container.getEditors()) view->passLookOn();
     const std::optional<ValueRange> common = alignedRange = getCommonValueRange();
     if (!common) return;
     container.changeViews(allViews, {}, [&](WexaEditor& view) {
         const juce::ScopedValueSetter keepsOwn(view.bounds.user, view.bounds.user);
+        const juce::ScopedValueSetter goesOnFollowingData(view.bounds.areDefault, view.bounds.areDefault);
         return view.hasValueBounds() && view.setBounds(*common);
     });
     // Sub-editors that have just followed their own data come back to the common bounds.
@@ -108,7 +126,7 @@ void ValueAxes::followAlignment()
     if (container.getAlignViewBounds())
         for (const auto& view : container.getEditors())
             if (showsSetBounds(*view)) ownBounds.push_back({view.get(), accessors::getSavedBounds(*view)});
-    handleContentChange(allViews);
+    refitBounds(allViews);
     if (container.getAlignViewBounds()) return;
     for (const auto& [view, values] : std::exchange(ownBounds, {}))
         if (view) accessors::setBounds(*view, values);

@@ -24,8 +24,12 @@ public:
     void shareBoundsOf(ViewIndex);
     /** Sets the bounds by centre and extent. What isn't given is taken from the first addressed view. */
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
-    /** The views take their bounds from their data again, and the others follow when bounds are aligned. */
-    void handleContentChange(ViewIndex);
+    /** Fits the bounds to the data for the user, so they stay. The other views follow when bounds are aligned. */
+    void fitBounds(ViewIndex);
+    /** The same for the box: bounds that nobody has set go on following the data. */
+    void refitBounds(ViewIndex);
+    /** When new frames have widened an addressed view whose bounds are aligned, the others follow. */
+    void followNewFrames(ViewIndex);
     /** The range that holds the bounds of all visible views that have any; none if no view has any. */
     std::optional<ValueRange> getCommonValueRange() const;
     /** The range to which the views were last aligned, while bounds are aligned. */

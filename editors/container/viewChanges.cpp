@@ -128,11 +128,17 @@ bool EditorContainer::tellOfData(ViewIndex index, Tell tellView)
         view->followSelection();
         view->dropMovedEdit();
         tell(*view);
-        for (WexaEditor* editor : view->getShownSubEditors()) {
-            editor->followSelection();
-            editor->dropMovedEdit();
-            tell(*editor);
+        const std::vector<WexaEditor*> panes = view->getShownSubEditors();
+        for (WexaEditor* pane : panes) {
+            pane->followSelection();
+            pane->dropMovedEdit();
+            tell(*pane);
         }
+        const auto hasOtherBounds = [&](const WexaEditor* pane) {
+            return pane->getValueBounds() != view->getValueBounds() ||
+                   pane->getOwnColumnBounds() != view->getOwnColumnBounds();
+        };
+        if (view->boundsFollowData() && std::ranges::any_of(panes, hasOtherBounds)) view->passLookOn();
         told = true;
     }
     invalidateLayers();
@@ -151,7 +157,8 @@ void EditorContainer::notifyEditorDataChanged(ViewIndex index, TrackChange chang
 
 void EditorContainer::notifyEditorDataRangeChanged(ViewIndex index, TrackChange change, FrameRange frames)
 {
-    tellOfData(index, [&](WexaEditor& view) { view.dataChanged(change, frames); });
+    if (tellOfData(index, [&](WexaEditor& view) { view.dataChanged(change, frames); }))
+        valueAxes().followNewFrames(index);
 }
 
 void EditorContainer::catchUpWithData()

@@ -117,7 +117,7 @@ void Widgets::makeEditorForemost(ViewIndex index)
 
 void Widgets::fitBoundsToData(ViewIndex index)
 {
-    container.valueAxes().handleContentChange(index);
+    container.valueAxes().fitBounds(index);
 }
 
 void Widgets::shareBoundsOf(ViewIndex index)

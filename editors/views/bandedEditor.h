@@ -8,6 +8,7 @@
 
 #include "editors/framework/columns/shownColumns.h"
 #include "editors/framework/interfaces/container.h"
+#include "editors/framework/properties/accessors.h"
 #include "editors/framework/properties/text.h"
 #include "editors/widgets/innerBar.h"
 
@@ -45,6 +46,11 @@ public:
         juce::StringArray modified;
         for (const auto& [name, isModified] : items)
             if (isModified) modified.add(attributeItem(*this, name));
+        // The names win over the indices, unless a text can't hold them.
+        const Values& chosen = this->columns.chosen;
+        const juce::String names = textOf(chosen);
+        if (!chosen.empty() && !names.containsChar(',') && wordsOf(valuesOfText(names)) == wordsOf(chosen))
+            modified.add("visiblecolumns " + names);
         modified.addArray(Base::getOwnAttributes());
         return modified;
     }
@@ -76,6 +82,7 @@ public:
     void setVisibleIndices(bool all, const Indices& indices) override
     {
         bands.choose(all, indices);
+        this->columns.chosen.clear();
         this->columns.visibleIndices = all ? Indices() : getVisibleIndicesArray();
         this->markStale(Stale::dataAndRuler);
     }
@@ -107,14 +114,22 @@ public:
     void scrollRowsForward() override { openNeighbour(1); }
     void scrollRowsBackward() override { openNeighbour(-1); }
 
-    /** A column that is open alone goes along to the new track, or closes when that doesn't have it. */
+    /** Columns that were chosen by name are looked for in the new track. A column that is open alone goes along, or
+        closes when the track doesn't have it. */
     void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
     {
         Base::setTrack(newTrack, newTable, retain);
+        if (const Values chosen = this->columns.chosen; !chosen.empty()) {
+            bands.choose(true, {});
+            accessors::setVisibleColumns(*this, chosen);
+        }
         WexaEditor* alone = this->getOpenedEditor();
         if (!alone) return;
-        const InnerData inner = getColumnData(alone->getColumnIndex());
-        if (!inner.table || alone->getColumnIndex() >= bands.getNumColumns()) return this->finishEdit();
+        const int named = this->getColumnIndexByName(openedName);
+        const int column = named < 0 ? alone->getColumnIndex() : named;
+        const InnerData inner = getColumnData(column);
+        if (!inner.table || column >= bands.getNumColumns()) return this->finishEdit();
+        if (column != alone->getColumnIndex()) showAlone(*alone, column);
         alone->setTrack(inner.data.track, inner.table, retain);
     }
 
@@ -258,6 +273,7 @@ public:
 protected:
     /** What a view of this column alone would show. */
     virtual InnerData getColumnData(int column) const = 0;
+    virtual std::string getColumnName(WexaData, int column) const = 0;
     /** Gives columns the ranges that were found for a mode of automatic bounds, which is 0 while there is none. */
     virtual void showFitted(int mode) = 0;
 
@@ -313,8 +329,9 @@ private:
         return editor;
     }
 
-    void showAlone(WexaEditor& editor, int column) const
+    void showAlone(WexaEditor& editor, int column)
     {
+        openedName = String::fromUTF8(getColumnName(this->data, column).c_str());
         editor.placement.editorName = editor.placement.placeholderLabel = getColumnData(column).name;
         editor.setColumnIndex(column);
         editor.setBounds(getShownRange(column));
@@ -362,5 +379,6 @@ private:
             setBoundsList(bands.getCurrentPairs());
     }
 
+    String openedName; // of the column that is open alone
     bool switchingMode = false;
 };

@@ -64,10 +64,15 @@ int IndexChooser::getIndexAt(int x) const
     return x < getRoom() && found.lower == found.upper ? found.lower : -1;
 }
 
-void IndexChooser::scrollTo(int pixels)
+int IndexChooser::getMostScroll() const
 {
     const int withAddButton = tabs.getTabsLength() + getAddButtonSize(getHeight()) + 7;
-    repaintIfChanged(scroll, std::clamp(pixels, 0, std::max(withAddButton - getRoom(), 0)));
+    return std::max(withAddButton - getRoom(), 0);
+}
+
+void IndexChooser::scrollTo(int pixels)
+{
+    repaintIfChanged(scroll, std::clamp(pixels, 0, getMostScroll()));
 }
 
 void IndexChooser::scrollToCurrentIndex()
@@ -108,8 +113,9 @@ void IndexChooser::mouseDown(const juce::MouseEvent& event)
 void IndexChooser::mouseDrag(const juce::MouseEvent& event)
 {
     if (event.getMouseDownX() >= getRoom()) return;
-    scrollTo(scrollAtPress - event.getDistanceFromDragStartX());
-    pressUsed |= scroll != scrollAtPress;
+    const int distance = event.getDistanceFromDragStartX();
+    scrollTo(scrollAtPress - distance);
+    pressUsed |= distance != 0 && getMostScroll() > 0; // also when the tabs are at their end already
 }
 
 void IndexChooser::mouseUp(const juce::MouseEvent& event)

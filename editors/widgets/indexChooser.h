@@ -55,6 +55,8 @@ private:
     Interval<int> getTabsInSight() const { return tabs.getTabsIn({scroll, scroll + getRoom()}); }
     int getIndexAt(int x) const;
 
+    /** By how much the tabs can be scrolled; 0 if they fit. */
+    int getMostScroll() const;
     void scrollTo(int pixels);
     void scrollToCurrentIndex();
     void drawTab(juce::Graphics&, int tab) const;

@@ -131,6 +131,7 @@ unsigned takeNews(ITavo* x, TrackSlot slot, unsigned news)
 void followRecording(EditorContainer& editors)
 {
     DomainEngine& engine = editors.domainEngine();
+    if (engine.widenPlot()) return;
     const ValueRange before = editors.getDomain().shown;
     engine.updateDomainBounds(asBeforeIf(!engine.isDomainZoomOne() || engine.hasRoomForData()));
     if (before.upper > editors.getDomainMax()) engine.setDomain(before);

@@ -112,6 +112,7 @@ void itavo_takeContainerNews(ITavo* x)
 {
     const unsigned news = x->changes->containerNews.exchange(0);
     EditorContainer& editors = x->views->editors();
+    if (news & elsewhere) x->views->followBuffers();
     if (news & elsewhere && !x->views->viewsMatchTracks()) itavo_rebuildViews(x);
     if (news & (trackNameNews | elsewhere)) { // a track that is replaced may get another name, too
         x->views->nameViewsAfterTracks();

@@ -38,15 +38,10 @@ void settleNewView(ITavo* x, ViewIndex view, bool wasMatrix)
     // A matrix view has no domain of its own. If it was shown alone, the domain was only a placeholder, which
     // isn't kept.
     editors.rearrange(asBeforeIf(!wasMatrix || editors.getDomainExtent() != 1));
-    if (x->settings.alignViewBounds) editors.valueAxes().handleContentChange(view);
+    if (x->settings.alignViewBounds) editors.valueAxes().refitBounds(view);
     itavo_schedule(x, ITavoTask::attributeLists);
     itavo_touchViewAttributes(x);
     itavo_refreshLayers(x);
-}
-
-t_symbol* descriptionOf(const WexaEditor* editor)
-{
-    return itavo_stringToSymbol(editor ? editor->getSavedDescription() : juce::String());
 }
 
 void giveDisplayOrders(EditorContainer& editors, const juce::StringArray& names)
@@ -129,8 +124,11 @@ void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts)
     for (const t_atom& text : texts.first(std::min(texts.size(), size_t(itavoMaxTrackViews))))
         configs.push_back(text.a_type == A_SYM ? text.a_w.w_sym : gensym(""));
     const EditorContainer::Batch batch(x->views->editors());
-    for (int slot = 0; slot < int(configs.size()); slot++)
-        itavo_applyViewConfigText(x, x->views->viewOfSlot(TrackSlot(slot)), configs[slot]->s_name);
+    for (int slot = 0; slot < int(configs.size()); slot++) {
+        const ViewIndex view = x->views->viewOfSlot(TrackSlot(slot));
+        if (x->views->getEditor(view))
+            itavo_applyViewConfigText(x, view, std::exchange(configs[slot], gensym(""))->s_name);
+    }
     itavo_unschedule(x, ITavoTask::viewBounds); // bounds in the texts are not to be overwritten
     x->views->sortViewsByDisplayOrder();
     itavo_refreshLayers(x);
@@ -143,15 +141,17 @@ void itavo_setAudioViewConfig(ITavo* x, t_symbol* text)
     itavo_refreshLayers(x);
 }
 
-void itavo_storeViewConfigs(ITavo* x)
+std::vector<t_symbol*> itavo_getViewConfigs(const ITavo* x)
 {
     const ITavoEditorContainer& views = *x->views;
-    auto& configs = x->settings.viewConfig;
-    configs.clear();
-    for (int slot = 0; slot < views.getNumSlots(); slot++)
-        configs.push_back(descriptionOf(views.getEditor(views.viewOfSlot(TrackSlot(slot)))));
-    if (const WexaEditor* audio = views.getEditor(views.audioView()))
-        x->settings.audioViewConfig = descriptionOf(audio);
+    std::vector<t_symbol*> configs = x->settings.viewConfig;
+    const auto numSlots = size_t(views.getNumSlots());
+    configs.resize(std::max(configs.size(), numSlots), gensym(""));
+    for (size_t slot = 0; slot < numSlots; slot++)
+        if (const WexaEditor* editor = views.getEditor(views.viewOfSlot(TrackSlot(int(slot)))))
+            configs[slot] = itavo_stringToSymbol(editor->getSavedDescription());
+    while (configs.size() > numSlots && !*configs.back()->s_name) configs.pop_back();
+    return configs;
 }
 
 void itavo_setViewOrder(ITavo* x)

@@ -42,7 +42,7 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
     WexaEditor* editor = x->views->getEditor(view);
     if (!editor || editor->getInterface() == before || editor->usesColumnBounds()) return;
     const bool namesBounds = WexaEditor::getAttributeValue(itavo_symbolToString(text), "bounds").isNotEmpty();
-    if (!namesBounds && editor->bounds.shown != editor->bounds.data) editor->updateBounds();
+    if (!namesBounds && editor->bounds.shown != editor->bounds.data) editor->refitBounds();
 }
 
 /** Applies the configuration texts that a slot's view needs. The text of the track replaces the box's own
@@ -50,14 +50,13 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
 void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival& arrival)
 {
     const ViewIndex view = x->views->viewOfSlot(slot);
-    const auto& saved = x->settings.viewConfig;
-    const bool isSaved = arrival.isNew && !arrival.hasPushed && size_t(slot.value) < saved.size() &&
-                         *saved[slot.value]->s_name;
-    if (arrival.isNew && x->settings.alignViewBounds)
-        x->views->editors().valueAxes().handleContentChange(view);
+    t_symbol* saved = gensym("");
+    if (auto& texts = x->settings.viewConfig; arrival.isNew && size_t(slot.value) < texts.size())
+        std::swap(saved, texts[slot.value]); // a later track at this place gets a look of its own
+    if (arrival.isNew && x->settings.alignViewBounds) x->views->editors().valueAxes().refitBounds(view);
     applyQuietly(x, view, arrival.inherited.toRawUTF8());
-    if (isSaved && (x->obj.initialising || !trackText))
-        applySavedText(x, view, saved[slot.value]);
+    if (*saved->s_name && (x->obj.initialising || !trackText))
+        applySavedText(x, view, saved);
     else if (arrival.hasNewText)
         itavo_applyViewConfigText(x, view, trackText->s_name);
 }
@@ -94,6 +93,7 @@ bool followAudioBuffer(ITavo* x)
 
 void bindAndConfigureViews(ITavo* x)
 {
+    x->views->followBuffers();
     TavoContainer* container = tavoObj_container(&x->obj);
     std::vector<ViewSlot> slots;
     std::vector<Arrival> arrivals;
@@ -193,6 +193,6 @@ void itavo_setForemost(ITavo* x, ViewIndex view)
 
 void itavo_refreshViewBoundsTask(ITavo* x)
 {
-    x->views->editors().valueAxes().handleContentChange(allViews);
+    x->views->editors().valueAxes().refitBounds(allViews);
     itavo_refreshLayers(x);
 }

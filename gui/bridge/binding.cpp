@@ -18,6 +18,8 @@
 
 #include <max/buffers.h>
 
+#include <set>
+
 namespace {
 
 t_symbol* interfaceOf(const WexaEditor& editor)
@@ -111,8 +113,6 @@ std::vector<ITavoEditorContainer::Arrival> ITavoEditorContainer::bindViews(std::
     const Rearrangement rearrangement(*this);
     std::vector<Binding> matched = matchBindings(slots);
     std::vector<Arrival> arrivals(slots.size());
-    for (size_t slot = 0; slot < std::min(slots.size(), bindings.size()); slot++)
-        arrivals[slot].hasPushed = !bindings[slot].editor && !matched[slot].editor;
     for (const Binding& unclaimed : bindings) deleteView(unclaimed.editor);
     bindings = std::move(matched);
 
@@ -126,6 +126,45 @@ std::vector<ITavoEditorContainer::Arrival> ITavoEditorContainer::bindViews(std::
         for (auto& editor : made) editorContainer->insertEditor(ViewIndex(), std::move(editor));
     nameViews();
     return arrivals;
+}
+
+void ITavoEditorContainer::followBuffers()
+{
+    TavoContainer* data = tavoObj_container(&owner.obj);
+    std::vector<int64_t> now;
+    {
+        const ContainerLock lock(data);
+        for (int buffer = 0; buffer < data->numBuffers; buffer++) {
+            const TavoTrack* track = tavoContainer_getTrack(data, buffer, 0);
+            now.push_back(track ? track->arrival : 0);
+        }
+    }
+    const std::vector<int64_t> before = std::exchange(buffers, now);
+    if (before == now) return;
+
+    std::map<int64_t, int> places;
+    for (int buffer = 0; buffer < int(now.size()); buffer++) places.emplace(now[buffer], buffer);
+    const std::set<int64_t> known(before.begin(), before.end());
+    const auto follow = [&](const std::vector<int>& numbers) {
+        std::vector<int> followed;
+        for (const int number : numbers) {
+            const auto index = size_t(number);
+            const auto place = index < before.size() ? places.find(before[index]) : places.end();
+            if (place != places.end())
+                followed.push_back(place->second);
+            else if (index >= now.size() || !known.contains(now[index])) // its first track was replaced
+                followed.push_back(number);
+        }
+        std::ranges::sort(followed);
+        return followed;
+    };
+    for (const auto& view : editorContainer->getEditors()) {
+        const EditorBuffers& chosen = view->buffers;
+        const auto visible = follow(chosen.visibleIndices), inactive = follow(chosen.inactiveIndices);
+        if (!chosen.allBuffersShown && visible != chosen.visibleIndices)
+            view->setVisibleBufferIndices(visible.empty(), visible);
+        if (inactive != chosen.inactiveIndices) view->setInactiveBufferIndices(false, inactive);
+    }
 }
 
 void ITavoEditorContainer::forgetTexts()
@@ -289,13 +328,17 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     const auto untouched = editorContainer->createEditor(old.data, old.getInterface());
     const juce::String chosen = old.getChosenAttributes(*untouched);
     binding.looks[old.getInterface()->name] = withSavedBounds(old, chosen);
-    // The inset comes after the bounds: when a score's inset is set, it drops bounds that are no pitches.
-    const juce::String range = old.hasValueBounds() ? attributeItem(old, "bounds") + ", " : juce::String();
-    const juce::String handedOn = range + chosen + ", " + attributeItem(*made, "inset");
+    const juce::String inset = attributeItem(*made, "inset");
 
     binding.editor = made.get();
     const auto replaced = editorContainer->replaceEditor(view, std::move(made));
     editorContainer->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);
-    return earlier != binding.looks.end() ? earlier->second : handedOn;
+    if (earlier != binding.looks.end()) return earlier->second;
+    if (old.hasValueBounds()) {
+        binding.editor->applyAttribute(attributeItem(old, "bounds"));
+        binding.editor->bounds.areDefault = old.bounds.areDefault; // the user may not have set any yet
+    }
+    // The inset comes after the bounds: when a score's inset is set, it drops bounds that are no pitches.
+    return chosen + ", " + inset;
 }

@@ -62,13 +62,14 @@ public:
     struct Arrival
     {
         bool isNew = false;      // the view takes over no settings from an earlier view
-        bool hasPushed = false;  // an earlier view stood at this slot, and has moved on with its track
         bool hasNewText = false; // the track's configuration text is another one than before
         juce::String inherited;  // the settings of the view that this one replaces
     };
     /** Gives each slot a view. A track keeps the view that it had, also when the track has moved to another
         slot or was replaced by another one. The caller must hold the container's lock for reading. */
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
+    /** The buffers that views hide or grey stay the same ones when buffers come, go or move. */
+    void followBuffers();
     /** Makes the next `bindViews` treat the configuration text of every track as new. */
     void forgetTexts();
     /** Notes that a slot's view has this configuration text already, so that `bindViews` doesn't report it as
@@ -131,6 +132,7 @@ private:
 
     ITavo& owner;
     std::vector<Binding> bindings; // by track slot
+    std::vector<int64_t> buffers;  // the first track's `arrival` in each, by which buffers are recognised
     Binding audio;
     t_object* audioBuffer = nullptr;
     bool rearranging = false;

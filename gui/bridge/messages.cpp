@@ -100,7 +100,7 @@ void ITavoListener::selectionChanged(WexaEditor& editor, const SelectionRecord& 
 void ITavoListener::postEditorMessage(ViewIndex view, EditorAtoms atoms)
 {
     if (x->settings.outputValues > 0)
-        itavo_outputLater(x, gensym("view"), editMessage(x, view, atoms, longestMessage - 1));
+        itavo_output(x, gensym("view"), editMessage(x, view, atoms, longestMessage - 1));
 }
 
 void ITavoListener::outputEditorValues(ViewIndex view, EditorAtoms atoms)

@@ -295,14 +295,14 @@ void setAudioViewConfig(ITavo* x, EditorAtoms values)
 Values getViewConfig(ITavo* x)
 {
     if (x->obj.embed < 1) return {};
-    itavo_storeViewConfigs(x);
-    return valuesOf(x->settings.viewConfig);
+    return valuesOf(itavo_getViewConfigs(x));
 }
 
 Values getAudioViewConfig(ITavo* x)
 {
     if (x->obj.embed < 1 || !itavo_getAudioBuffer(x)) return {};
-    itavo_storeViewConfigs(x);
+    const WexaEditor* audio = x->views->getEditor(x->views->audioView());
+    if (audio) x->settings.audioViewConfig = itavo_stringToSymbol(audio->getSavedDescription());
     return valuesOf({&x->settings.audioViewConfig, 1});
 }
 

@@ -238,6 +238,8 @@ void itavo_readViewDictionary(ITavo* x, ViewIndex view, t_dictionary* d)
         if (!values && property->options.absent) values = property->check(*property->options.absent);
         if (values) itavo_storeViewProperty(x, view, *property, *values);
     }
+    if (valuesAt(d, "bounds").empty())
+        x->views->editors().changeViews(view, {.align = true}, &WexaEditor::forgetBounds);
 }
 
 /** How many audio views the box has more than the stored list of views: 1 if a buffer~ has appeared since the

@@ -192,7 +192,7 @@ void itavo_resetProperties(ITavo* x)
     editors.setEditorVisible(allViews, true);
     itavo_applySettings(x);
     editors.region().clearRegion();
-    editors.valueAxes().handleContentChange(allViews);
+    editors.valueAxes().refitBounds(allViews);
     editors.domainEngine().resetDomain();
     x->settings.domain = editors.getDomain().shown;
     for (const BoxProperty& property : itavo_boxProperties()) itavo_touch(x, gensym(property.name));

@@ -53,7 +53,7 @@ std::optional<double> unlessKept(EditorAtoms values, size_t i)
 
 Outcome fitBounds(ITavo* x, ViewIndex view)
 {
-    x->views->editors().valueAxes().handleContentChange(view);
+    x->views->editors().valueAxes().fitBounds(view);
     touch(x, "view_bounds");
     return handled;
 }

@@ -53,6 +53,9 @@ public:
         return pixels[size_t(shareOf(value, range) * last + 0.5)];
     }
 
+    /** Values beyond these have the colours of the ends. */
+    ValueRange getSpan() const { return between(range.lower, range.lower + oneIfZero(range.extent())); }
+
 private:
     ValueRange range;
     int last;

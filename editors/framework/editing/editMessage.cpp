@@ -5,6 +5,7 @@
 #include "editors/framework/editor/editor.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
+#include "editors/framework/properties/values.h"
 
 void EditMessage::add(std::initializer_list<EditorAtom> element)
 {
@@ -27,10 +28,16 @@ bool isOpenedColumn(const WexaEditor& view)
     return outer && outer->isMultiColumn();
 }
 
+std::optional<int> indexIn(const EditorAtom& atom)
+{
+    if (!atom.isNumber() || atom.number() != integerOf(atom)) return std::nullopt;
+    return integerOf(atom);
+}
+
 std::vector<int> indicesIn(EditorAtoms atoms)
 {
-    std::vector<int> integers;
+    std::vector<int> indices;
     for (const EditorAtom& atom : atoms)
-        if (atom.isInt()) integers.push_back(atom.integer);
-    return integers;
+        if (const std::optional<int> index = indexIn(atom)) indices.push_back(*index);
+    return indices;
 }

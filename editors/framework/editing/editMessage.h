@@ -7,6 +7,7 @@
 
 #include "editors/framework/interfaces/editorAtom.h"
 
+#include <optional>
 #include <vector>
 
 class WexaEditor;
@@ -32,5 +33,7 @@ private:
 /** Whether a view was opened for one column of a view of several. Its messages then name the column. */
 bool isOpenedColumn(const WexaEditor&);
 
-/** The integers among the atoms of a "delete". */
+/** The index that a number stands for, also if it was calculated as a float. None for a fraction or a word. */
+std::optional<int> indexIn(const EditorAtom&);
+/** All indices among the atoms of a "delete". */
 std::vector<int> indicesIn(EditorAtoms);

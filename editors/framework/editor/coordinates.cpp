@@ -225,18 +225,41 @@ bool WexaEditor::setAutoMode(int& stored, int mode)
     if (std::exchange(stored, mode) == mode) return false;
     updateBoundsFromData(true);
     if (!bounds.areAutomatic() && bounds.user) setBounds(shownAs(*bounds.user));
+    if (boundsFollowData()) updateBoundsFromDataWith(true, 1);
     return true;
 }
 
 void WexaEditor::updateBounds()
 {
+    bounds.areDefault = bounds.areDefault && isEmpty();
     updateBoundsFromDataWith(true, std::max(bounds.autoMode(), 1));
     forward(&WexaEditor::updateBounds);
     if (bounds.areAutomatic()) return;
     for (WexaEditor* editor : getShownSubEditors()) {
+        editor->bounds.areDefault = bounds.areDefault;
         editor->updateBoundsFromDataWith(true, 1);
         joinBounds(*editor);
     }
+    if (!isEmpty()) bounds.user = bounds.shown;
+}
+
+void WexaEditor::forgetBounds()
+{
+    if (!makesRoomForData()) return;
+    setBounds(bounds.shown); // drops those of single columns
+    bounds.user.reset();
+    bounds.areDefault = true;
+    updateBoundsFromDataWith(true, std::max(bounds.autoMode(), 1));
+}
+
+void WexaEditor::refitBounds()
+{
+    const juce::ScopedValueSetter keepsOwn(bounds.user, bounds.user);
+    const juce::ScopedValueSetter goesOnFollowingData(bounds.areDefault, bounds.areDefault);
+    if (boundsFollowData())
+        updateBoundsFromDataWith(true, 1);
+    else
+        updateBounds();
 }
 
 void WexaEditor::joinBounds(const WexaEditor& other)

@@ -144,18 +144,22 @@ std::vector<WexaEditor*> WexaEditor::getSubEditors()
     if (subEditors.size() > count) subEditors.resize(count);
 
     std::vector<WexaEditor*> editors;
+    bool areOthers = false;
     for (size_t buffer = 0; buffer < count; ++buffer) {
         void* track = table->getTrackAt(data, slot, int(buffer));
         if (buffer == subEditors.size()) {
             std::unique_ptr<WexaEditor> made = container.createEditor(data.with(track), table);
             if (!made) break;
             made->subEditorOf = this;
-            giveLookTo(*subEditors.emplace_back(std::move(made)));
+            subEditors.push_back(std::move(made));
+            areOthers = true;
         } else if (subEditors[buffer]->data.track != track) {
             subEditors[buffer]->setTrack(track, table, false);
+            areOthers = true;
         }
         editors.push_back(subEditors[buffer].get());
     }
+    if (areOthers) giveLookTo(editors);
     return editors;
 }
 
@@ -210,9 +214,20 @@ void WexaEditor::giveLookTo(WexaEditor& subEditor)
                                 true);
 }
 
+void WexaEditor::giveLookTo(const std::vector<WexaEditor*>& editors)
+{
+    bool hasValues = !isEmpty();
+    for (const WexaEditor* editor : editors) {
+        if (!boundsFollowData() || editor->isEmpty()) continue;
+        if (!std::exchange(hasValues, true)) bounds.shown = editor->bounds.shown;
+        joinBounds(*editor);
+    }
+    for (WexaEditor* editor : editors) giveLookTo(*editor);
+}
+
 void WexaEditor::passLookOn()
 {
-    for (WexaEditor* editor : getShownSubEditors()) giveLookTo(*editor);
+    giveLookTo(getShownSubEditors());
 }
 
 void WexaEditor::shareLook()

@@ -182,8 +182,19 @@ public:
     virtual bool setMainAutoBounds(int mode);
     int getAutoBounds() const { return bounds.autoBounds; }
     int getMainAutoBounds() const { return bounds.mainAutoBounds; }
-    /** Fits the bounds to the data once, also while no automatic mode does. */
+    /** Fits the bounds to the data once, also while no automatic mode does. That counts as setting them. */
     virtual void updateBounds();
+    /** The same for the box: bounds that nobody has set go on following the data. */
+    void refitBounds();
+    /** Whether the bounds have room for all data, also for later ones, until somebody sets them. */
+    virtual bool makesRoomForData() const { return false; }
+    /** Whether they do so now. */
+    bool boundsFollowData() const
+    {
+        return makesRoomForData() && bounds.areDefault && !bounds.areAutomatic();
+    }
+    /** Has such a view follow its data again, as if nobody had set bounds. */
+    void forgetBounds();
     virtual void updateBoundsFromData(bool retain) { updateBoundsFromDataWith(retain, bounds.autoMode()); }
     /** Mode 0 only stores the range of the data, and leaves the bounds as they are. */
     virtual void updateBoundsFromDataWith(bool retain, int mode);
@@ -253,6 +264,7 @@ public:
     virtual String getInterpolationModeName() const { return {}; }
     virtual void setThickness(int);
     virtual void setPointDiameter(double);
+    void setShowPoints(bool);
     virtual void setInset(int);
     virtual void setShowMeans(bool);
     bool getShowMeans() const { return style.showMeans; }
@@ -362,7 +374,7 @@ public:
     std::vector<WexaEditor*> getShownSubEditors() const;
     /** The buffer whose sub-editor on the screen holds a component, or is it; -1 if there is none. */
     int getBufferOfPane(const juce::Component&) const;
-    /** Gives the shown sub-editors this view's look. */
+    /** Gives the shown sub-editors this view's look. Bounds that nobody has set get room for the data of all. */
     void passLookOn();
     /** For a sub-editor whose look the mouse or a key has changed: the view and its other ones follow. */
     void shareLook();
@@ -648,6 +660,7 @@ private:
     bool setParameter(Setter, const Values&...);
     bool showsSubEditors() const;
     void giveLookTo(WexaEditor& subEditor);
+    void giveLookTo(const std::vector<WexaEditor*>& subEditors);
     void drawOverlays(Graphics&);
     void drawForemostFrame(Graphics&) const;
     void drawRegion(Graphics&) const;

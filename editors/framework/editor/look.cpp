@@ -232,6 +232,12 @@ void WexaEditor::setPointDiameter(double diameter)
     refresh(Stale::data);
 }
 
+void WexaEditor::setShowPoints(bool on)
+{
+    style.showPoints = on;
+    forward(&WexaEditor::setShowPoints, on);
+}
+
 void WexaEditor::setInset(int inset)
 {
     style.inset = inset;
@@ -240,6 +246,7 @@ void WexaEditor::setInset(int inset)
 void WexaEditor::setShowMeans(bool on)
 {
     style.showMeans = on;
+    forward(&WexaEditor::setShowMeans, on);
 }
 
 void WexaEditor::setShowName(bool on)

@@ -4,6 +4,7 @@
 // view, and derives what depends on the value.
 #pragma once
 
+#include "editors/framework/interfaces/editorAtom.h"
 #include "editors/framework/interfaces/numbers.h"
 
 #include <juce_graphics/juce_graphics.h>
@@ -183,6 +184,7 @@ struct EditorColumns
 {
     Indices visibleIndices;
     juce::StringArray visibleNames; // also the visible columns of a summary
+    std::vector<EditorAtom> chosen; // the visible columns as they were given, if any was named
     juce::StringArray order;
     juce::StringArray additionalSummaryColumns;
 };

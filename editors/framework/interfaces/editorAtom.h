@@ -1,6 +1,7 @@
 // One element of a message between the box and a view: a number, a text or an object of the host.
 //
-// Views care which kind of number they get: an index must be an integer, a time a float.
+// Patches calculate with floats, so a view takes either kind of number. It answers indices as integers and times as
+// floats.
 #pragma once
 
 #include <juce_core/juce_core.h>

@@ -155,6 +155,7 @@ Values getChosenBounds(const WexaEditor& view)
 
 Values getSavedBounds(const WexaEditor& view)
 {
+    if (view.boundsFollowData()) return {};
     const Values pairs = toValues(view.getOwnColumnBounds());
     if (!pairs.empty() && view.usesColumnBounds()) return pairs;
     Values bounds = toValues(view.getValueBounds());
@@ -262,8 +263,10 @@ void setVisibleColumns(WexaEditor& view, EditorAtoms values)
     if (!isAll(values))
         for (EditorAtom& atom : indices)
             if (atom.isText()) atom = view.getColumnIndexByName(atom.text);
-    view.setVisibleColumns(isAll(values) ? StringArray() : wordsOf(values));
+    const StringArray names = isAll(values) ? StringArray() : wordsOf(values);
+    view.setVisibleColumns(names);
     setVisibleIndices(view, indices);
+    if (!names.isEmpty()) view.columns.chosen.assign(values.begin(), values.end());
 }
 
 bool setColumnSize(WexaEditor& view, EditorAtoms values)
@@ -399,7 +402,10 @@ void setHighlight(WexaEditor& view, EditorAtoms values)
 
 WexaEditor& getSelectingView(WexaEditor& view)
 {
-    return view.isMultiColumn() ? view.innermost() : view;
+    const std::vector<WexaEditor*> panes = view.getShownSubEditors();
+    const auto buffer = size_t(view.listener.getCurrentBufferIndex());
+    WexaEditor& shown = buffer < panes.size() ? *panes[buffer] : view;
+    return shown.isMultiColumn() ? shown.innermost() : shown;
 }
 
 void setSelection(WexaEditor& addressed, EditorAtoms values)

@@ -20,7 +20,8 @@ void setDepth(WexaEditor&, const std::vector<double>& pairs);
 Values getBounds(const WexaEditor&);
 /** The view's bounds, or a pair for each column if the user gave such pairs. */
 Values getChosenBounds(const WexaEditor&);
-/** The bounds on the screen and, if columns differ from them, the word "columns" and a pair for each. */
+/** The bounds on the screen and, if columns differ from them, the word "columns" and a pair for each. Nothing while
+    they follow the data. */
 Values getSavedBounds(const WexaEditor&);
 bool setBounds(WexaEditor&, EditorAtoms);
 /** Takes the minimum, and perhaps the extent behind it. */
@@ -64,7 +65,8 @@ bool setParamAutoDisplayRanges(WexaEditor&, EditorAtoms);
 // Elements
 
 void setHighlight(WexaEditor&, EditorAtoms);
-/** The view whose elements the user selects: of several columns, the one that is open alone. */
+/** The view whose elements the user selects: of several buffers' panes, that of the current one, and of several
+    columns, the one that is open alone. */
 WexaEditor& getSelectingView(WexaEditor&);
 void setSelection(WexaEditor&, EditorAtoms);
 

@@ -81,9 +81,10 @@ const ViewProperty* propertyOf(const String& item)
     return takeViewProperty(read.keyword, values);
 }
 
+/** Whether a new view will have the right bounds by itself, and follow the data as this one does. */
 bool startsFromItsBounds(const WexaEditor& view)
 {
-    return view.bounds.areDefault && view.isEmpty(); // the bounds will follow the first data
+    return view.boundsFollowData() || (view.bounds.areDefault && view.isEmpty());
 }
 
 String describe(const WexaEditor& view, const String& items)

@@ -29,15 +29,8 @@ public:
     /** Ranges that follow the data begin anew with another buffer's track, unless both are shown. */
     void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
     {
-        if (newTrack != data.track && !getAllBuffersVisible() && rangesFollowData()) fitted = ColumnRanges();
+        if (newTrack != data.track && !getAllBuffersVisible() && boundsFollowData()) fitted = ColumnRanges();
         BandedEditor::setTrack(newTrack, newTable, retain);
-    }
-
-    /** Ranges that follow the data are those of this view's own track. */
-    void copyLook(const WexaEditor& from) override
-    {
-        BandedEditor::copyLook(from);
-        if (rangesFollowData() && !container.getAlignViewBounds()) showFitted(0);
     }
 
     // Bounds. Fitted to the data, each column gets a range of its own, and the view's bounds span them all.
@@ -143,22 +136,17 @@ private:
         }
     }
 
-    bool rangesFollowData() const
-    {
-        return bounds.areDefault && !bounds.areAutomatic() && !bands.hasKeptValues();
-    }
-
     void showFitted(int mode) override
     {
-        if (rangesFollowData()) bounds.shown = bounds.data = asBounds(getFittedRange().value_or(noValues));
-        for (int column = 0; column < fitted.count() && (mode > 0 || rangesFollowData()); ++column)
+        if (boundsFollowData()) bounds.shown = bounds.data = asBounds(getFittedRange().value_or(noValues));
+        for (int column = 0; column < fitted.count() && (mode > 0 || boundsFollowData()); ++column)
             bands.setValues(column, fitted.isSet(column) ? fitted[column] : ValueRange{0, 1});
     }
 
     /** Makes room for the values of frames that have changed. An empty track begins anew. */
     void widenRanges(FrameRange frames)
     {
-        if (!rangesFollowData()) return;
+        if (!boundsFollowData()) return;
         changeRanges([&] {
             if (isEmpty()) fitted = ColumnRanges();
             fitted.resize(bands.getNumColumns());
@@ -170,7 +158,7 @@ private:
 
     void beginHandEdit() override
     {
-        if (!rangesFollowData()) return;
+        if (!boundsFollowData()) return;
         fitted.resize(bands.getNumColumns());
         for (const Band& band : bands.getBands(data)) fitColumn(band.column, band.values);
     }
@@ -208,6 +196,10 @@ private:
     }
 
     InnerData getColumnData(int column) const override { return curves().getCurveInterface(data, column); }
+    std::string getColumnName(WexaData of, int column) const override
+    {
+        return curves().getCurveName(of, column);
+    }
 
     CurveLook getColumnLook(WexaData of, int column) const
     {
@@ -234,7 +226,7 @@ private:
         if (!style.showColumnNames) return;
         const Colour colour = bands.getColour(of, band.column);
         g.setColour(isLine ? colour : Colour::contrasting(colour, ground));
-        bands.drawName(g, band, String::fromUTF8(curves().getCurveName(of, band.column).c_str()));
+        bands.drawName(g, band, String::fromUTF8(getColumnName(of, band.column).c_str()));
     }
 
     /** The points of all curves move in time, those of the foremost also in value. */

@@ -4,6 +4,7 @@
 
 #include "editors/framework/editing/domainEnd.h"
 #include "editors/framework/editing/keys.h"
+#include "editors/framework/properties/values.h"
 #include "editors/views/curves/pointEditor.h"
 
 #include <ranges>
@@ -241,8 +242,7 @@ void PointEditor::removeElements(EditorAtoms atoms)
 std::optional<int> PointEditor::takeCurve(EditorAtoms& atoms) const
 {
     if (!messagesNameCurve()) return getEditedCurve();
-    if (atoms.empty() || !atoms[0].isInt()) return std::nullopt;
-    return std::exchange(atoms, atoms.subspan(1))[0].integer;
+    return atoms.empty() ? std::nullopt : indexIn(std::exchange(atoms, atoms.subspan(1))[0]);
 }
 
 void PointEditor::editElements(EditorAtoms atoms)
@@ -250,8 +250,8 @@ void PointEditor::editElements(EditorAtoms atoms)
     const std::optional<int> curve = takeCurve(atoms);
     const DataEdit edit(points(), data);
     for (; curve && atoms.size() >= 3; atoms = atoms.subspan(3))
-        if (atoms[0].isInt() && atoms[1].isNumber() && atoms[2].isNumber())
-            points().setPoint(data, *curve, atoms[0].integer, {atoms[1].number(), atoms[2].number()});
+        if (const auto index = indexIn(atoms[0]); index && beginsWithNumbers(atoms, 3))
+            points().setPoint(data, *curve, *index, {atoms[1].number(), atoms[2].number()});
 }
 
 void PointEditor::addElements(EditorAtoms atoms)

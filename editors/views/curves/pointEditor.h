@@ -21,7 +21,7 @@ public:
     int getNumElements(WexaData) const override;
     ValueRange getDomainRange(WexaData) override;
     ValueRange getValueRange(WexaData) override;
-    void updateBounds() override;
+    bool makesRoomForData() const override { return true; }
     void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override;
     void handleTrackChange(TrackChange, bool retain) override;
     StringArray getOwnAttributes() const override;
@@ -111,7 +111,6 @@ protected:
     AxisPoint dragOffset; // not yet written to the track
 
 private:
-    bool boundsFollowData() const;
     void selectPointAt(int index, const MouseDrag&);
     void followLastPoint();
     void nudge(AxisPoint by);

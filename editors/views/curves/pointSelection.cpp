@@ -44,31 +44,18 @@ ValueRange PointEditor::asBounds(ValueRange values)
     return {values.lower, values.extent() == 0 ? values.lower + 1 : values.upper};
 }
 
-/** Until somebody sets bounds, a single curve has room for all its points, also for later ones. */
-bool PointEditor::boundsFollowData() const
-{
-    return bounds.areDefault && !bounds.areAutomatic() && !isMultiColumn();
-}
-
-/** A fit to the data counts as bounds that were set. */
-void PointEditor::updateBounds()
-{
-    WexaEditor::updateBounds();
-    if (boundsFollowData() && !isEmpty()) bounds.areDefault = false;
-}
-
 void PointEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
 {
     const bool beginsAnew = newTrack != data.track && !getAllBuffersVisible();
     WexaEditor::setTrack(newTrack, newTable, retain);
-    if (beginsAnew && boundsFollowData()) bounds.shown = bounds.data;
+    if (beginsAnew && boundsFollowData() && !isMultiColumn()) bounds.shown = bounds.data;
 }
 
 void PointEditor::handleTrackChange(TrackChange change, bool retain)
 {
     selection.prune(getNumElements(data));
     WexaEditor::handleTrackChange(change, retain);
-    if (!boundsFollowData()) return;
+    if (!boundsFollowData() || isMultiColumn()) return;
     if (isEmpty() && change != TrackChange::domainOnly) bounds.shown = bounds.data;
     if (bounds.shown.joined(bounds.data) == bounds.shown) return;
     const FrameAccess frames(points(), data);

@@ -11,15 +11,54 @@ constexpr double sparsestMeans = 10; // frames a pixel
 
 using Line = std::vector<juce::PixelARGB>;
 
-/** Adds values in blocks, for which the compiler uses vector instructions. */
-void addValues(float* __restrict sums, const float* __restrict values, int count)
+/** The means of the bins of several frames. Silence in decibels is -inf, which has no mean: values beyond the colours'
+    range count as its ends. NaN doesn't count. */
+class BinMeans
 {
-    constexpr int block = 8;
-    int i = 0;
-    for (; i + block <= count; i += block)
-        for (int k = 0; k < block; ++k) sums[i + k] += values[i + k];
-    for (; i < count; ++i) sums[i] += values[i];
-}
+public:
+    BinMeans(int bins, ValueRange colours)
+        : sums(size_t(bins)), counts(size_t(bins)), lower(float(colours.lower)), upper(float(colours.upper))
+    {}
+
+    void clear()
+    {
+        std::ranges::fill(sums, 0.0f);
+        std::ranges::fill(counts, 0.0f);
+    }
+
+    void add(const float* values)
+    {
+        constexpr size_t block = 8;
+        size_t i = 0;
+        for (; i + block <= sums.size(); i += block) addBins<block>(i, values);
+        for (; i < sums.size(); ++i) addBins<1>(i, values);
+    }
+
+    /** NaN for a bin without numbers. To be asked once, before the next `clear`. */
+    const float* get()
+    {
+        for (size_t i = 0; i < sums.size(); ++i) sums[i] /= counts[i];
+        return sums.data();
+    }
+
+private:
+    /** The compiler makes vector instructions of a block. */
+    template <size_t count>
+    void addBins(size_t first, const float* __restrict values)
+    {
+        float* __restrict sum = &sums[first];
+        float* __restrict numbers = &counts[first];
+        for (size_t k = 0; k < count; ++k) {
+            const float value = values[first + k], raised = value > lower ? value : lower;
+            const bool isNumber = value == value;
+            sum[k] += isNumber ? (raised < upper ? raised : upper) : 0.0f;
+            numbers[k] += isNumber ? 1.0f : 0.0f;
+        }
+    }
+
+    std::vector<float> sums, counts;
+    float lower, upper;
+};
 
 class Sonogram
 {
@@ -63,12 +102,12 @@ public:
 private:
     static inline const juce::PixelARGB transparent{0, 0, 0, 0};
 
-    void colourLine(const float* values, float factor)
+    void colourLine(const float* values)
     {
         for (size_t across = 0; across < bins.size(); ++across) {
             if (bins[across] < 0) continue;
             const bool isSameBin = across > 0 && bins[across] == bins[across - 1];
-            line[across] = isSameBin ? line[across - 1] : colourOf(values[bins[across]] * factor);
+            line[across] = isSameBin ? line[across - 1] : colourOf(values[bins[across]]);
         }
     }
 
@@ -77,7 +116,7 @@ private:
         const CellsOfPixels cells = findCells(plot.axes.length, range, edgeOf);
         for (size_t along = 0; along < cells.size(); ++along) {
             if (cells[along] < 0) continue;
-            if (along == 0 || cells[along] != cells[along - 1]) colourLine(frames.frame(cells[along]), 1);
+            if (along == 0 || cells[along] != cells[along - 1]) colourLine(frames.frame(cells[along]));
             image.setLine(int(along), line);
         }
     }
@@ -85,15 +124,14 @@ private:
     /** Lines of means are two pixels long, so each lies over the second half of the one before. */
     void drawMeans(Interval<int> pixels, Scale scale, int framesInMean)
     {
-        std::vector<float> sums(size_t(frames.stride()));
+        BinMeans means(frames.stride(), colourOf.getSpan());
         Line below(line.size(), transparent);
         for (int along = pixels.lower; along <= pixels.upper; ++along) {
             const FrameRange range =
                 frames.clip({std::max(saturatedInt(scale.toValue(along)), 0), framesInMean});
-            std::ranges::fill(sums, 0.0f);
-            for (int frame = range.first; frame < range.end(); ++frame)
-                addValues(sums.data(), frames.frame(frame), frames.stride());
-            colourLine(sums.data(), 1 / float(framesInMean));
+            means.clear();
+            for (int frame = range.first; frame < range.end(); ++frame) means.add(frames.frame(frame));
+            colourLine(means.get());
             for (size_t across = 0; across < line.size(); ++across) below[across].blend(line[across]);
             image.setLine(along, below);
             below = line;

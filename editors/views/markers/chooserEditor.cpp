@@ -45,8 +45,8 @@ private:
 
     void drawMovePreview(Graphics& g) const override
     {
-        if (drag.pending == 0 || selection.indices().size() != 1) return;
-        const std::optional<Marker> dragged = getMarker(selection.first());
+        if (drag.pending == 0 || selection.inOrder().size() != 1) return;
+        const std::optional<Marker> dragged = getMarker(selection.inOrder().front());
         if (!dragged) return;
         const Plot plot = getPlot();
         const MarkerPixels at = MarkerPixels(*dragged, plot.domain).shifted(drag.pending);

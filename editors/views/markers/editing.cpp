@@ -10,13 +10,15 @@
 #include "editors/framework/editing/startOfTime.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
+#include "editors/framework/properties/values.h"
 #include "editors/views/markers/markersEditor.h"
 
 #include <ranges>
 
 namespace {
 
-/** The indices that markers have after all their moves, from those that each had after its own. */
+/** The indices that markers have after all their moves, from those that each had after its own. Forwards, the last
+    marker was moved first. The indices are those of the markers in their order before. */
 Indices indicesAfter(const std::vector<MarkerMove>& moves, bool forwards)
 {
     Indices indices;
@@ -26,6 +28,7 @@ Indices indicesAfter(const std::vector<MarkerMove>& moves, bool forwards)
         const bool pushes = forwards && !indices.empty() && move.index >= indices.back();
         indices.push_back(pushes ? indices.back() - 1 : move.index);
     }
+    if (forwards) std::ranges::reverse(indices);
     return indices;
 }
 
@@ -42,7 +45,7 @@ void MarkersEditor::toolDrawAt(Pixel pixel, bool extend)
     const double time = domainAt(pixel), end = markers().getEndTime(data, fields);
     const std::optional<int> index = insertMarker(time);
     if (!index) return;
-    selection.makeRoomAt(*index);
+    selection.renumber(getNumElements(data), [&](int old) { return old + (old >= *index); });
     updateDomainAfterEdit(end);
     handleTrackChange(TrackChange::inserted, true);
     pressMarker(*index, true);
@@ -124,7 +127,7 @@ void MarkersEditor::moveSelectedMarkers(double distance)
         const DataEdit edit(markers(), data);
         distance = limitMove(distance);
         std::vector<MarkerMove> moves;
-        visitMarkers(data, selection, [&](int i, const Marker& marker) {
+        visitMarkers(data, selection.ascending(), [&](int i, const Marker& marker) {
             moves.push_back({i, marker.time + distance});
         });
         // The markers in front move first, so that none changes the index of a marker that is still to move.
@@ -134,10 +137,13 @@ void MarkersEditor::moveSelectedMarkers(double distance)
         const auto pressed = std::ranges::find(moves, drag.pressed, &MarkerMove::index);
         markers().moveMarkers(data, moves);
         if (pressed != moves.end()) drag.pressed = pressed->index;
-        selection.assign(indicesAfter(moves, distance > 0), false, getNumElements(data));
+        const Indices before = selection.ascending().indices(), after = indicesAfter(moves, distance > 0);
+        selection.renumber(getNumElements(data), [&](int old) {
+            return after[size_t(std::ranges::lower_bound(before, old) - before.begin())];
+        });
     }
     followFromHere();
-    callSelectionListeners(selection.indices());
+    callSelectionListeners(selection.inOrder());
     message.post();
 }
 
@@ -150,7 +156,7 @@ void MarkersEditor::stretchSelectedMarkers(Grip grip, double distance)
     {
         const DataEdit edit(markers(), data);
         std::vector<std::pair<int, double>> values;
-        visitMarkers(data, selection, [&](int i, const Marker& marker) {
+        visitMarkers(data, selection.ascending(), [&](int i, const Marker& marker) {
             values.emplace_back(i, ofDuration ? std::max(0.0, marker.duration + distance)
                                               : marker.offset + distance);
         });
@@ -207,8 +213,8 @@ void MarkersEditor::removeMarkers(const IndexSelection& doomed)
 void MarkersEditor::deleteSelection()
 {
     EditMessage message(*this, {"delete"});
-    for (const int index : selection.indices() | std::views::reverse) message.add({index});
-    removeMarkers(selection);
+    for (const int index : selection.ascending().indices() | std::views::reverse) message.add({index});
+    removeMarkers(selection.ascending());
     message.post();
 }
 
@@ -231,7 +237,8 @@ void MarkersEditor::editElements(EditorAtoms atoms)
     if (!atoms.empty() && atoms[0].isText()) return setFields(atoms[0].text, atoms.subspan(1));
     std::vector<MarkerMove> moves;
     for (; atoms.size() >= 2; atoms = atoms.subspan(2))
-        if (atoms[0].isInt() && atoms[1].isNumber()) moves.push_back({atoms[0].integer, atoms[1].number()});
+        if (const auto index = indexIn(atoms[0]); index && atoms[1].isNumber())
+            moves.push_back({*index, atoms[1].number()});
     markers().moveMarkers(data, moves);
 }
 
@@ -241,15 +248,15 @@ void MarkersEditor::setFields(const String& role, EditorAtoms pairs)
     const int row = roles.findKeyword(role);
     const DataEdit edit(markers(), data);
     for (; row >= 0 && pairs.size() >= 2; pairs = pairs.subspan(2)) {
-        const EditorAtom &index = pairs[0], &value = pairs[1];
-        if (!index.isInt() || !(value.isText() || isFiniteValue(value.number()))) continue;
+        const std::optional<int> index = indexIn(pairs[0]);
+        const EditorAtom& value = pairs[1];
+        if (!index || !(value.isText() || isFiniteValue(value.number()))) continue;
         const int column = roles[row].column;
         const bool isText = role == "label" && column < 0;
         if (value.isNumber() && !isText)
-            markers().setMarkerValue(data, index.integer, value.number(), column);
+            markers().setMarkerValue(data, *index, value.number(), column);
         else if (role == "label" && (value.isText() || value.isNumber()))
-            markers().setMarkerLabel(data, index.integer,
-                                     (value.isText() ? value.text : numberText(value.number())).toRawUTF8(),
-                                     column);
+            markers().setMarkerLabel(
+                data, *index, (value.isText() ? value.text : numberText(value.number())).toRawUTF8(), column);
     }
 }

@@ -6,7 +6,7 @@
 // own track are ever selected. The class is spread over the files of this folder, one for each group below.
 #pragma once
 
-#include "editors/framework/editing/indexSelection.h"
+#include "editors/framework/editing/orderedSelection.h"
 #include "editors/framework/editing/rubberBand.h"
 #include "editors/framework/interfaces/listeners.h"
 #include "editors/framework/parameters/parameterEditor.h"
@@ -60,8 +60,9 @@ public:
 
     // Selecting
 
-    Indices getSelectionData() const override { return selection.indices(); }
+    Indices getSelectionData() const override { return selection.inOrder(); }
     void setSelectedIndices(const Indices&, bool asRanges) override;
+    void selectMovedFrames(const Indices&) override;
     SelectionRecord getSelection() const override { return band.getRecord(!selection.empty()); }
     void setSelection(ValueRange times) override;
     void clearSelection() override;
@@ -123,7 +124,7 @@ protected:
         double written = 0; // pixels that continuous editing has written already
     };
 
-    IndexSelection selection;
+    OrderedSelection selection;
     Drag drag;
 
 private:

@@ -79,14 +79,14 @@ void MarkersEditor::drawMovePreview(Graphics& g) const
         g.setColour(colours.foreground.withAlpha(0.4f));
     }
     const Axes axes = getAxes();
-    drawEach(data, selection, drag.pending,
+    drawEach(data, selection.ascending(), drag.pending,
              [&](const MarkerPixels& at) { fillMarkerShape(g, axes, shape, at); });
 }
 
 void MarkersEditor::drawStretchPreview(Graphics& g) const
 {
     const Axes axes = getAxes();
-    drawEach(data, selection, -1, [&](const MarkerPixels& at) {
+    drawEach(data, selection.ascending(), -1, [&](const MarkerPixels& at) {
         fillMarkerBand(g, axes, shape,
                        drag.grip == Grip::duration ? PixelRange{at.time, at.end + drag.pending}
                                                    : between(at.time, at.offset + drag.pending));

@@ -7,7 +7,7 @@
 
 void MarkersEditor::showSelection()
 {
-    if (isInspectorOpen()) inspector->getTable().setSelectedIndices(selection.indices(), false);
+    if (isInspectorOpen()) inspector->getTable().setSelectedIndices(selection.inOrder(), false);
     refresh(Stale::data);
 }
 
@@ -24,13 +24,19 @@ void MarkersEditor::setSelectedIndices(const Indices& indices, bool asRanges)
     showSelection();
 }
 
+void MarkersEditor::selectMovedFrames(const Indices& indices)
+{
+    selection.follow(indices, getNumElements(data));
+    showSelection();
+}
+
 void MarkersEditor::addSelectedIndex(int index)
 {
     if (index < 0 || selection.contains(index)) return;
     selection.add(index);
     updateSelectionRange();
     showSelection();
-    callSelectionListeners(selection.indices());
+    callSelectionListeners(selection.inOrder());
 }
 
 void MarkersEditor::clearSelection()
@@ -48,11 +54,11 @@ void MarkersEditor::updateSelectionRange()
     selection.prune(getNumElements(data));
     band.range = {};
     if (selection.empty()) return;
-    const Marker first = getMarker(selection.first()).value_or(Marker());
-    const Marker last = getMarker(selection.last()).value_or(first);
+    const int firstIndex = selection.ascending().first(), lastIndex = selection.ascending().last();
+    const Marker first = getMarker(firstIndex).value_or(Marker());
+    const Marker last = getMarker(lastIndex).value_or(first);
     const double start = first.time + std::min(0.0, first.offset);
-    band.range = {start,
-                  selection.last() == selection.first() ? start : last.time + std::max(0.0, last.duration)};
+    band.range = {start, lastIndex == firstIndex ? start : last.time + std::max(0.0, last.duration)};
 }
 
 void MarkersEditor::setSelection(ValueRange times)
@@ -85,7 +91,8 @@ void MarkersEditor::selectMarkersInRange()
 
 void MarkersEditor::selectNeighbour(int direction, bool extend)
 {
-    const int neighbour = (direction > 0 ? selection.last() : selection.first()) + direction;
+    const IndexSelection& selected = selection.ascending();
+    const int neighbour = (direction > 0 ? selected.last() : selected.first()) + direction;
     if (!extend) clearSelection();
     addSelectedIndex(Interval<int>{0, getNumElements(data) - 1}.clamp(neighbour));
 }

@@ -8,6 +8,12 @@ void ScoreEditor::setSelectedIndices(const Indices& indices, bool asRanges)
     refresh(Stale::data);
 }
 
+void ScoreEditor::selectMovedFrames(const Indices& indices)
+{
+    selection.follow(indices, getNumElements(data));
+    refresh(Stale::data);
+}
+
 SelectionRecord ScoreEditor::getSelection() const
 {
     const Notes notes(score(), data);

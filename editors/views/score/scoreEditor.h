@@ -4,9 +4,9 @@
 // shrink at any time. Its one parameter, "color", names the column that colours the notes.
 #pragma once
 
+#include "editors/framework/editing/orderedSelection.h"
 #include "editors/framework/parameters/colourScale.h"
 #include "editors/framework/parameters/parameterEditor.h"
-#include "editors/views/score/noteSelection.h"
 #include "editors/views/score/notes.h"
 #include "editors/views/score/pitchAxis.h"
 
@@ -63,6 +63,7 @@ public:
 
     Indices getSelectionData() const override { return selection.inOrder(); }
     void setSelectedIndices(const Indices&, bool asRanges) override;
+    void selectMovedFrames(const Indices&) override;
     SelectionRecord getSelection() const override;
     void setSelection(ValueRange times) override { anchor = times.lower; }
     void resetSelectionAnchor() override { anchor.reset(); }
@@ -127,7 +128,7 @@ private:
     void nudge(const juce::KeyPress&, AxisPoint direction);
 
     NoteFinder finder;
-    NoteSelection selection;
+    OrderedSelection selection;
     std::optional<double> anchor; // the time of the last press beside the notes
     juce::Rectangle<int> rubberBand;
     NoteDrag drag;

@@ -134,7 +134,7 @@ void SampledEditor::toolDrawTo(const MouseDrag& drag)
     AxisPoint from = getAxes().fromXY(std::exchange(pencil, drag.pointer())), to = getAxes().fromXY(pencil);
     if (to.along < from.along) std::swap(from, to);
     // A stroke that leaves the track replaces samples first, and then appends some.
-    const double end = domainToPixel(getNumElements(data) - 1);
+    const double end = domainToPixel(getLastPlace());
     if (!isEmpty() && from.along <= end) drawStroke(from, to);
     if (isEmpty() || to.along > end) extendTrack(to);
 }
@@ -145,7 +145,8 @@ void SampledEditor::extendTrack(AxisPoint point)
     const EditedChannel channel = getEditedChannel();
     const DataEdit edit(wave(), data);
     const int size = getNumElements(data);
-    const int count = saturatedInt(getDomainResolution(point.along) - size + 0.5) + 1;
+    const double reach = isSteps(shape) ? 0 : 0.5; // a step begins at its frame, a point is its middle
+    const int count = saturatedInt(getDomainResolution(point.along) - size + reach) + 1;
     const Ramp ramp{wave().getSample(data, channel.index, size - 1), getDrawnValue(channel, point)};
     const int appended = wave().appendRamp(data, channel.index, count, ramp);
     if (stroke) stroke->appended += appended;

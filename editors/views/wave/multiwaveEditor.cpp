@@ -172,6 +172,10 @@ private:
     {
         return multiwave().getChannelInterface(data, column);
     }
+    std::string getColumnName(WexaData of, int column) const override
+    {
+        return multiwave().getChannelName(of, column);
+    }
 
     /** The pixels from the frame that the progress has reached to the far edge. */
     PixelRange getPixelsToCome() const
@@ -201,7 +205,7 @@ private:
             painter.draw(g, {band.column, band.scale(), band.across, colour, fill});
             if (!style.showColumnNames) continue;
             g.setColour(Colour::contrasting(colour, ground).withAlpha(1.0f));
-            bands.drawName(g, band, String::fromUTF8(multiwave().getChannelName(of, band.column).c_str()));
+            bands.drawName(g, band, String::fromUTF8(getColumnName(of, band.column).c_str()));
         }
     }
 

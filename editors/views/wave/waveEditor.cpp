@@ -5,6 +5,7 @@
 
 #include "editors/framework/drawing/colours.h"
 #include "editors/framework/drawing/valueRuler.h"
+#include "editors/framework/interfaces/container.h"
 #include "editors/views/wave/sampledEditor.h"
 
 namespace {
@@ -29,15 +30,19 @@ public:
     /** Bounds that follow the data begin anew with another buffer's track, unless both are shown. */
     void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
     {
-        if (newTrack != data.track && !getAllBuffersVisible() && boundsFollowData()) bounds.shown = fullScale;
+        const bool beginsAnew = newTrack != data.track && !getAllBuffersVisible();
         SampledEditor::setTrack(newTrack, newTable, retain);
+        if (beginsAnew && boundsFollowData()) updateBoundsFromDataWith(retain, 1);
     }
 
-    /** A fit to the data counts as bounds that were set. */
-    void updateBounds() override
+    bool makesRoomForData() const override { return true; }
+
+    /** Until somebody sets bounds, a waveform shows at least full scale. Bounds that are shared hold the data alone. */
+    void updateBoundsFromDataWith(bool retain, int mode) override
     {
-        SampledEditor::updateBounds();
-        if (boundsFollowData() && !isEmpty()) bounds.areDefault = false;
+        SampledEditor::updateBoundsFromDataWith(retain, mode);
+        if (mode > 0 && boundsFollowData() && !container.getAlignViewBounds())
+            bounds.shown = bounds.shown.joined(fullScale);
     }
 
     void handleTrackChange(TrackChange change, bool retain) override
@@ -83,9 +88,6 @@ private:
     {
         if (const auto range = measure(data, channel, frames, bounds.autoMode())) widenBounds(*range);
     }
-
-    /** Until somebody sets bounds, they take in all samples, also those that came after the view. */
-    bool boundsFollowData() const { return bounds.areDefault && !bounds.areAutomatic(); }
 
     void makeRoomFor(FrameRange frames)
     {

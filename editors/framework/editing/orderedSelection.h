@@ -1,10 +1,10 @@
-// The selected notes, each once, in the order in which they were chosen: the first one leads when a chord is
-// transposed, and the arrow keys go on from the two ends.
+// Selected elements, each once, in the order in which the user has chosen them. A patch is told them in this order, so
+// it can tell where a loop begins; the first selected note leads when a chord is transposed.
 #pragma once
 
 #include "editors/framework/editing/indexSelection.h"
 
-class NoteSelection
+class OrderedSelection
 {
 public:
     bool contains(int index) const { return set.contains(index); }
@@ -22,11 +22,13 @@ public:
         if (!contains(index)) order.insert(order.begin(), index);
         set.add(index);
     }
+    void clear() { *this = {}; }
     void remove(int index)
     {
         std::erase(order, index);
         set.remove(index);
     }
+    /** Selects the indices below `count`, in ascending order, since they weren't chosen one by one. */
     void assign(const std::vector<int>& list, bool asRanges, int count)
     {
         set.assign(list, asRanges, count);
@@ -37,7 +39,13 @@ public:
         std::erase_if(order, [=](int index) { return index >= count; });
         set.prune(count);
     }
-    /** Follows the notes to their new indices, of which there are `count`. */
+    /** The selected elements that are left have these indices now, in the order in which they were chosen. */
+    void follow(const std::vector<int>& indices, int count)
+    {
+        order = indices;
+        set.assign(order, false, count);
+    }
+    /** Follows the elements to their new indices, of which there are `count`. */
     template <typename NewIndexOf>
     void renumber(int count, NewIndexOf newIndexOf)
     {
