@@ -335,10 +335,9 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     editorContainer->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);
     if (earlier != binding.looks.end()) return earlier->second;
-    if (old.hasValueBounds()) {
+    // Until bounds are set, a view that makes room for its data begins with those of its own.
+    if (old.hasValueBounds() && !(old.bounds.areDefault && binding.editor->makesRoomForData()))
         binding.editor->applyAttribute(attributeItem(old, "bounds"));
-        binding.editor->bounds.areDefault = old.bounds.areDefault; // the user may not have set any yet
-    }
     // The inset comes after the bounds: when a score's inset is set, it drops bounds that are no pitches.
     return chosen + ", " + inset;
 }
