@@ -125,6 +125,7 @@ void MarkersEditor::moveSelectedMarkers(double distance)
     EditMessage message(*this, {"set"});
     {
         const DataEdit edit(markers(), data);
+        selection.prune(getNumElements(data));
         distance = limitMove(distance);
         std::vector<MarkerMove> moves;
         visitMarkers(data, selection.ascending(), [&](int i, const Marker& marker) {
