@@ -8,6 +8,8 @@
 #include "core/track/time.h"
 #include "formats/audio/originals.h"
 
+#include <cmath>
+
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options)
 {
     if (track->timeTags || !options) return {0, track->size};
@@ -80,9 +82,19 @@ bool tavoFile_isEmptyExcerpt(const TavoContainer* container, const TavoFileRange
     return hasFrames;
 }
 
-double tavoFile_getSavedOffset(const TavoTrack* track, int firstFrame)
+TavoSavedTime tavoFile_getTime(const TavoTrack* track, int firstFrame)
 {
-    return track->timeTags ? track->offsetOrEndTime : tavoTrack_getFrameTime(track, firstFrame);
+    return {track->timeTags ? track->offsetOrEndTime : tavoTrack_getFrameTime(track, firstFrame),
+            track->ringTail > 0 ? track->ringOffset : 0};
+}
+
+void tavoFile_setTime(TavoTrack* track, TavoSavedTime time)
+{
+    track->offsetOrEndTime = time.sampleOffset;
+    const double offset = time.sampleOffset - time.ringOffset;
+    if (track->ringTail < 1 || !(time.ringOffset > 0) || !std::isfinite(offset)) return;
+    track->ringOffset = time.ringOffset;
+    if (!track->timeTags) track->offsetOrEndTime = offset;
 }
 
 int tavoFile_usedRows(const TavoTrack* track, int frame)

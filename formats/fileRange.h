@@ -89,9 +89,16 @@ std::optional<TavoFilePart> tavoFile_choosePart(const TavoContainer* read, const
 bool tavoFile_isEmptyExcerpt(const TavoContainer* container, const TavoFileRange& range,
                              const TavoFileOptions& options);
 
-/** The sample offset that is saved with a track, when its frames are written from this one on. It is the
-    time of that frame, also in a ring that has moved on; of a track with time tags, its own end. */
-double tavoFile_getSavedOffset(const TavoTrack* track, int firstFrame);
+/** Where a saved track stands in time. */
+struct TavoSavedTime
+{
+    double sampleOffset = 0; // of the first saved frame, also in a ring; with time tags, the track's own end
+    double ringOffset = 0;   // by which a ring has moved on: without it, the ring begins when it is emptied
+};
+/** The time of a track whose frames are written from this one on. */
+TavoSavedTime tavoFile_getTime(const TavoTrack* track, int firstFrame);
+/** Gives a time that was read to a track. */
+void tavoFile_setTime(TavoTrack* track, TavoSavedTime time);
 
 /** The rows that a frame has in use. */
 int tavoFile_usedRows(const TavoTrack* track, int frame);

@@ -5,6 +5,7 @@
 #include "formats/target.h"
 
 #include "core/container/buffers.h"
+#include "core/container/columnNames.h"
 #include "core/container/tracks.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
@@ -95,6 +96,14 @@ void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old)
 {
     tavoTrack_copySettings(track, old);
     forgetExternalFile(track);
+}
+
+void tavoFile_nameColumns(TavoFileTarget& target, std::span<t_symbol* const> names)
+{
+    if (names.empty()) return;
+    if (tavoContainer_wouldRenameColumns(target.container, target.buffer, target.trackIndex, names))
+        target.renamed.push_back(target.trackIndex);
+    tavoContainer_setTrackMxColNames(target.container, target.trackIndex, names.data(), int(names.size()));
 }
 
 void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, TavoLosses lost)

@@ -12,6 +12,7 @@
 #include "formats/fileStatus.h"
 
 #include <memory>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -37,6 +38,8 @@ struct TavoFileTarget
     std::vector<std::pair<int, TavoLosses>> filled{};
     /** Names of the file that were left out, for a warning. */
     std::vector<t_symbol*> leftOut{};
+    /** Track indices whose columns have got other names from the file, also in other buffers. */
+    std::vector<int> renamed{};
 };
 
 struct TavoReleaseTrack
@@ -73,6 +76,9 @@ void tavoFile_applyAttrs(TavoTrackAttrs* attributes, TavoTrack* track);
 /** Gives the new track the sample rate, the offset and the info entries of the old track that it replaces,
     except for the entry "ExternalFile", which says that the frames are in a sound file. */
 void tavoFile_inheritSettings(TavoTrack* track, const TavoTrack* old);
+
+/** Gives the columns of the target's track the names that the file or its message has for them. */
+void tavoFile_nameColumns(TavoFileTarget& target, std::span<t_symbol* const> names);
 
 void tavoFile_noteLosses(TavoFileTarget& target, int trackIndex, TavoLosses lost);
 /** What frames lose that go into a track of this layout, whatever its capacity. */

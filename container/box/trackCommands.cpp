@@ -11,6 +11,7 @@
 #include "container/messages/lostRoom.h"
 #include "container/messages/predefinedTracks.h"
 #include "container/messages/resampling.h"
+#include "core/container/columnNames.h"
 #include "core/container/listeners.h"
 #include "core/container/trackTitle.h"
 #include "core/support/atomValues.h"
@@ -176,6 +177,21 @@ void warnOfLeftOut(const TavoContext& context, int index, int frames)
                          frames);
 }
 
+/** Warns when new names for the columns of a track are also new to frames in other buffers. */
+void warnOfRenaming(const Request& request, int buffer, int index)
+{
+    std::vector<t_symbol*> names;
+    for (const t_atom& atom : request.atoms) names.push_back(atom.a_type == A_SYM ? atom.a_w.w_sym : nullptr);
+    bool renamesOthers;
+    {
+        TavoReadGuard guard(request.container()->lock);
+        renamesOthers = tavoContainer_wouldRenameColumns(request.container(), buffer, index, names);
+    }
+    if (renamesOthers)
+        tavoContext_warn(tavoObj_context(request.x), TavoRenamedColumnsWarning,
+                         nameTrack(request.container(), index).c_str());
+}
+
 /** Runs a message that edits frames. The container is locked for reading, so that no other track can take the
     track's slot meanwhile. */
 void tavoObj_trackMessage(const Request& request, int id)
@@ -220,6 +236,7 @@ void tavoObj_trackSetProperty(const Request& request, int id)
     bool done = true;
     forEachTrack(request, [&](TavoTrack* track, int, int index) {
         if (tavoPredef_refuseAttribute(context, index, id, request.atoms)) return;
+        if (id == TavoAttrMatrixColNames) warnOfRenaming(request, buffer, index);
         if (request.trackIndex >= 0) warnOfLoss(context, index, tavoTrackAttr_findLoss(track, id));
         const TavoRoomWatch room(track);
         done &= tavoTrackAttrs_setFromAtoms(track, nullptr, id, int(request.atoms.size()),

@@ -12,6 +12,7 @@
 #include "container/files/sounds.h"
 #include "container/messages/reply.h"
 #include "container/messages/trackArguments.h"
+#include "core/container/columnNames.h"
 #include "core/container/listeners.h"
 #include "core/container/trackTitle.h"
 #include "core/track/gate.h"
@@ -97,12 +98,15 @@ void reportReading(const TavoContext& context, int status, const TavoFileRequest
         report(context, status, &TavoFileStatusInfo::reading, kind, path);
 }
 
-/** Tells which tracks had no place for all that the file's frames hold, and which names were left out. */
+/** Tells which tracks had no place for all that the file's frames hold, which names were left out, and which columns
+    got other names. */
 void reportLosses(const TavoContext& context, const TavoFileTarget& target, const std::string& path)
 {
-    std::string text;
+    std::string text, renamed;
     {
         TavoReadGuard guard(target.container->lock);
+        for (const int index : target.renamed)
+            renamed += (renamed.empty() ? "" : ", ") + tavoContainer_getTrackTitle(target.container, index);
         for (const auto& [index, lost] : target.filled)
             if (lost.any())
                 text += (text.empty() ? "" : ", ") + tavoLosses_describe(lost) + " in track " +
@@ -116,6 +120,7 @@ void reportLosses(const TavoContext& context, const TavoFileTarget& target, cons
         names += std::string(names.empty() ? "" : ", ") + name->s_name;
     if (!names.empty())
         tavoContext_warn(context, "names of file '%s' are left out: %s", path.c_str(), names.c_str());
+    if (!renamed.empty()) tavoContext_warn(context, TavoRenamedColumnsWarning, renamed.c_str());
 }
 
 /** Runs the reader, and the one for text behind that for audio. */

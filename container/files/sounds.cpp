@@ -12,6 +12,7 @@
 #include "container/messages/addressedTracks.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
+#include "core/track/alignment.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -91,6 +92,7 @@ TavoHeldTrack getUnresampled(const TavoTrack* track)
     if (!read) return nullptr;
     tavoTrack_copySettings(read.get(), track);
     tavoTrack_setSampleRate(read.get(), rate);
+    tavoTrack_setBeginTime(read.get(), tavoTrack_getBeginTime(track));
     tavoTrack_commit(read.get());
     return read;
 }
@@ -144,7 +146,7 @@ struct Reload
         tavoFile_setInfo(track, "FileName", tavoAtom_fromSym(fileName));
         storeRelativeFilePath(track, context.patchFolder);
         if (!context.soundsStayInFiles) tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
-        tavoTrack_setSampleOffset(track, tavoTrack_getSampleOffset(saved));
+        tavoTrack_setBeginTime(track, tavoTrack_getBeginTime(saved));
         tavoTrack_changed(track);
         if (!isInPlace && infoText(saved, "FilePath"))
             tavoContext_warn(context,

@@ -5,7 +5,6 @@
 #include "container/messages/timeSpans.h"
 
 #include "core/container/paste.h"
-#include "core/support/atomValues.h"
 #include "core/track/alignment.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
@@ -21,24 +20,18 @@
 
 namespace {
 
-/** The first frame that doesn't come before a time. */
-int frameAt(const TavoTrack* track, double time, bool exact)
-{
-    if (track->timeTags || exact) return tavoTrack_getNextIndex(track, time, -1);
-    const double frames = (time - tavoTrack_getBeginTime(track)) / track->samplePeriod;
-    // A time halfway between two frames is rounded up despite rounding errors, as pasting does.
-    return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5 + 1e-6)), 0, track->size);
-}
-
 /** The first frame of a span and how many it has. */
 std::pair<int, int> findSpan(const TavoTrack* track, const TavoSpan& span)
 {
     if (track->timeTags && tavoTrack_standIn(track, span.first, span.count, span.start, span.end))
         return {span.first, span.count};
-    const int first = frameAt(track, span.start, span.exact);
+    const auto frameAt = [&](double time) {
+        return track->timeTags || span.exact ? tavoTrack_getNextIndex(track, time, -1)
+                                             : tavoTrack_findSpanEdge(track, span.start, time);
+    };
+    const int first = frameAt(span.start);
     const bool holdsEnd = track->timeTags && span.inclusive && std::isfinite(span.end);
-    const int end =
-        holdsEnd ? tavoTrack_getCurrentIndex(track, span.end, -1) + 1 : frameAt(track, span.end, span.exact);
+    const int end = holdsEnd ? tavoTrack_getCurrentIndex(track, span.end, -1) + 1 : frameAt(span.end);
     return {first, std::max(end - first, 0)};
 }
 

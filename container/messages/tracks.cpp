@@ -11,6 +11,8 @@
 #include "container/messages/predefinedTracks.h"
 #include "container/messages/trackArguments.h"
 #include "core/container/buffers.h"
+#include "core/container/columnNames.h"
+#include "core/container/trackTitle.h"
 #include "core/track/layout.h"
 #include "core/vocabulary/attrKeywords.h"
 
@@ -56,7 +58,13 @@ bool finish(const TavoArgs& args, NewTrack& made, int index)
         tavoContext_report(args.context, args.selector, TavoOutOfMemory);
         return false;
     }
-    tavoTrackAttrs_applyColNames(&made.attrs, args.context.container(), index);
+    TavoContainer* container = args.context.container();
+    const TavoSymbolArray& names = made.attrs.colNames;
+    if (tavoContainer_wouldRenameColumns(container, made.track->bufferIndex, index,
+                                         {names.items, size_t(names.count)}))
+        tavoContext_warn(args.context, TavoRenamedColumnsWarning,
+                         tavoContainer_getTrackTitle(container, index).c_str());
+    tavoTrackAttrs_applyColNames(&made.attrs, container, index);
     if (args.selector) tavoTrackAttrs_warnUnused(&made.attrs, args.selector);
     tavoContext_warnOfLostRoom(args.context, made.track, made.attrs.framesOfModel);
     return true;

@@ -9,7 +9,8 @@
 // of a plain track. isDeclared is 1 for a track that goes with the box that has declared it. Frames are in
 // the order of time; of frames with row counts only the rows in use are written. Among the labels, an empty
 // text stands for a frame without a label, and the number 1 for an empty label. Where the layout of a
-// buffer's track differs from TRACK, its CONTENT ends with [hasRowCounts hasTimeTags extraType].
+// buffer's track differs from TRACK, [hasRowCounts hasTimeTags extraType] follows in its CONTENT. Of a
+// ring that has dropped frames, the last element is the time by which it has moved on.
 #pragma once
 
 #include "container/messages/context.h"

@@ -151,13 +151,10 @@ const char* readInfo(TavoTrack* track, Cursor& from)
     return nullptr;
 }
 
-/** The description for the track of one buffer. `from` stands at the info list of its CONTENT, behind which
-    the layout may follow if it differs from that of the track index. Then rows and columns are only those
-    that the CONTENT gives. */
-Description describeContent(Cursor from, const Description& d)
+/** The description for the track of one buffer. `list` is the layout in its CONTENT, which is there if it differs
+    from that of the track index. Then rows and columns are only those that the CONTENT gives. */
+Description describeContent(const std::optional<TavoAtoms>& list, const Description& d)
 {
-    from.take();
-    const auto list = d.isEarlier ? std::nullopt : from.list();
     Cursor kind{list.value_or(TavoAtoms())};
     Description own;
     if (!kind.count(&own.varRows) || !kind.count(&own.timeTags)) return d;
@@ -181,7 +178,11 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
     d.isDeclared |= isDeclared > 0;
     frames.elements = from.list();
 
-    const Description own = describeContent(from, d);
+    Cursor behind = from; // the elements behind the info list
+    behind.take();
+    const Description own = describeContent(d.isEarlier ? std::nullopt : behind.list(), d);
+    double ringOffset = 0;
+    if (!d.isEarlier) behind.number(&ringOffset);
     track = tavoFile_newTrack({.capacity = capacity,
                                .rows = rows > 0 ? rows : own.rows,
                                .cols = cols > 0 ? cols : own.cols,
@@ -193,7 +194,7 @@ const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTra
     const int64_t accountable = std::max(int64_t(frames.longest()), TavoMaxEmbeddedValues);
     tavoTrack_setSize(track.get(), int(std::min<int64_t>({size, capacity, accountable})));
     tavoTrack_setSampleRate(track.get(), rate);
-    track->offsetOrEndTime = offset;
+    tavoFile_setTime(track.get(), {offset, ringOffset});
     if (const char* wrong = readFrames(track.get(), frames)) return wrong;
     if (d.isEarlier && from.atoms.empty()) return "matrix column names";
     if (d.isEarlier) d.colNames = from.list();

@@ -93,8 +93,10 @@ bool needsOwnKind(const TavoTrack* track, const TavoTrack* first, int mostCols)
 t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool isDeclared, bool withFrames, bool withKind)
 {
     const int size = withFrames ? track->size : 0;
+    const TavoSavedTime time =
+        withFrames ? tavoFile_getTime(track, 0) : TavoSavedTime{track->offsetOrEndTime};
     const auto rows = [=](int i) { return tavoAtom_fromLong(tavoFile_usedRows(track, i)); };
-    const auto time = [=](int i) { return tavoAtom_fromFloat(tavoTrack_getTimeTag(track, i)); };
+    const auto timeTag = [=](int i) { return tavoAtom_fromFloat(tavoTrack_getTimeTag(track, i)); };
     const auto label = [=](int i) {
         t_symbol* text = tavoTrack_getExtraSym(track, i);
         if (text && !*text->s_name) return tavoAtom_fromLong(TavoEmptyLabel);
@@ -102,17 +104,20 @@ t_atom tavoObj_writeTrackContent(const TavoTrack* track, bool isDeclared, bool w
     };
     Atoms atoms(
         {tavoAtom_fromLong(track->capacity), tavoAtom_fromLong(size), tavoAtom_fromFloat(track->sampleRate),
-         tavoAtom_fromFloat(withFrames ? tavoFile_getSavedOffset(track, 0) : track->offsetOrEndTime),
-         tavoAtom_fromLong(track->rows), tavoAtom_fromLong(track->cols),
-         withFrames && track->varRows ? listOf(size, rows) : absent(),
+         tavoAtom_fromFloat(time.sampleOffset), tavoAtom_fromLong(track->rows),
+         tavoAtom_fromLong(track->cols), withFrames && track->varRows ? listOf(size, rows) : absent(),
          withFrames && track->data ? writeValues(track, size) : absent(),
-         withFrames && track->timeTags ? listOf(size, time) : absent(),
+         withFrames && track->timeTags ? listOf(size, timeTag) : absent(),
          tavoAtom_fromLong(std::max(track->ringTail, 0)), tavoAtom_fromLong(isDeclared),
          withFrames && tavoTrack_hasSymbolicExtra(track) ? listOf(size, label) : absent(), writeInfo(track)});
     if (withKind)
         atoms.push_back(
             listOf({tavoAtom_fromLong(track->varRows != nullptr),
                     tavoAtom_fromLong(track->timeTags != nullptr), tavoValue_ofExtraType(track->extraType)}));
+    if (time.ringOffset > 0) {
+        if (!withKind) atoms.push_back(absent());
+        atoms.push_back(tavoAtom_fromFloat(time.ringOffset));
+    }
     return listOf(atoms);
 }
 

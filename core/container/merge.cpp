@@ -8,6 +8,7 @@
 #include "core/container/merge.h"
 
 #include "core/container/buffers.h"
+#include "core/container/columnNames.h"
 #include "core/container/info.h"
 #include "core/container/paste.h"
 #include "core/container/slots.h"
@@ -21,6 +22,8 @@
 #include "core/track/time.h"
 
 #include <climits>
+#include <functional>
+#include <iterator>
 #include <memory>
 #include <string>
 #include <utility>
@@ -31,7 +34,7 @@ namespace {
 /** Adds a track of the read container to a buffer, in place of a track of the same name, with its column
     names. */
 TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* read, int readBuffer,
-                        int readTrackIndex)
+                        int readTrackIndex, TavoMergeNotes* notes)
 {
     TavoTrack* track = tavoContainer_unlinkTrack(read, readBuffer, readTrackIndex);
     if (!track) return TavoDone;
@@ -39,6 +42,9 @@ TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* rea
     const int index = tavoContainer_addTrack(container, buffer, track, name);
     tavoTrack_release(track);
     if (index < 0) return TavoFailed;
+    const auto names = tavoContainer_getColumnNames(read, readTrackIndex);
+    if (notes && tavoContainer_wouldRenameColumns(container, buffer, index, names))
+        notes->renamed.push_back(index);
     tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
     return TavoDone;
 }
@@ -62,11 +68,12 @@ TavoResult appendFrames(TavoContainer* container, int buffer, int trackIndex, co
     return TavoDone;
 }
 
-TavoResult mergeTracks(TavoContainer* container, TavoContainer* read, int buffer, int readBuffer)
+TavoResult mergeTracks(TavoContainer* container, TavoContainer* read, int buffer, int readBuffer,
+                       TavoMergeNotes* notes)
 {
     const int tracks = std::min(container->numTracks, read->numTracks);
     for (int t = 0; t < tracks; t++)
-        if (const auto result = tavoContainer_mergeTrack(container, buffer, t, read, readBuffer, t, 1))
+        if (const auto result = tavoContainer_mergeTrack(container, buffer, t, read, readBuffer, t, 1, notes))
             return result;
     return TavoDone;
 }
@@ -238,7 +245,7 @@ t_symbol* compatName(const TavoContainer* container, t_symbol* name)
 void Appending::nameTrack(int readTrack, bool renames)
 {
     const int index = tracks[readTrack];
-    tavoContainer_nameColumns(container, index, read, readTrack);
+    tavoContainer_nameColumns(container, index, read, readTrack, notes ? &notes->leftOut : nullptr);
     t_symbol* name = tavoContainer_getTrackName(read, readTrack);
     const t_symbol* own = tavoContainer_getTrackName(container, index);
     if (!name || name == own) return;
@@ -288,11 +295,11 @@ TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, in
 {
     if (buffer >= 0 && trackIndex >= 0)
         return tavoContainer_mergeTrack(container, buffer, trackIndex, read, std::max(readBuffer, 0),
-                                        std::max(readTrackIndex, 0), append);
+                                        std::max(readTrackIndex, 0), append, notes);
     if (append) {
         if (buffer >= 0) {
             if (perTrack && container->numTracks > 0)
-                return mergeTracks(container, read, buffer, std::max(readBuffer, 0));
+                return mergeTracks(container, read, buffer, std::max(readBuffer, 0), notes);
             return tavoContainer_appendBuffers(container, buffer, read, notes);
         }
         if (trackIndex >= 0) return tavoContainer_appendTrackColumns(container, trackIndex, read, 0, notes);
@@ -303,7 +310,7 @@ TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, in
     const int fromBuffer = tavoContainer_clampBuffer(read, readBuffer);
     const bool oneTrack = tavoContainer_hasTrackIndex(read, readTrackIndex);
     if (buffer >= 0)
-        return oneTrack ? addReadTrack(container, buffer, read, fromBuffer, readTrackIndex)
+        return oneTrack ? addReadTrack(container, buffer, read, fromBuffer, readTrackIndex, notes)
                         : tavoContainer_mergeBuffer(container, buffer, read, fromBuffer, notes);
     if (trackIndex >= 0) return TavoMergedPart;
     if (readBuffer < 0 && !oneTrack) return tavoContainer_takeOver(container, read);
@@ -314,7 +321,7 @@ TavoResult tavoContainer_merge(TavoContainer* container, TavoContainer* read, in
     if (readBuffer < 0) {
         result = tavoContainer_mergeTrackColumn(container, -1, read, readTrackIndex, notes);
     } else {
-        result = addReadTrack(container, 0, read, fromBuffer, readTrackIndex);
+        result = addReadTrack(container, 0, read, fromBuffer, readTrackIndex, notes);
         takeBufferData(container, 0, read, fromBuffer, false, notes);
     }
     return result == TavoDone ? TavoMergedPart : result;
@@ -364,7 +371,7 @@ TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoC
     readBuffer = tavoContainer_clampBuffer(read, readBuffer);
     TavoResult result = TavoDone;
     for (int t = 0; t < read->numTracks; t++)
-        result = std::min(result, addReadTrack(container, buffer, read, readBuffer, t));
+        result = std::min(result, addReadTrack(container, buffer, read, readBuffer, t, notes));
     if (tavoContainer_hasBuffer(container, buffer))
         takeBufferData(container, buffer, read, readBuffer, false, notes);
     return result;
@@ -399,19 +406,25 @@ TavoResult tavoContainer_appendTrackColumns(TavoContainer* container, int, TavoC
 }
 
 void tavoContainer_nameColumns(TavoContainer* container, int trackIndex, const TavoContainer* read,
-                               int readTrackIndex)
+                               int readTrackIndex, std::vector<t_symbol*>* leftOut)
 {
-    const TavoSymbolArray& names = container->colNames.items[trackIndex];
-    if (std::all_of(names.items, names.items + names.count, [](t_symbol* name) { return !name; }))
+    const auto own = tavoContainer_getColumnNames(container, trackIndex),
+               others = tavoContainer_getColumnNames(read, readTrackIndex);
+    if (std::ranges::none_of(own, std::identity()))
         tavoContainer_setColNameListAt(&container->colNames, trackIndex, &read->colNames, readTrackIndex);
+    else if (leftOut && tavoColumnNames_differ(own, others))
+        std::ranges::copy_if(others, std::back_inserter(*leftOut), [=](t_symbol* name) {
+            return name && std::ranges::find(*leftOut, name) == leftOut->end();
+        });
 }
 
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
-                                    int readBuffer, int readTrackIndex, int append)
+                                    int readBuffer, int readTrackIndex, int append, TavoMergeNotes* notes)
 {
     const TavoTrack* wanted = tavoContainer_getTrack(read, readBuffer, readTrackIndex);
     if (wanted && tavoContainer_hasTrackIndex(container, trackIndex))
-        tavoContainer_nameColumns(container, trackIndex, read, readTrackIndex);
+        tavoContainer_nameColumns(container, trackIndex, read, readTrackIndex,
+                                  notes ? &notes->leftOut : nullptr);
     if (append)
         return wanted && wanted->size > 0 ? appendFrames(container, buffer, trackIndex, wanted) : TavoDone;
     if (!wanted || !tavoContainer_hasTrackIndex(container, trackIndex)) return TavoFailed;

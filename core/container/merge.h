@@ -14,10 +14,11 @@
 /** What callers of a merge may want to know besides its result. */
 struct TavoMergeNotes
 {
-    /** Names of read buffers and tracks that were dropped, since another one has the name, or since the
-        buffer or track that took the content keeps its own name. */
+    /** Names of read buffers, tracks and columns that were dropped, since another one has the name, or since
+        what took the content keeps its own name. */
     std::vector<t_symbol*> leftOut{};
-    int buffer = -1; // after appending: the buffer of the container that took the last read buffer
+    std::vector<int> renamed{}; // track indices whose columns have other names now, also in other buffers
+    int buffer = -1;            // after appending: the buffer of the container that took the last read buffer
 };
 
 /** Chooses the merge for a request to read a file. `buffer` and `trackIndex` say where it goes, `readBuffer`
@@ -58,8 +59,10 @@ TavoResult tavoContainer_mergeBuffer(TavoContainer* container, int buffer, TavoC
 
 /** Puts a read track into a slot of the container, or with `append` adds its frames to the track there. */
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,
-                                    int readBuffer, int readTrackIndex, int append);
+                                    int readBuffer, int readTrackIndex, int append,
+                                    TavoMergeNotes* notes = nullptr);
 
-/** Takes over the column names of a read track index, unless the container's own has some. */
+/** Takes over the column names of a read track index, unless the container's own has some. Names that differ from
+    these are added to those that were left out. */
 void tavoContainer_nameColumns(TavoContainer* container, int trackIndex, const TavoContainer* read,
-                               int readTrackIndex);
+                               int readTrackIndex, std::vector<t_symbol*>* leftOut);

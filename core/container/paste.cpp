@@ -178,10 +178,10 @@ UntaggedPaste planPaste(const TavoTrack* track, double t, double d, double durat
     const int64_t size = track->size;
     // A time halfway between two frames is always rounded up, whatever its rounding error.
     const auto frameAt = [=](double time) { return roundedFrames(track, time - begin + 1e-6 * period); };
-    const int64_t kept = std::clamp<int64_t>(frameAt(t + d), 0, size); // the first frame behind the span
-    const double start = t + lead;                                     // of the first pasted frame
+    const int64_t kept = tavoTrack_findSpanEdge(track, t, t + d); // the first frame behind the span
+    const double start = t + lead;                                // of the first pasted frame
 
-    if (t <= begin + 1e-6 * period) { // a cut that begins here may have rounded the offset
+    if (!tavoTrack_hasFrameBefore(track, t)) {
         // Nothing stands in front, so the first frame can stand anywhere.
         const double next = begin + double(kept) * period - d + duration;
         if (frames < 1) return {0, kept, 0, 0, kept < size ? next : start};
@@ -207,14 +207,12 @@ std::optional<double> pasteUntagged(TavoContainer* container, TavoTrack* track, 
 {
     // The time of frames that a ring has dropped isn't blank: a paste there goes right before the oldest
     // frame.
-    const double early = track->ringOffset > 0.0 ? std::max(tavoTrack_getBeginTime(track) - t, 0.0) : 0.0;
-    t += early;
-    d = std::max(d - early, 0.0);
+    if (track->ringOffset > 0.0) t = std::max(t, tavoTrack_getBeginTime(track) - d);
     // Between two empty tracks only an offset is pasted, and it needs no frames to be shifted.
     const bool isOffset = track->size < 1 && source.track->size < 1 && t <= tavoTrack_getBeginTime(track);
-    const double lead = std::max((isOffset ? leadOf(source) : blankOf(source)) - early, 0.0);
-    const double duration = source.lastsAsAsked ? std::max(source.duration - early, 0.0)
-                                                : lead + source.track->size * track->samplePeriod;
+    const double lead = isOffset ? leadOf(source) : blankOf(source);
+    const double duration =
+        source.lastsAsAsked ? source.duration : lead + source.track->size * track->samplePeriod;
     const UntaggedPaste paste = planPaste(track, t, d, duration, lead, source.track->size);
 
     const int64_t frames = track->size + paste.opened - paste.removed;

@@ -111,7 +111,7 @@ int64_t findSlot(const TavoContainer* container, const TavoTrack* track)
 void tavoContainer_linkTrack(TavoContainer* container, int buffer, int trackIndex, TavoTrack* track)
 {
     tavoTrack_retain(track);
-    tavoTrack_clearChangedFlags(track);
+    tavoTrack_commit(track);
     tavoContainer_ownTrack(container, track);
     tavoContainer_slot(container, buffer, trackIndex) = track;
     placeTrack(container, buffer, trackIndex);

@@ -26,11 +26,14 @@ TavoTrackLayout layoutOf(const TavoTrack* track)
     return layout;
 }
 
-/** Makes a converted copy that is to replace the track, and so is as silent as the track. */
+/** Makes a converted copy that is to replace the track: it is as silent, and has told the same if it is full,
+    too. */
 TavoTrack* convert(const TavoTrack* track, const TavoTrackLayout& layout)
 {
     TavoTrack* converted = tavoTrack_newConverted(track, layout);
-    if (converted) converted->silent = track->silent;
+    if (!converted) return nullptr;
+    converted->silent = track->silent;
+    if (converted->pendingSize >= converted->capacity) converted->leftOut = track->leftOut.load();
     return converted;
 }
 
@@ -62,7 +65,6 @@ TavoTrack* convertSlot(TavoContainer* container, int buffer, int trackIndex, int
         tavoTrack_free(converted);
         return nullptr;
     }
-    tavoTrack_keepRoom(converted, layout.capacity);
     renewMarks(converted, arrival);
     return converted;
 }
@@ -180,11 +182,11 @@ TavoResult tavoContainer_convertOthers(TavoContainer* container, int buffer, int
     for (int b = 0; b < container->numBuffers; b++) {
         const TavoTrack* track = tavoContainer_slot(container, b, trackIndex);
         if (b == buffer || !track) continue;
-        TavoTrackLayout layout = TavoTrackLayout::of(track);
+        TavoTrackLayout layout = layoutOf(track);
         const bool isEmpty = track->pendingSize < 1;
         if (isEmpty || !track->extra) layout.extraType = model->extraType;
         if (isEmpty || !track->timeTags) layout.timeTags = model->timeTags != nullptr;
-        if (layout == TavoTrackLayout::of(track)) continue;
+        if (layout == layoutOf(track)) continue;
         TavoTrack* converted = convert(track, layout);
         if (!converted) return TavoFailed;
         tavoContainer_exchangeTrack(container, b, trackIndex, converted);

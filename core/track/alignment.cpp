@@ -37,8 +37,8 @@ double waitOf(const TavoTrack* track)
 void tavoTrack_setBeginTime(TavoTrack* track, double ms)
 {
     if (track->timeTags) return;
-    // A ring that has moved on keeps its sample offset if it can, for when it is cleared and begins anew.
-    const double movedOn = track->ringOffset > 0.0 ? std::max(ms - track->offsetOrEndTime, 0.0) : 0.0;
+    // A ring keeps its sample offset if it can, for when it is cleared and begins anew.
+    const double movedOn = track->ringTail > 0 ? std::max(ms - track->offsetOrEndTime, 0.0) : 0.0;
     std::atomic_ref(track->ringOffset).store(movedOn, std::memory_order_relaxed); // players read it
     tavoTrack_setSampleOffset(track, ms - movedOn);
 }
@@ -54,10 +54,23 @@ void tavoTrack_takeBegin(TavoTrack* piece, const TavoTrack* track, int first, do
     tavoTrack_setSampleOffset(piece, time - piece->ringOffset);
 }
 
+bool tavoTrack_hasFrameBefore(const TavoTrack* track, double t)
+{
+    return t > tavoTrack_getBeginTime(track) + roundingError * track->samplePeriod;
+}
+
+int tavoTrack_findSpanEdge(const TavoTrack* track, double start, double t)
+{
+    if (!tavoTrack_hasFrameBefore(track, start)) return tavoTrack_getNextIndex(track, t, -1);
+    // A time halfway between two frames is always rounded up, whatever its rounding error.
+    const double frames = (t - tavoTrack_getBeginTime(track)) / track->samplePeriod;
+    return std::clamp(tavoInt_fromNumber(std::floor(frames + 0.5 + roundingError)), 0, track->size);
+}
+
 TavoGap tavoTrack_findGap(const TavoTrack* track, double t, double dt)
 {
     const double begin = tavoTrack_getBeginTime(track);
-    if (t <= begin + roundingError * track->samplePeriod) {
+    if (!tavoTrack_hasFrameBefore(track, t)) {
         // With nothing in front, the first frame can stand anywhere. A ring spends no frames on the gap.
         const double periods = periodsIn(track, dt), frames = track->ringTail > 0 ? 0.0 : std::floor(periods);
         return {0, tavoInt_fromNumber(frames), begin + (periods - frames) * track->samplePeriod};

@@ -8,6 +8,7 @@
 #include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
+#include "core/track/room.h"
 #include "core/track/storage.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ namespace {
 void publishSize(TavoTrack* track, int size)
 {
     if (size < track->size) track->detachedFromFile = true;
+    if (size < track->pendingSize) tavoTrack_forgetLeftOut(track);
     track->pendingSize = size;
     tavoTrack_showSize(track, size);
 }

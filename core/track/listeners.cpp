@@ -18,7 +18,7 @@ namespace {
 TavoNodePool<TavoTrackListener> pool;
 
 constexpr uint32_t shiftFlags = TavoTrackFramesInserted | TavoTrackFramesRemoved;
-constexpr size_t mostMoves = 4096; // a track without listeners would collect them for ever
+constexpr size_t mostMoves = 4096; // a silent track would collect them for ever
 
 void publish(TavoTrack* track)
 {
@@ -48,7 +48,6 @@ void countCommit(TavoTrack* track, const TavoGateGuard& gate)
 
 void callListeners(TavoTrack* track)
 {
-    if (!track->listeners) return;
     const uint32_t flags = track->changedFlags;
     for (const TavoTrackListener* listener = track->listeners; listener; listener = listener->next)
         listener->callback(listener->owner, track, track->bufferIndex, track->trackIndex, flags);
@@ -72,11 +71,6 @@ TavoFrameOrder orderAfter(const TavoTrack* track, uint32_t flags)
 void tavoTrack_setChangedFlags(TavoTrack* track, uint32_t flags)
 {
     track->changedFlags |= flags;
-}
-
-void tavoTrack_clearChangedFlags(TavoTrack* track)
-{
-    track->changedFlags = 0;
 }
 
 void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count)

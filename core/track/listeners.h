@@ -2,8 +2,9 @@
 //
 // Operations on a track note what they changed. When a caller has finished its changes, it commits them: that
 // shows appended frames to readers and calls each listener once, the latest first, on the committing thread.
-// The notes are kept until a commit has called a listener. Listeners run under the listener lock: they must
-// not add or remove listeners of the same track, nor take a lock that a committing thread may hold.
+// The notes are forgotten then, also when nobody listened; a silent track, or one in no container, keeps them.
+// Listeners run under the listener lock: they must not add or remove listeners of the same track, nor take a
+// lock that a committing thread may hold.
 #pragma once
 
 #include "core/track/record.h"
@@ -21,7 +22,6 @@ struct TavoTrackListener
 };
 
 void tavoTrack_setChangedFlags(TavoTrack* track, uint32_t flags);
-void tavoTrack_clearChangedFlags(TavoTrack* track);
 /** Notes flags and the range of frames that they concern. Flags add up, but only the latest range is kept. */
 void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count);
 

@@ -9,7 +9,6 @@
 #include "core/track/extraTypes.h"
 #include "core/track/layout.h"
 #include "core/track/listeners.h"
-#include "core/track/room.h"
 #include "core/track/timeShifts.h"
 
 #include <algorithm>
@@ -108,11 +107,11 @@ int tavoTrack_setUp(TavoTrack* track, int capacity, int ringTail, int rows, int 
 {
     const bool storesNothing = rows < 1 && cols < 1 && extraType < 1 && !hasTimeTags;
     track->capacity = storesNothing ? 0 : capacity > 0 ? capacity : TavoDefaultCapacity;
-    tavoTrack_keepRoom(track, capacity);
     track->ringTail = ringTail;
     track->ringFlag = ringTail > 0;
     track->requestedRows = rows;
     track->requestedCols = cols;
+    track->requestedCapacity = std::max(capacity, 0);
 
     // INT_MAX stands for "too many", for example when the capacity was calculated from a very long time.
     const int64_t frames = tavoTrack_storageFrames(track);

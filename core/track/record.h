@@ -83,6 +83,8 @@ struct TavoTrack
     int32_t ringFlag = 0;              // made as a ring; decides nothing here
     int32_t requestedRows = 0;         // as asked for, also without matrix data
     int32_t requestedCols = 0;
+    int32_t requestedCapacity = 0;   // the same, also while the track stores nothing
+    std::atomic<int32_t> leftOut{0}; // frames that a full track had no room for (room.h)
 
     TavoHashTable info;
     mutable TavoRwLock infoLock;
@@ -97,7 +99,7 @@ struct TavoTrack
     mutable TavoRwLock listenerLock;
     int32_t silent = 0;
 
-    // What changed since the last commit that reached a listener.
+    // What changed since the last commit of a track that is in a container and not silent.
     uint32_t changedFlags = 0;
     int32_t pendingSize = 0; // frames written
     int32_t changedFrom = 0;

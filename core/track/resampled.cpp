@@ -4,6 +4,7 @@
 #include "core/track/resampled.h"
 
 #include "core/support/resample.h"
+#include "core/track/alignment.h"
 #include "core/track/copies.h"
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
@@ -70,6 +71,7 @@ TavoTrack* resample(const TavoTrack* source, double rate)
     tavoTrack_setSize(track, written);
     carryOver(track, source, size, ratio);
     tavoTrack_setSampleRate(track, rate);
+    tavoTrack_setBeginTime(track, tavoTrack_getBeginTime(source));
     const t_atom yes = tavoAtom_fromLong(1);
     tavoTrack_setInfo(track, gensym("resampled"), &yes);
     tavoTrack_commit(track);

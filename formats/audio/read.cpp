@@ -54,7 +54,7 @@ TavoFileStatus addWithMarkers(TavoFileTarget& target, TavoTrack* track, TavoTrac
     t_symbol* markersName = name ? gensym((std::string(name->s_name) + "-markers").c_str()) : nullptr;
     if (const TavoFileStatus status = placing.addTrack(markers, markersName)) return status;
     t_symbol* column = gensym("cue");
-    tavoContainer_setTrackMxColNames(target.container, target.trackIndex, &column, 1);
+    tavoFile_nameColumns(target, {&column, 1});
     target.trackIndex = trackIndex;
     return TavoFileDone;
 }

@@ -202,6 +202,7 @@ int tavoSdif_readContainer(TavoFileTarget& target, const char* path, const TavoR
         tavoContainer_merge(target.container, read, target.buffer, target.trackIndex, readBuffer, readTrack,
                             target.append, target.perTrack, &notes);
     target.leftOut = std::move(notes.leftOut);
+    target.renamed = std::move(notes.renamed);
     if (notes.buffer >= 0) target.buffer = notes.buffer;
     switch (result) {
     case TavoMisfit: return TavoFileDoesNotFit;

@@ -149,7 +149,7 @@ private:
     {
         const TavoHeldTrack track = takeTrack(readBuffer, readIndex);
         if (target.trackIndex >= 0) {
-            tavoContainer_nameColumns(container, target.trackIndex, read, readIndex);
+            tavoContainer_nameColumns(container, target.trackIndex, read, readIndex, &target.leftOut);
             return fillTrack(track.get());
         }
         const TavoFileStatus status =

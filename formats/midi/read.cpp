@@ -168,9 +168,7 @@ public:
         if (!placing.openBuffer()) return TavoFileOutOfMemory;
         for (const auto& [track, name, isNotes] : made) {
             if (const TavoFileStatus status = placing.addTrack(track.get(), name)) return status;
-            if (isNotes)
-                tavoContainer_setTrackMxColNames(target.container, target.trackIndex, columns,
-                                                 std::size(columns));
+            if (isNotes) tavoFile_nameColumns(target, columns);
         }
         return TavoFileDone;
     }

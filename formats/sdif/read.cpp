@@ -19,13 +19,6 @@ t_symbol* signatureSymbol(SdifSignature signature)
     return gensym(SdifSignatureToString(signature));
 }
 
-void nameColumns(const TavoFileTarget& target, const TavoColumnNames& names)
-{
-    if (!names.empty())
-        tavoContainer_setTrackMxColNames(target.container, target.trackIndex, names.data(),
-                                         int(names.size()));
-}
-
 // Everything, each matrix type of a stream into a track of its own
 
 class AllTracksImporter : public TavoSdifImporter
@@ -175,7 +168,7 @@ bool AllTracksImporter::addTracks(TavoPlacing& placing, SdifFile* file)
         const TavoColumnNames colNames =
             made.matrix ? tavoSdif_getColumnNames(file, made.matrix) : TavoColumnNames();
         if (placing.addTrack(made.track.get(), trackName(made)) != TavoFileDone) return false;
-        nameColumns(target, colNames);
+        tavoFile_nameColumns(target, colNames);
     }
     return true;
 }
@@ -270,7 +263,7 @@ int OneTrackImporter::finish(SdifFile* file)
 {
     TavoPlacing placing(target);
     if (const TavoFileStatus status = place(placing)) return status;
-    nameColumns(target, tavoSdif_getColumnNames(file, firstMatrix));
+    tavoFile_nameColumns(target, tavoSdif_getColumnNames(file, firstMatrix));
     tavoTrack_changed(placing.track());
     return TavoFileDone;
 }

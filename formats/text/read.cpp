@@ -198,16 +198,14 @@ TavoFileStatus add(TavoPlacing& placing, TavoTrack* read, const char* path, t_sy
     return placing.openBuffer() ? placing.addTrack(read, name) : TavoFileOutOfMemory;
 }
 
-void describe(const TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes,
+void describe(TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes,
               const std::vector<t_symbol*>& titles)
 {
     void* names = nullptr;
     if (const int count = tavoTrackAttrs_getPointer(attributes, TavoAttrMatrixColNames, &names))
-        tavoContainer_setTrackMxColNames(target.container, target.trackIndex, static_cast<t_symbol**>(names),
-                                         count);
+        tavoFile_nameColumns(target, {static_cast<t_symbol**>(names), size_t(count)});
     else if (tavoContainer_getTrackNumMxColNames(target.container, target.trackIndex) < 1)
-        tavoContainer_setTrackMxColNames(target.container, target.trackIndex, titles.data(),
-                                         int(titles.size()));
+        tavoFile_nameColumns(target, titles);
     tavoFile_applyAttrs(attributes, track);
     tavoTrack_changed(track);
 }

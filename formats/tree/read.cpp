@@ -172,8 +172,8 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     const int dropped = readFrames(frames, track.get());
     const double rate = finiteOr(object.number("sampleRate", 0), 0);
     tavoTrack_setSampleRate(track.get(), rate > 0 ? rate : defaultRate);
-    // In a track with time tags, this field is its end time.
-    track->offsetOrEndTime = finiteOr(object.number("sampleOffset", 0), 0);
+    tavoFile_setTime(track.get(), {.sampleOffset = finiteOr(object.number("sampleOffset", 0), 0),
+                                   .ringOffset = object.number("ringOffset", 0)});
     if (!track->timeTags) track->ringOffset += dropped * track->samplePeriod;
     readInfo(object.list("info"), &track->info);
     tavoTrack_commit(track.get());

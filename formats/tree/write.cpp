@@ -104,11 +104,12 @@ void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const Tavo
 {
     const TavoIndexRange frames = tavoFile_chooseFrames(track, &options);
     const bool isExternal = tavoFile_isExternal(track, frames, &options);
+    const TavoSavedTime time = tavoFile_getTime(track, frames.first);
     writer.beginObject(nullptr);
     writer.put("maxSize", tavoAtom_fromLong(track->capacity));
     writer.put("size", tavoAtom_fromLong(isExternal ? 0 : frames.count));
     writer.put("sampleRate", tavoAtom_fromFloat(track->sampleRate));
-    writer.put("sampleOffset", tavoAtom_fromFloat(tavoFile_getSavedOffset(track, frames.first)));
+    writer.put("sampleOffset", tavoAtom_fromFloat(time.sampleOffset));
     writer.put("mxRows", tavoAtom_fromLong(track->rows));
     writer.put("mxCols", tavoAtom_fromLong(track->cols));
     writeDifferences(writer, track, first);
@@ -118,6 +119,7 @@ void writeTrackBuffer(TavoTreeWriter& writer, const TavoTrack* track, const Tavo
     if (!isExternal) writeFrames(writer, track, frames);
     if (const TavoSavedInfo info(track); (*info).count > 0) writeInfo(writer, "info", *info);
     if (track->ringTail > 0) writer.put("ringTail", tavoAtom_fromLong(track->ringTail));
+    if (time.ringOffset > 0) writer.put("ringOffset", tavoAtom_fromFloat(time.ringOffset));
     writer.end();
 }
 

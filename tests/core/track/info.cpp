@@ -55,6 +55,19 @@ TEST(TrackListeners, HearEachBatchOnceTheLatestFirst)
     EXPECT_EQ(heard, (std::vector<Heard>{{1, 512 + 2}}));
 }
 
+TEST(TrackListeners, HearNothingOfEarlierCommits)
+{
+    TestTrack track = makeUntimed(4);
+    track->bufferIndex = track->trackIndex = 0;
+    tavoTrack_insertFrames(track.get(), 0, 1, 0);
+    tavoTrack_changed(track.get());
+    heard.clear();
+    int owner = 0;
+    tavoTrack_addListener(track.get(), &owner, hear<1>);
+    tavoTrack_changedRange(track.get(), 0, 1);
+    EXPECT_EQ(heard, (std::vector<Heard>{{1, TavoTrackDataChanged}}));
+}
+
 TEST(TrackListeners, LearnTheRangeThatTheTrackHas)
 {
     const int cases[][4] = {{8, 5, 8, 2}, {10, 1, 10, 0}, {12, 1, 9, 1}, {-3, 4, 0, 4}};
