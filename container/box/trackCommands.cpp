@@ -234,7 +234,7 @@ void tavoObj_trackSetProperty(const Request& request, int id)
 {
     const TavoContext context = tavoObj_dataContext(request.x);
     bool done = true;
-    forEachTrack(request, [&](TavoTrack* track, int, int index) {
+    forEachTrack(request, [&](TavoTrack* track, int buffer, int index) {
         if (tavoPredef_refuseAttribute(context, index, id, request.atoms)) return;
         if (id == TavoAttrMatrixColNames) warnOfRenaming(request, buffer, index);
         if (request.trackIndex >= 0) warnOfLoss(context, index, tavoTrackAttr_findLoss(track, id));
