@@ -3,6 +3,7 @@
 
 #include "core/track/timeShifts.h"
 
+#include "core/track/gate.h"
 #include "core/track/listeners.h"
 
 #include <mutex>
@@ -28,6 +29,7 @@ Notes& allNotes()
 
 void tavoTrack_noteTimeShift(TavoTrack* track, const TavoTimeShift& shift)
 {
+    const TavoGateGuard gate(track); // a recorder that commits on the audio thread may be reading the notes
     const std::lock_guard guard(notesLock);
     std::vector<TavoTimeShift>& shifts = allNotes()[track];
     if (!(track->changedFlags & TavoTrackTimeShifted)) shifts.clear();

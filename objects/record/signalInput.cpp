@@ -9,6 +9,7 @@
 
 #include "core/track/frames.h"
 #include "core/track/gate.h"
+#include "core/track/time.h"
 #include "core/vocabulary/recording.h"
 #include "objects/client/trackAttributes.h"
 
@@ -74,6 +75,17 @@ void fillTime(TavoTrack* track, double until)
     const TavoGateGuard gate(track);
     tavoTrack_appendFrames(track, tavoTrack_countMissing(track, until));
     tavoTrack_changed(track);
+}
+
+/** Lets the recording go on by the time in which the audio engine was off during a take, as the times of messages
+    do. Signals that are appended get silence for it, if there is room. */
+void passTimeOff(TavoRecord* x, TavoTrack* track)
+{
+    constexpr double unheard = 50.0; // ms: switching the engine takes a moment, and drivers take whole blocks
+    const double passed = systimer_gettime() - x->signal.lastVector;
+    if (passed < unheard || x->signal.restart) return; // the take has no vector yet
+    x->signal.shift += passed;
+    if (!tavorecord_overdubs(x)) fillTime(track, tavoTrack_getEndTime(track, -1) + passed);
 }
 
 /** Writes the backlog and these frames, or adds the frames to the backlog if the gate is taken. Returns false
@@ -169,6 +181,7 @@ void tavorecord_dsp64(TavoRecord* x, t_object* chain, short*, double rate, long,
         if (!tavorecord_followRate(x, rate)) tavorecord_stop(x);
         const TavoTrackRef track = tavoTrackClient_getTrack(&x->client); // which may have been replaced
         if (x->record && track && isNewRate) tavorecord_warnOfOtherRate(x, track.get(), rate);
+        if (x->record && track) passTimeOff(x, track.get());
     }
     dsp_add64(chain, &x->client.object, tavorecord_perform64, 0, nullptr);
 }
@@ -193,6 +206,7 @@ void tavorecord_perform64(t_object* object, t_object*, double** ins, long, doubl
         if (!x->full.exchange(true)) clock_delay(signal.clock, 0);
         return;
     }
+    signal.lastVector = systimer_gettime();
     if (takes) noteProgress(x);
     signal.time += double(frames) * signal.period;
 }
