@@ -43,7 +43,8 @@ void targetColumns(const TavoKnn& x, Answer& answer)
 
 void weights(const TavoKnn& x, Answer& answer)
 {
-    for (int c = 0; c < x.data.dimension; c++) answer.add(x.weights[c]);
+    const KnnVector weights = weightsOf(x);
+    for (int c = 0; c < x.data.dimension; c++) answer.add(weights[size_t(c)]);
 }
 
 void counts(const TavoKnn& x, Answer& answer)

@@ -99,7 +99,6 @@ void* newMethod(t_symbol*, long ac, t_atom* av)
     if (!x) return nullptr;
     tavoLive_add(x);
     x->numberedWeights.fill(1);
-    x->weights.fill(1);
     x->updateQueue = qelem_new(x, asMethod(followChange));
     for (void** outlet : {&x->infoOutlet, &x->distanceOutlet, &x->bufferOutlet, &x->frameOutlet})
         *outlet = outlet == &x->infoOutlet ? outlet_new(x, nullptr) : listout(x);

@@ -29,8 +29,8 @@ struct NamedColumn
 struct ChosenColumn
 {
     t_atom id;
-    int place;        // its number now; negative when the track has lost it
-    float target = 0; // what was searched for in it, when it last had another place
+    int place;        // the column's number now; negative when the track has lost it
+    float target = 0; // takes the column's part of the target along when its number changes
 };
 
 /** The beginning of the record. The host reads some of these members, and writes some, by their offsets. */
@@ -63,14 +63,12 @@ struct TavoKnn : KnnAttributes
     bool errorReported = false;
     int activeColumn = -1;
 
-    // What the user has said about the columns. A weight that was set by name goes before one by number.
+    // What the user has set for the columns, by number or by name. After each update of the data, the named
+    // columns are looked up again, since they may have other numbers then.
+    KnnVector target = {}; // in the units of the data, not scaled
     KnnVector numberedWeights;
     std::vector<NamedColumn> namedColumns;
     std::vector<ChosenColumn> chosenColumns;
-
-    // What queries work with. It is made anew after each update, since a name may mean another column then.
-    KnnVector target = {}; // in the units of the data, not scaled
-    KnnVector weights;
 
     void* frameOutlet = nullptr;
     void* bufferOutlet = nullptr;
@@ -105,8 +103,10 @@ int countColumns(TavoKnn* x);
 void reportError(TavoKnn* x);
 
 // Asking for neighbours (queries.cpp)
-/** Finds the columns that the user has named again, and the active one. The caller holds the mutex. */
+/** Looks up the numbers of all columns that the user has named. The caller holds the mutex. */
 void resolveColumns(TavoKnn* x);
+/** The weight of each column. One that was set by name goes before one by number. */
+KnnVector weightsOf(const TavoKnn& x);
 void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av);
 void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);
 void setweightMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av);

@@ -42,29 +42,33 @@ void setTarget(TavoKnn* x, Atoms values, bool chosenColumns)
         for (int c = 0; c < x->data.dimension; c++) setTargetValue(x, c, valueAt(values, size_t(c)));
 }
 
-/** Whether columns have weights, but none that the data have. All frames would be equally near then. */
+/** Whether the column should count, but the track has lost it. */
+bool isMissed(const NamedColumn& column)
+{
+    return column.place < 0 && column.weight > 0;
+}
+
+/** Whether all columns that should count are missing in the data. All frames would be equally near then. */
 bool lacksColumns(const TavoKnn* x)
 {
     const auto counts = [](float weight) { return weight > 0; };
-    const auto end = x->weights.begin() + x->data.dimension;
-    return std::none_of(x->weights.begin(), end, counts) &&
-           (std::any_of(end, x->weights.end(), counts) ||
-            std::ranges::any_of(x->namedColumns, [](const NamedColumn& column) {
-                return column.place < 0 && column.weight > 0;
-            }));
+    const KnnVector weights = weightsOf(*x);
+    const auto end = weights.begin() + x->data.dimension;
+    return std::none_of(weights.begin(), end, counts) &&
+           (std::any_of(end, weights.end(), counts) || std::ranges::any_of(x->namedColumns, isMissed));
 }
 
-/** The names of columns that should count but that the track has lost, each of them once. */
+/** The names of missed columns of which the user wasn't told yet. */
 std::vector<t_symbol*> takeMissingNames(TavoKnn* x)
 {
     std::vector<t_symbol*> names;
     for (NamedColumn& column : x->namedColumns)
-        if (column.place < 0 && column.weight > 0 && !std::exchange(column.isToldMissing, true))
-            names.push_back(column.name);
+        if (isMissed(column) && !std::exchange(column.isToldMissing, true)) names.push_back(column.name);
     return names;
 }
 
-/** Sets the weight of a column that the track has. A number may mean one that has a weight by its name. */
+/** Sets the weight of a column that the track has. If the column already has a weight by its name, a new one by
+    its number replaces that. */
 void setWeight(TavoKnn* x, const t_atom& id, float weight)
 {
     const bool isName = id.a_type == A_SYM;
@@ -78,7 +82,15 @@ void setWeight(TavoKnn* x, const t_atom& id, float weight)
         x->namedColumns.push_back({id.a_w.w_sym, weight, place});
     else
         x->numberedWeights[size_t(place)] = weight;
-    x->weights[size_t(place)] = weight;
+}
+
+/** Whether all these columns are behind the last one of a track. Unknown, and so false, for a track without
+    columns. */
+bool areBeyond(const std::vector<ChosenColumn>& columns, int numColumns)
+{
+    return numColumns > 0 && !columns.empty() &&
+           std::ranges::none_of(columns,
+                                [&](const ChosenColumn& column) { return column.place < numColumns; });
 }
 
 /** The lists for the three left outlets. */
@@ -94,9 +106,10 @@ void search(const TavoKnn* x, Neighbours& neighbours)
 {
     const KnnDataSet& data = x->data;
     const bool isSquared = x->radiusMode != 0;
+    const KnnVector weights = weightsOf(*x);
     KnnVector sigma;
     for (int c = 0; c < data.dimension; c++)
-        sigma[c] = x->weights[c] > 0 ? data.columns[c].deviation / x->weights[c] : 0;
+        sigma[c] = weights[c] > 0 ? data.columns[c].deviation / weights[c] : 0;
     const zan_kdtree_query query = {.target = x->target.data(),
                                     .sigma = sigma.data(),
                                     .radius = isSquared ? x->radius : x->radius * x->radius,
@@ -134,19 +147,25 @@ void send(TavoKnn* x, const Neighbours& neighbours, bool isBang)
 void resolveColumns(TavoKnn* x)
 {
     x->activeColumn = resolveColumn(x, x->activeColumnId);
-    x->weights = x->numberedWeights;
     for (NamedColumn& column : x->namedColumns) {
         column.place = resolveColumn(x, {A_SYM, {.w_sym = column.name}});
-        if (!isColumn(column.place)) continue;
-        column.isToldMissing = false;
-        x->weights[size_t(column.place)] = column.weight;
+        if (isColumn(column.place)) column.isToldMissing = false;
     }
+    // All are read before any is written, since columns may have changed places.
     for (ChosenColumn& column : x->chosenColumns)
         if (isColumn(column.place)) column.target = x->target[size_t(column.place)];
     for (ChosenColumn& column : x->chosenColumns) {
         column.place = resolveColumn(x, column.id);
         if (isColumn(column.place)) x->target[size_t(column.place)] = column.target;
     }
+}
+
+KnnVector weightsOf(const TavoKnn& x)
+{
+    KnnVector weights = x.numberedWeights;
+    for (const NamedColumn& column : x.namedColumns)
+        if (isColumn(column.place)) weights[size_t(column.place)] = column.weight;
+    return weights;
 }
 
 void selectMethod(TavoKnn* x, t_symbol* selector, long ac, const t_atom* av)
@@ -180,20 +199,14 @@ void columnsMethod(TavoKnn* x, t_symbol*, long ac, const t_atom* av)
     for (const t_atom& id : Atoms(av, std::min(size_t(ac), size_t(ZanMaxDimensions))))
         chosen.push_back({id, resolveColumn(x, id)});
     const auto isKnown = [](const ChosenColumn& column) { return isColumn(column.place); };
-    // Without a column that the track has, all frames would be equally near.
-    const auto areBeyond = [&](int present) {
-        return present > 0 && !chosen.empty() &&
-               std::ranges::all_of(
-                   chosen, [&](int place) { return place >= present; }, &ChosenColumn::place);
-    };
-    const bool leavesNone = areBeyond(x->data.dimension) && areBeyond(countColumns(x));
+    // The track may have more columns than the data, if an update is still to come.
+    const bool leavesNone = areBeyond(chosen, x->data.dimension) && areBeyond(chosen, countColumns(x));
     if (leavesNone || !std::ranges::all_of(chosen, isKnown)) {
         guard.unlock();
         return object_error(&x->object, "column out of range");
     }
     x->namedColumns.clear();
     x->numberedWeights.fill(chosen.empty() ? 1 : 0);
-    x->weights = x->numberedWeights;
     for (const ChosenColumn& column : chosen) setWeight(x, column.id, 1);
     x->chosenColumns = std::move(chosen);
 }
@@ -216,8 +229,7 @@ void setWeightsAttribute(TavoKnn* x, long ac, const t_atom* av)
     if (!std::ranges::all_of(weights, knnAtom_isNumber))
         return object_error(&x->object, "weights takes numbers, one a column: see setweight for names");
     std::lock_guard guard(x->mutex);
-    for (size_t c = 0; c < x->weights.size(); c++) x->numberedWeights[c] = valueAt(weights, c);
-    x->weights = x->numberedWeights;
+    for (size_t c = 0; c < x->numberedWeights.size(); c++) x->numberedWeights[c] = valueAt(weights, c);
     x->namedColumns.clear();
 }
 
@@ -226,9 +238,10 @@ t_max_err getWeightsAttribute(TavoKnn* x, void*, long* ac, t_atom** av)
     t_atom atoms[ZanMaxDimensions];
     size_t count = 0; // up to the last weight that isn't 0
     std::lock_guard guard(x->mutex);
-    for (size_t c = 0; c < x->weights.size(); c++) {
-        atom_setfloat(&atoms[c], x->weights[c]);
-        if (x->weights[c] != 0) count = c + 1;
+    const KnnVector weights = weightsOf(*x);
+    for (size_t c = 0; c < weights.size(); c++) {
+        atom_setfloat(&atoms[c], weights[c]);
+        if (weights[c] != 0) count = c + 1;
     }
     return maxAttribute_answer(ac, av, {atoms, count});
 }

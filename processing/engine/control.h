@@ -5,6 +5,7 @@
 
 #include "processing/engine/crew.h"
 #include "processing/engine/output.h"
+#include "processing/engine/ownedTracks.h"
 #include "processing/graph/host.h"
 
 /** Values of the attribute "priority". 0 to 4 are priorities of worker threads, from the lowest to the
@@ -71,7 +72,7 @@ struct MaxVuroProcControl
     t_object* const object;
     MaxVuroHost host;
     VuroCrew crew;
-    VuroOwnedTrack ownedTrack;
+    VuroOwnedTracks ownedTracks;
     AudioBufferArrayRef outputBuffers;
 
     std::atomic<bool> continuous = false; // runs don't end with their input, but wait for more

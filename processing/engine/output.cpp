@@ -5,12 +5,10 @@
 
 #include "processing/engine/output.h"
 
-#include "container/data/predefined.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
-#include "core/track/layout.h"
 #include "core/track/time.h"
 
 #include <max/max.h>
@@ -20,34 +18,6 @@
 #include <tuple>
 
 namespace {
-
-/** The tail of an output ring. A ring at an audio rate gets room for a signal vector, since it is written in
-    vectors. */
-int ringTailOf(const VuroOutputShape& shape)
-{
-    constexpr double lowestAudioRate = 8000;
-    const bool isAudioRing = shape.ring == 1 && shape.ringTail == 1 && shape.rate >= lowestAudioRate;
-    return isAudioRing ? std::max(int(sys_getblksize()), 1) : shape.ringTail;
-}
-
-/** Sets the time of the first frame, or with time tags that of the end. */
-void setTime(TavoTrack* track, double time)
-{
-    if (track->offsetOrEndTime != time)
-        (track->timeTags ? tavoTrack_setEndTime : tavoTrack_setSampleOffset)(track, time);
-}
-
-void describe(TavoTrack* track, const VuroOutputShape& shape)
-{
-    if (track->sampleRate != shape.rate) tavoTrack_setSampleRate(track, shape.rate);
-    if (track->size < 1) setTime(track, track->timeTags ? shape.endTime : shape.offset);
-    {
-        TavoWriteGuard guard(track->infoLock);
-        for (size_t i = 0; i + 1 < shape.info.size(); i += 2)
-            tavoHash_put(&track->info, shape.info[i], shape.info[i + 1]);
-    }
-    tavoTrack_changed(track);
-}
 
 bool send(t_object* to, const char* message, std::vector<t_atom> atoms)
 {
@@ -93,158 +63,10 @@ bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames)
     return track->ringTail > 0 || track->pendingSize + moreFrames <= track->capacity;
 }
 
-// A note is an entry in the `auxTable` of a track. The container moves that table to any track that replaces
-// this one, which may be the user's. So the entry's value is the `arrival` of the track that is meant, or for
-// CameAlong the negative `arrival`.
-
-VuroOwnedTrack::Note VuroOwnedTrack::getNote(const TavoTrack* track) const
+void vuroOutput_setTime(TavoTrack* track, double time)
 {
-    if (!track) return None;
-    t_atom note;
-    const TavoReadGuard guard(track->auxTableLock);
-    if (!tavoHash_get(&track->auxTable, tavoAtom_fromLong(box), &note)) return None;
-    return note.a_w.w_long == track->arrival ? Own : note.a_w.w_long == -track->arrival ? CameAlong : None;
-}
-
-void VuroOwnedTrack::setNote(TavoTrack* track, Note note)
-{
-    const TavoWriteGuard guard(track->auxTableLock);
-    tavoHash_put(&track->auxTable, tavoAtom_fromLong(box),
-                 tavoAtom_fromLong(note == Own ? track->arrival : -track->arrival));
-}
-
-/** Whether the box has made the tracks of an index: then at least one of them has a note. */
-bool VuroOwnedTrack::hasMade(const TavoContainer* container, int index)
-{
-    const std::pair<const TavoTrack*, int64_t> now = {tavoContainer_getTrack(container, 0, index),
-                                                      container->arrivals};
-    if (notMade == now) return false;
-    for (int b = 0; b < container->numBuffers; b++)
-        if (getNote(tavoContainer_getTrack(container, b, index)) != None) return true;
-    notMade = now;
-    return false;
-}
-
-bool VuroOwnedTrack::removeFrom(TavoContainer* container, t_symbol* name)
-{
-    const int index = tavoContainer_getTrackIndex(container, name);
-    if (index < 0 || !hasMade(container, index)) return false;
-    std::vector<TavoTrack*> own;
-    for (int b = 0; b < container->numBuffers; b++) {
-        TavoTrack* track = tavoContainer_getTrack(container, b, index);
-        if (track->size < 1 || owns(track)) own.push_back(track);
-    }
-    if (std::ssize(own) == container->numBuffers) return tavoContainer_removeTrack(container, index) >= 0;
-    for (TavoTrack* track : own) {
-        tavoTrack_clear(track);
-        tavoTrack_changed(track);
-    }
-    return true;
-}
-
-void VuroOwnedTrack::noteNewBuffers(const TavoContainer* container, t_symbol* name)
-{
-    const int index = tavoContainer_getTrackIndex(container, name);
-    if (index < 0 || !hasMade(container, index)) return;
-    for (int b = 0; b < container->numBuffers; b++) {
-        TavoTrack* track = tavoContainer_getTrack(container, b, index);
-        if (track->size < 1 && getNote(track) == None) setNote(track, CameAlong);
-    }
-}
-
-void VuroOwnedTrack::passTo(VuroOwnedTrack& heir, const TavoContainer* container, t_symbol* name)
-{
-    const int index = tavoContainer_getTrackIndex(container, name);
-    for (int b = 0; b < container->numBuffers && index >= 0; b++) {
-        TavoTrack* track = tavoContainer_getTrack(container, b, index);
-        if (const Note note = getNote(track); note != None) heir.setNote(track, note);
-    }
-    heir.notMade = {};
-    heir.namesGiven.merge(namesGiven);
-}
-
-/** Whether a new kind of result has to wait for the next run, because other buffers still hold frames of the
-    present kind: a track is of one kind in all buffers, or its frames can't be pasted from one to another. */
-bool VuroOwnedTrack::keepsKind(const TavoContainer* container, const TavoTrack* track,
-                               const VuroOutputShape& shape) const
-{
-    const bool isSameKind = track->cols == shape.cols && !track->timeTags == !shape.timeTagged &&
-                            !track->varRows == !shape.varRows && track->extraType == shape.extraType;
-    return !isSameKind && tavoContainer_holdsOtherFrames(container, track->trackIndex, {});
-}
-
-/** Whether the output has the column names that it should have. Names that the box has given it are taken
-    away when the result has none; the user's stay. */
-bool VuroOwnedTrack::hasNames(const TavoContainer* container, int index, const VuroOutputShape& shape) const
-{
-    t_symbol** names = tavoContainer_getTrackMxColNames(container, index);
-    const std::vector<t_symbol*> present(names,
-                                         names + tavoContainer_getTrackNumMxColNames(container, index));
-    if (present == shape.colNames) return true;
-    const auto given = namesGiven.find(shape.name);
-    return shape.colNames.empty() && (given == namesGiven.end() || given->second != present);
-}
-
-TavoTrack* VuroOwnedTrack::make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
-                                int ringTail)
-{
-    if (maxTavo_getPredefStatus(data, -1, shape.name) != 0) return nullptr;
-    const TavoTrackRef track(tavoTrack_newRing(frames, ringTail, shape.rows, shape.cols, shape.extraType,
-                                               shape.timeTagged, shape.varRows));
-    if (!track || tavoContainer_addTrack(&data->container, buffer, track.get(), shape.name) < 0)
-        return nullptr;
-    // The results in other buffers may be longer, so their tracks are no rings before they are shaped.
-    for (int b = 0; b < data->container.numBuffers && ringTail > 0; b++)
-        if (b != buffer) tavoContainer_setTrackRingTail(&data->container, b, track->trackIndex, -1);
-    setNote(track.get(), Own);
-    changed = track->trackIndex;
-    return track.get();
-}
-
-TavoTrack* VuroOwnedTrack::setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape,
-                                            int frames, VuroShaping shaping, bool* isShaped)
-{
-    TavoContainer* container = &data->container;
-    if (buffer >= container->numBuffers) return nullptr;
-    const int index = tavoContainer_getTrackIndex(container, shape.name);
-    TavoTrack* track = index < 0 ? make(data, buffer, shape, frames, ringTailOf(shape))
-                                 : tavoContainer_getTrack(container, buffer, index);
-    *isShaped =
-        shaping == VuroShaping::Always || !track || (track->size < 1 && !keepsKind(container, track, shape));
-    if (!*isShaped) return track;
-    const bool wasOwn = owns(track);
-    // When the box made its track, the container added empty tracks to the other buffers. They may be
-    // reshaped, too, but belong to the user if the user fills them before a run does.
-    if (wasOwn || (track && track->size < 1 && hasMade(container, index))) {
-        const TavoTrackRef before(track);
-        // Only the track of this buffer is changed. The inputs of other buffers may differ, and their engines
-        // would undo each other's changes without end.
-        track = tavoContainer_setTrackLayout(container, buffer, track->trackIndex,
-                                             {.capacity = std::max(frames, track->capacity),
-                                              .rows = shape.rows,
-                                              .cols = shape.cols,
-                                              .extraType = shape.extraType,
-                                              .timeTags = shape.timeTagged != 0,
-                                              .varRows = shape.varRows != 0,
-                                              .ringTail = ringTailOf(shape)});
-        if (!track) return nullptr;
-        if (track != before.get()) changed = track->trackIndex;
-        *isShaped = wasOwn || shaping == VuroShaping::Always;
-        setNote(track, *isShaped ? Own : CameAlong);
-    }
-    if (!track) return nullptr;
-    describe(track, shape);
-    if (hasNames(container, track->trackIndex, shape)) return track;
-    if (shaping == VuroShaping::IfEmpty &&
-        tavoContainer_holdsOtherFrames(container, track->trackIndex, {})) { // they share the column names
-        *isShaped = false;
-        return track;
-    }
-    tavoContainer_setTrackMxColNames(container, track->trackIndex, shape.colNames.data(),
-                                     int(shape.colNames.size()));
-    namesGiven[shape.name] = shape.colNames;
-    changed = track->trackIndex;
-    return track;
+    if (track->offsetOrEndTime != time)
+        (track->timeTags ? tavoTrack_setEndTime : tavoTrack_setSampleOffset)(track, time);
 }
 
 t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, const VuroOutputShape& shape)
@@ -326,7 +148,7 @@ void VuroProcOutput::clear(double begin)
     std::optional<TavoWriteGuard> guard; // for writing, since the times of the frames change
     if (shared) guard.emplace(shared->lock);
     insideGate(track, shared, [&] {
-        setTime(track, track->timeTags ? 0 : begin);
+        vuroOutput_setTime(track, track->timeTags ? 0 : begin);
         tavoTrack_clear(track);
         framesOutput = ownEnd = VuroFrames(track).first;
         tavoTrack_changed(track);
@@ -341,7 +163,7 @@ void VuroProcOutput::setEnd(double time)
         const bool isLater = track->size < 1 || time > tavoTrack_getTimeTag(track, track->size - 1);
         const double end = isLater ? time : 0;
         if (track->offsetOrEndTime == end) return;
-        setTime(track, end);
+        vuroOutput_setTime(track, end);
         tavoTrack_changed(track);
     });
 }

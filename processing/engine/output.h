@@ -1,4 +1,4 @@
-// The output of an engine: a track of one buffer, which is made if it doesn't exist, or a buffer~.
+// Writes what an engine makes into its output: a track of one buffer, or a buffer~.
 //
 // Frames are written without holding the container's lock. Messages to a buffer~ are sent on the main thread.
 #pragma once
@@ -6,70 +6,11 @@
 #include "processing/engine/shape.h"
 
 #include <atomic>
-#include <map>
 #include <utility>
 
 bool vuroOutput_hasRoom(const TavoTrack* track, int64_t moreFrames);
-
-/** When an output track gets the shape, rate and offset of the data that are written to it. */
-enum class VuroShaping
-{
-    IfEmpty, // for a set-up: a track keeps its frames until a run replaces them
-    Always   // for the beginning of a run
-};
-
-/** The output tracks that a box has made, one in each buffer. The box marks them with a note, which is copied
-    together with a buffer. Only these tracks are reshaped, and removed together with the box. Any other track
-    with the output's name belongs to the user, even if it was added later. Guarded by the container's
-    lock. */
-class VuroOwnedTrack
-{
-public:
-    /** Returns the output track of a buffer, which is made or reshaped if necessary. NULL if memory runs out,
-        or if the name is predefined. `isShaped` becomes false if reshaping is left to the beginning of the
-        run. The caller must hold the container's lock for writing. */
-    TavoTrack* setupOutputTrack(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames,
-                                VuroShaping shaping, bool* isShaped);
-    bool owns(const TavoTrack* track) const { return getNote(track) == Own; }
-    /** Removes the box's tracks from the container. If the user has frames in other tracks of this index, the
-        box's tracks are only cleared. Returns false if the box has no tracks with this name. The caller must
-        hold the container's lock for writing. */
-    bool removeFrom(TavoContainer* container, t_symbol* name);
-
-    /** Notes the empty tracks that the container has made for new buffers. Without that, the box would take them
-        for the user's once all other buffers are gone. The caller must hold the container's lock. */
-    void noteNewBuffers(const TavoContainer* container, t_symbol* name);
-    /** Leaves the box's tracks to another box that writes into them. The caller must hold the container's
-        lock. */
-    void passTo(VuroOwnedTrack& heir, const TavoContainer* container, t_symbol* name);
-
-    /** The index of a new or changed track, of which the container's listeners have to be notified, or -1. */
-    std::atomic<int> changed = -1;
-
-private:
-    TavoTrack* make(MaxTavo* data, int buffer, const VuroOutputShape& shape, int frames, int ringTail);
-    /** What the box has noted about a track. */
-    enum Note
-    {
-        None,
-        Own,
-        CameAlong // an empty track in another buffer, which the user may fill before a run does
-    };
-
-    Note getNote(const TavoTrack* track) const;
-    void setNote(TavoTrack* track, Note note);
-    bool hasMade(const TavoContainer* container, int index);
-    bool keepsKind(const TavoContainer* container, const TavoTrack* track,
-                   const VuroOutputShape& shape) const;
-    bool hasNames(const TavoContainer* container, int index, const VuroOutputShape& shape) const;
-
-    static inline int numBoxes = 0;
-    const int box = ++numBoxes; // the key of the notes
-    // The last index for which `hasMade` found no note, so that it isn't searched again before new tracks
-    // arrive: its first track, and the container's count of arrivals.
-    std::pair<const TavoTrack*, int64_t> notMade;
-    std::map<t_symbol*, std::vector<t_symbol*>> namesGiven; // the column names, by the output's name
-};
+/** Sets the time of the first frame, or with time tags that of the end. */
+void vuroOutput_setTime(TavoTrack* track, double time);
 
 /** The buffer~ with an index, or NULL. A polybuffer~ is extended if necessary. Main thread only. */
 t_buffer_obj* vuroOutput_findBuffer(AudioBufferArrayRef* family, int index, const VuroOutputShape& shape);

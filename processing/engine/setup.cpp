@@ -90,10 +90,9 @@ bool MaxVuroProc::bindTrack(Lane& lane, int frames, VuroShaping shaping)
     // The input has the output's name if it was renamed while a worker was running.
     const bool isInput = named && named == lane.input.peekTrack();
     const VuroOutputShape shape = shapeOf(lane);
-    VuroOwnedTrack& owned = control.ownedTrack;
+    VuroOwnedTracks& owned = control.ownedTracks;
     TavoTrack* track =
-        isInput ? nullptr
-                : owned.setupOutputTrack(settings.data, lane.buffer, shape, frames, shaping, &lane.isShaped);
+        isInput ? nullptr : owned.setup(settings.data, lane.buffer, shape, frames, shaping, &lane.isShaped);
     std::lock_guard guard(control.lock);
     isChanged |= track != lane.output.peekTrack();
     lane.output.bind(track, announcedFor(lane), shape, !owned.owns(track));

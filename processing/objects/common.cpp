@@ -81,7 +81,7 @@ void followBuffersOnly(TavoProcBox* x)
     if (!x->wholeContainer) tavoProc_followBuffers(x);
     tavoProc_wakeChanged(x);
     TavoReadGuard guard(x->data->container.lock);
-    x->control->ownedTrack.noteNewBuffers(&x->data->container, x->outputName);
+    x->control->ownedTracks.noteNewBuffers(&x->data->container, x->outputName);
 }
 
 /** Updates the engines after a change of the container. If the box is Offline, or in a circle and not Enabled,
@@ -133,14 +133,14 @@ constexpr TavoClientClass modelClient = {.kind = TavoClientModel, .containerChan
 void leaveOutput(TavoProcBox* x, t_symbol* name)
 {
     TavoContainer* container = &x->data->container;
-    VuroOwnedTrack& owned = x->control->ownedTrack;
+    VuroOwnedTracks& owned = x->control->ownedTracks;
     TavoProcBox* heir;
     bool isRemoved = false;
     {
         TavoWriteGuard guard(container->lock);
         heir = tavoProc_findOtherWriter(x, tavoContainer_getTrackByName(container, 0, name));
         if (heir)
-            owned.passTo(heir->control->ownedTrack, container, name);
+            owned.passTo(heir->control->ownedTracks, container, name);
         else
             isRemoved = owned.removeFrom(container, name);
     }
@@ -153,7 +153,7 @@ void leaveOutput(TavoProcBox* x, t_symbol* name)
 /** Notifies the container's listeners of an output track that was made or replaced. */
 void tellOfOutput(TavoProcBox* x)
 {
-    if (const int index = x->control->ownedTrack.changed.exchange(-1); index >= 0)
+    if (const int index = x->control->ownedTracks.changed.exchange(-1); index >= 0)
         tavoContainer_notify(&x->data->container, TavoOutputTrackChanged, -1, index);
 }
 
@@ -221,7 +221,7 @@ bool tavoProc_update(TavoProcBox* x, bool asked)
         settings.numBuffers = container->numBuffers;
         isSameTrack = settings.inputTrack >= 0 &&
                       settings.inputTrack == tavoContainer_getTrackIndex(container, user.name);
-        x->control->ownedTrack.noteNewBuffers(container, user.name);
+        x->control->ownedTracks.noteNewBuffers(container, user.name);
     }
     x->ofClass->completeSettings(x, settings);
 

@@ -160,7 +160,7 @@ void tavoProc_report(TavoProcBox* x)
         if (x->engines[i]->takeReport()) ended.push_back(i);
     const bool isOver = !ended.empty() && std::ranges::none_of(x->engines, &MaxVuroProc::isRunning);
     if (control.contentChanged.exchange(false)) {
-        control.ownedTrack.changed = -1;
+        control.ownedTracks.changed = -1;
         tellContainer(x, TavoContentChanged);
     } else if (isOver) {
         tellContainer(x, TavoAllTracksContentChanged); // no new tracks, so views keep their zoom
