@@ -60,8 +60,8 @@ void listen(KnnDataSet& data)
     }
 }
 
-/** Adds the frames that a track has now, and answers how many. A track that was empty a moment ago may have got
-    frames of another size. */
+/** Adds the frames that a track has now, and answers how many. A track that was empty a moment ago may have
+    got frames of another size. */
 int addRuns(KnnDataSet& data, std::vector<zan_kdtree_block>& blocks, const KnnDataSet::Buffer& buffer)
 {
     const TavoTrackHead& track = *buffer.track;

@@ -1,6 +1,7 @@
 // Asking for neighbours: the target, the columns and weights that count, and the search itself.
 //
-// Each column counts in units of its standard deviation, times its weight. A query allocates nothing.
+// Each column counts in units of its standard deviation, times its weight. A query allocates nothing, unless
+// a column has gone.
 
 #include "knn/object.h"
 #include "maxhelpers/attributeTable.h"
@@ -67,8 +68,8 @@ std::vector<t_symbol*> takeMissingNames(TavoKnn* x)
     return names;
 }
 
-/** Sets the weight of a column that the track has. If the column already has a weight by its name, a new one by
-    its number replaces that. */
+/** Sets the weight of a column that the track has. If the column already has a weight by its name, a new one
+    by its number replaces that. */
 void setWeight(TavoKnn* x, const t_atom& id, float weight)
 {
     const bool isName = id.a_type == A_SYM;

@@ -1,5 +1,6 @@
-// One column at a time is gathered into the same buffer, where the median may reorder it. The deviation takes
-// a second pass, around the mean: a sum of plain squares would drown small differences between large values.
+// Calculates the figures of each column. One column at a time is gathered into the same buffer, where the
+// median may reorder it. The deviation takes a second pass, around the mean: a sum of plain squares would
+// drown small differences between large values.
 
 #include "knn/statistics.h"
 

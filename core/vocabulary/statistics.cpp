@@ -184,8 +184,8 @@ double maximum(const Greatest& column, double)
                                                           : column.value;
 }
 
-/** Works on a copy of each column, since zan_selection reorders the values. Missing values (NaN) are left out:
-    they have no rank. */
+/** Works on a copy of each column, since zan_selection reorders the values. Missing values (NaN) are left
+    out: they have no rank. */
 bool median(const Frames& frames, int64_t start, int64_t stride, std::span<double> results)
 {
     auto* column = static_cast<float*>(sysmem_newptr(long(frames.size * sizeof(float))));

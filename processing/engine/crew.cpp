@@ -1,5 +1,6 @@
-// A job is woken by putting it into the queue. The mutex guards the queue, so no wake-up is lost between the
-// moment when a worker finds the queue empty and the moment when it begins to wait.
+// The workers and their queue of jobs. A job is woken by putting it into the queue. The mutex guards the
+// queue, so no wake-up is lost between the moment when a worker finds the queue empty and the moment when it
+// begins to wait.
 
 #include "processing/engine/crew.h"
 

@@ -19,8 +19,8 @@ class VuroProcOutput
 {
 public:
     // Only while the engine is paused, and with the box's lock held.
-    /** Sets the output track. `result` is the shape of the frames that are written, and `wanted` the same with
-        the user's attributes. The user's own track keeps its shape. */
+    /** Sets the output track. `result` is the shape of the frames that are written, and `wanted` the same
+        with the user's attributes. The user's own track keeps its shape. */
     void bind(TavoTrack* track, const VuroOutputShape& result = {}, const VuroOutputShape& wanted = {},
               bool isUsers = false);
     void bind(const AudioBufferArrayRef* family, int index);

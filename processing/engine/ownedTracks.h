@@ -17,8 +17,8 @@ enum class VuroShaping
     Always   // for the beginning of a run
 };
 
-/** The output tracks of one box. The caller of these functions must hold the container's lock, and for `setup`
-    and `removeFrom` hold it for writing. */
+/** The output tracks of one box. The caller of these functions must hold the container's lock, and for
+    `setup` and `removeFrom` hold it for writing. */
 class VuroOwnedTracks
 {
 public:
@@ -32,8 +32,8 @@ public:
         box's tracks are only cleared. Returns false if the box has no tracks with this name. */
     bool removeFrom(TavoContainer* container, t_symbol* name);
 
-    /** Notes the empty tracks that the container has made for new buffers. Without that, the box would take them
-        for the user's once all other buffers are gone. */
+    /** Notes the empty tracks that the container has made for new buffers. Without that, the box would take
+        them for the user's once all other buffers are gone. */
     void noteNewBuffers(const TavoContainer* container, t_symbol* name);
     /** Leaves the box's tracks to another box that writes into them. */
     void passTo(VuroOwnedTracks& heir, const TavoContainer* container, t_symbol* name);

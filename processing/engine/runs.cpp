@@ -154,9 +154,9 @@ bool MaxVuroProc::areTracksInPlace() const
 }
 
 /** Whether the output of a run holds other frames than its results: a paste has brought some along, together
-    with those for the input. Returns true only once for each paste. In an output that another box writes, too,
-    such frames are taken for that box's results. */
-bool MaxVuroProc::hasOtherResults(const Lane& lane)
+    with those for the input. Returns true only once for each paste. In an output that another box writes,
+    too, such frames are taken for that box's results. */
+bool MaxVuroProc::takeOtherResults(const Lane& lane)
 {
     return !control.sharesOutput && isRunning() && inputWasPasted && lane.output.hasFurtherFrames() &&
            inputWasPasted.exchange(false);
@@ -173,7 +173,7 @@ bool MaxVuroProc::endUnlessChanged(bool onWorker)
             guard.emplace(settings.data->container.lock);
             if (!areTracksInPlace()) requestSetup();
         }
-        if (std::ranges::any_of(lanes, [this](const Lane& lane) { return hasOtherResults(lane); })) {
+        if (std::ranges::any_of(lanes, [this](const Lane& lane) { return takeOtherResults(lane); })) {
             isChanged = true;
             restart();
         }

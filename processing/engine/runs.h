@@ -145,8 +145,8 @@ protected:
     VuroOutputShape userShape;
     // Whether tracks or formats have changed since the derived class last reset this.
     bool isChanged = true;
-    // Whether a paste, or another edit of several tracks, has appended frames to the input since other frames
-    // than results were found in the output.
+    // Whether a paste, or another edit of several tracks, has appended frames to the input. It may have put
+    // frames into the output, too, which a run has to replace.
     std::atomic<bool> inputWasPasted = false;
 
 private:
@@ -178,7 +178,7 @@ private:
     void requestRun();
     bool takeTurn(bool onWorker);
     bool areTracksInPlace() const;
-    bool hasOtherResults(const Lane& lane);
+    bool takeOtherResults(const Lane& lane);
     bool endUnlessChanged(bool onWorker);
     void reportEnd();
     void announceOutput();

@@ -32,7 +32,7 @@ bool MaxVuroProc::isSetUpFor(const VuroSettings& wanted)
         if (vuroInput_look(wanted.data, lane.buffer, wanted.inputTrack) != lane.input.format()) return false;
         TavoTrack* track = lane.input.peekTrack();
         if (dependsOnSize() && track && VuroFrames(track).size != lane.size) return false;
-        if (hasOtherResults(lane)) return false;
+        if (takeOtherResults(lane)) return false;
         return !isValid || wantedOutput(lane) == lane.output.target();
     });
 }

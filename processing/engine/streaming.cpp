@@ -18,8 +18,8 @@ namespace {
 constexpr int blocksInTurn = 64;
 constexpr int mostPaddingValues = 1 << 20; // the most values of padding in a block
 
-/** Whether a commit may be part of a change of several tracks, such as a paste: that holds the container's lock
-    for writing. */
+/** Whether a commit may be part of a change of several tracks, such as a paste: that holds the container's
+    lock for writing. */
 bool isInEdit(TavoContainer* container)
 {
     if (!container || !container->lock.tryLockRead()) return container;

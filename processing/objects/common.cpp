@@ -84,8 +84,8 @@ void followBuffersOnly(TavoProcBox* x)
     x->control->ownedTracks.noteNewBuffers(&x->data->container, x->outputName);
 }
 
-/** Updates the engines after a change of the container. If the box is Offline, or in a circle and not Enabled,
-    they wait until the user asks for a run. */
+/** Updates the engines after a change of the container. If the box is Offline, or in a circle and not
+    Enabled, they wait until the user asks for a run. */
 void followTask(TavoProcBox* x)
 {
     if (x->isOffline || (!x->control->continuous && tavoProc_isInCircle(x, false)))
@@ -128,8 +128,8 @@ void containerChanged(TavoTrackClient* client, t_symbol* message, void*)
 constexpr TavoClientClass processClient = {.kind = TavoClientProcess, .containerChanged = &containerChanged};
 constexpr TavoClientClass modelClient = {.kind = TavoClientModel, .containerChanged = &containerChanged};
 
-/** Removes the output track that the box has made. If another box writes into it, that one gets the track, and
-    then makes its results anew. */
+/** Removes the output track that the box has made. If another box writes into it, that one gets the track,
+    and then makes its results anew. */
 void leaveOutput(TavoProcBox* x, t_symbol* name)
 {
     TavoContainer* container = &x->data->container;

@@ -96,12 +96,12 @@ void tavoProc_reportNoInput(TavoProcBox* x, const char* message);
 
 // Engines (engines.cpp)
 
-/** Deletes the engines behind so many, or makes new ones. */
+/** Brings the number of engines to `count`: deletes the last ones, or makes new ones. */
 void tavoProc_keepEngines(TavoProcBox* x, size_t count);
 /** Gives each buffer an engine, and moves the engines along with their buffers. */
 void tavoProc_followBuffers(TavoProcBox* x);
 
-// Other boxes (circles.cpp)
+// Other boxes (otherBoxes.cpp)
 
 void tavoProc_enlist(TavoProcBox* x);
 void tavoProc_delist(TavoProcBox* x);

@@ -1,5 +1,6 @@
-// The engines of a box: one for each buffer. An engine has its own copies of the modules, with the settings that the
-// user has made for that buffer. So it follows the buffer when others are inserted, moved or removed.
+// The engines of a box: one for each buffer. An engine has its own copies of the modules, with the settings
+// that the user has made for that buffer. So it follows the buffer when others are inserted, moved or
+// removed.
 
 #include "processing/objects/common.h"
 
@@ -14,7 +15,8 @@ namespace {
 constexpr size_t noEngine = SIZE_MAX;
 
 /** Which engine belongs to each buffer: the one whose input track stands there now, or else the one that was
-    there. Engines that are left over come behind the last buffer. The caller must hold the container's lock. */
+    there, as when the inputs are buffer~ objects, which don't move with the buffers. Engines that are left
+    over come behind the last buffer. The caller must hold the container's lock. */
 std::vector<size_t> assignEngines(TavoProcBox* x, size_t buffers)
 {
     std::vector<size_t> engineOf(buffers, noEngine), others;

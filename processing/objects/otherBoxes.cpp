@@ -1,5 +1,5 @@
-// How boxes get in each other's way: two may write into one track, and several may form a circle, in which the
-// output of each box is the input of the next, and the output of the last is the input of the first.
+// How boxes get in each other's way: two may write into one track, and several may form a circle, in which
+// the output of each box is the input of the next, and the output of the last is the input of the first.
 //
 // If all boxes of a circle followed their inputs, they would set each other up, or start each other's runs,
 // without end. Circles are searched when it matters, among the present settings of all boxes. All of this is
