@@ -182,7 +182,8 @@ bool canReach(TavoContainer* container, const Place& place, double time, bool em
     return can;
 }
 
-/** Runs "paste" and "pastereplace". Arguments behind the place: [time] [end] */
+/** Runs "paste" and "pastereplace". Arguments behind the place: [time], and for "paste" [end]: "pastereplace"
+    replaces all, not what is between two times. */
 void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target,
            bool replace)
 {
@@ -199,7 +200,7 @@ void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom
     double time = 0;
     if (!tavoArgs_getTime(args, &time)) return;
     double end = time;
-    if (!tavoArgs_getTime(args, &end) || tavoArgs_refuseRest(args)) return;
+    if ((!replace && !tavoArgs_getTime(args, &end)) || tavoArgs_refuseRest(args)) return;
     if (!canReach(container, place, time, replace))
         return tavoContext_report(context, selector, TavoOutOfMemory);
     const TavoClipboardSound sound(context, toSound && !TavoClipboardGuard()->isTrack ? place.buffer : -1);

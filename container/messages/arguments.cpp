@@ -169,9 +169,9 @@ bool tavoArgs_getTime(TavoArgs& args, double* ms)
     return false;
 }
 
-bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times)
+bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times, int most)
 {
-    while (args.count() > 0)
+    while (args.count() > 0 && std::ssize(*times) < most)
         if (!tavoArgs_getTime(args, &times->emplace_back())) return false;
     std::ranges::sort(*times);
     return true;

@@ -77,8 +77,8 @@ bool tavoArgs_getTime(TavoArgs& args, double* ms);
 /** Reads a number. False when the atom isn't one, and `value` stays as it was. */
 bool tavoArgs_getNumber(TavoArgs& args, double* value);
 bool tavoArgs_getInteger(TavoArgs& args, int* value); // rounded
-/** Takes all positional atoms as times, in ascending order. False after an error. */
-bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times);
+/** Takes so many positional atoms at most as times, in ascending order. False after an error. */
+bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times, int most = INT_MAX);
 
 /** The index of the buffer or track that an atom names. Takes nothing: for lists of buffers or tracks. */
 int tavoArgs_readBuffer(const TavoArgs& args, const t_atom& atom, const TavoIndexRule& rule = {});

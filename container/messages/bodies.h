@@ -90,12 +90,12 @@ TavoMessageBody maxTavo_writeAllTracks;  // [file or folder] @buffer …
 TavoMessageBody maxTavo_bufferCopy;         // buffer [start] [end]
 TavoMessageBody maxTavo_bufferCut;          // buffer [start] [end]
 TavoMessageBody maxTavo_bufferPaste;        // buffer [time] [end]
-TavoMessageBody maxTavo_bufferPasteReplace; // buffer [time] [end]
+TavoMessageBody maxTavo_bufferPasteReplace; // buffer [time]
 TavoMessageBody maxTavo_bufferInsertBlank;  // buffer time duration
 
 TavoMessageBody maxTavo_trackCopy;         // buffer track [start] [end]
 TavoMessageBody maxTavo_trackCut;          // buffer track [start] [end]
 TavoMessageBody maxTavo_trackPaste;        // buffer track [time] [end]
-TavoMessageBody maxTavo_trackPasteReplace; // buffer track [time] [end]
+TavoMessageBody maxTavo_trackPasteReplace; // buffer track [time]
 TavoMessageBody maxTavo_trackResetRing;    // buffer track
 TavoMessageBody maxTavo_insertBlank;       // buffer track time duration

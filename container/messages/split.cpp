@@ -13,6 +13,7 @@
 #include "core/track/time.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <limits>
 #include <span>
@@ -21,6 +22,14 @@
 namespace {
 
 constexpr double noTime = std::numeric_limits<double>::infinity();
+
+/** What differs between the arguments of the two messages. */
+struct Message
+{
+    const char* name; // of the result, unless "@name" is there
+    int mostTimes = INT_MAX;
+    bool replacesNamesake = false; // the result replaces a track of the same name, unless that is its source
+};
 
 /** The arguments of both messages: "buffer track times … @bufferindex b @name n @keep k". */
 struct Request
@@ -35,7 +44,7 @@ struct Request
 };
 
 /** False after an error. */
-bool read(Request& request, const TavoContainer* container)
+bool read(Request& request, const TavoContainer* container, int mostTimes)
 {
     TavoArgs& args = request.args;
     if (!tavoArgs_getSlot(args, &request.buffer, &request.trackIndex)) return false;
@@ -48,21 +57,21 @@ bool read(Request& request, const TavoContainer* container)
     if (!tavoArgs_takeSwitch(args, "@keep", &request.keep)) return false;
     tavoArgs_warnOptions(args);
     request.source = tavoContainer_getTrack(container, request.buffer, request.trackIndex);
-    if (!request.source || !tavoArgs_getSortedTimes(args, &request.times)) return false;
+    if (!request.source || !tavoArgs_getSortedTimes(args, &request.times, mostTimes)) return false;
+    if (tavoArgs_refuseRest(args)) return false;
     if (request.times.empty()) tavoBody_refuse(args, TavoMissingArgument);
     return !request.times.empty();
 }
 
-/** Runs `change`, which answers false when out of memory. With `replacesNamesake` the result replaces a track
-    of the same name, unless that is its source. */
+/** Runs `change`, which answers false when out of memory. */
 template <typename Change>
-void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const char* name,
-         bool replacesNamesake, Change change)
+void run(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, const Message& message,
+         Change change)
 {
     tavoBody_change(context, selector, ac, av, [=](TavoContainer* container, TavoArgs& args) {
-        Request request{.args = args, .name = name};
-        if (!read(request, container)) return TavoOutcome();
-        if (replacesNamesake && request.keep &&
+        Request request{.args = args, .name = message.name};
+        if (!read(request, container, message.mostTimes)) return TavoOutcome();
+        if (message.replacesNamesake && request.keep &&
             tavoArgs_refuseReservedName(args, gensym(request.name.c_str())))
             return TavoOutcome();
         return change(container, request) ? TavoOutcome{TavoContentChanged}
@@ -198,10 +207,10 @@ bool crop(TavoContainer* container, const Request& request)
 
 void maxTavo_splitTrack(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "splitted", false, split);
+    run(context, selector, ac, av, {.name = "splitted"}, split);
 }
 
 void maxTavo_crop(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av)
 {
-    run(context, selector, ac, av, "cropped", true, crop);
+    run(context, selector, ac, av, {.name = "cropped", .mostTimes = 2, .replacesNamesake = true}, crop);
 }

@@ -10,10 +10,7 @@
 
 #include <algorithm>
 #include <climits>
-#include <map>
-#include <mutex>
 #include <span>
-#include <utility>
 
 namespace {
 
@@ -124,16 +121,17 @@ std::string findLoss(const TavoTrack* track, const Arguments& arguments, int row
     return word ? "takes a number in place of '" + tavoAtom_toText(*word) + "'" : "";
 }
 
-/** Whether a loss is told for the first time. The table keeps the arrival of a track, since another track may get
-    the memory of a freed one. */
-bool isNews(const TavoTrack* track, int id)
+/** Whether a loss is told for the first time. A note in the track's `auxTable` says for which track it was told,
+    since notes go on to any track that takes its place. */
+bool isNews(TavoTrack* track, int id)
 {
-    using Told = std::map<std::pair<const TavoTrack*, int>, int64_t>;
-    static std::mutex lock;
-    static auto* told = new Told; // never freed: messages may come until the program ends
-    const std::lock_guard guard(lock);
-    const int64_t arrival = track->arrival + 1; // 0 stands for none
-    return std::exchange((*told)[{track, id}], arrival) != arrival;
+    const t_atom key = tavoAtom_fromSym(gensym(("loss" + std::to_string(id)).c_str()));
+    const double arrival = double(track->arrival);
+    t_atom told;
+    const TavoWriteGuard guard(track->auxTableLock);
+    if (tavoHash_get(&track->auxTable, key, &told) && tavoAtom_getNumber(told) == arrival) return false;
+    tavoHash_put(&track->auxTable, key, tavoAtom_fromFloat(arrival));
+    return true;
 }
 
 }
@@ -155,7 +153,7 @@ std::string tavoTrackMsg_findMistake(const TavoTrack* track, int id, int row, in
     return {};
 }
 
-std::string tavoTrackMsg_takeLoss(const TavoTrack* track, int id, int row, int col, int ac, const t_atom* av)
+std::string tavoTrackMsg_takeLoss(TavoTrack* track, int id, int row, int col, int ac, const t_atom* av)
 {
     std::string loss = findLoss(track, argumentsOf[id], row, col, {av, size_t(std::max(ac, 0))});
     return !loss.empty() && isNews(track, id) ? loss : "";

@@ -16,7 +16,7 @@ std::string tavoTrackMsg_findMistake(const TavoTrack* track, int id, int row, in
 
 /** What of a message has no place in the track, for a warning "track NAME LOSS". Empty when all has, or when
     that was told before. */
-std::string tavoTrackMsg_takeLoss(const TavoTrack* track, int id, int row, int col, int ac, const t_atom* av);
+std::string tavoTrackMsg_takeLoss(TavoTrack* track, int id, int row, int col, int ac, const t_atom* av);
 
 /** Why an attribute means nothing to a track, in the same form; NULL when it has a meaning. */
 const char* tavoTrackAttr_findLoss(const TavoTrack* track, int id);

@@ -67,7 +67,7 @@ t_atom getDefer(TavoRecord* x)
 
 void setDefer(TavoRecord* x, TavoAtoms atoms)
 {
-    const double delay = tavoAtoms_getTime(atoms, 0, NAN);
+    const double delay = tavorecord_readTime(atoms);
     if (std::isnan(delay))
         object_error(&x->client.object, "missing or invalid arguments for defer");
     else

@@ -110,6 +110,9 @@ void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track);
 void tavorecord_changeMode(TavoRecord* x, std::atomic<int>& mode, int value);
 void tavorecord_clear(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);
+/** The time that a message begins with, in ms. NaN when there is none, or when a word stands behind it, as in
+    "1 s". */
+double tavorecord_readTime(TavoAtoms atoms);
 /** Warns if the track has frames of another rate than the signals, which then play at another speed, or can't
     be overdubbed. */
 void tavorecord_warnOfOtherRate(TavoRecord* x, const TavoTrack* track, double rate);

@@ -235,9 +235,14 @@ void tavorecord_clear(TavoRecord* x, TavoAtoms atoms)
     restart(x, track.get());
 }
 
+double tavorecord_readTime(TavoAtoms atoms)
+{
+    return tavoAtoms_getSymbol(atoms, 1) ? NAN : tavoAtoms_getTime(atoms, 0, NAN);
+}
+
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms)
 {
-    const double time = tavoAtoms_getTime(atoms, 0, NAN);
+    const double time = tavorecord_readTime(atoms);
     if (std::isnan(time)) return object_error(&x->client.object, "missing or invalid arguments for settime");
     std::lock_guard lock(x->timeLock);
     if (x->record)
