@@ -1,5 +1,6 @@
 // A commit doesn't remove its notes, because it may come from an audio thread, which frees no memory. They
-// are overwritten by those of the next edit, which finds the flag of a commit down.
+// are overwritten by those of the next edit, which finds the flag of a commit down. Notes change only under a
+// TavoGateGuard (gate.h), so an audio thread that commits can read them in peace.
 
 #include "core/track/timeShifts.h"
 
@@ -29,7 +30,7 @@ Notes& allNotes()
 
 void tavoTrack_noteTimeShift(TavoTrack* track, const TavoTimeShift& shift)
 {
-    const TavoGateGuard gate(track); // a recorder that commits on the audio thread may be reading the notes
+    const TavoGateGuard gate(track);
     const std::lock_guard guard(notesLock);
     std::vector<TavoTimeShift>& shifts = allNotes()[track];
     if (!(track->changedFlags & TavoTrackTimeShifted)) shifts.clear();
@@ -47,6 +48,7 @@ std::span<const TavoTimeShift> tavoTrack_getTimeShifts(const TavoTrack* track, u
 
 void tavoTrack_forgetTimeShifts(const TavoTrack* track)
 {
+    const TavoGateGuard gate(track);
     const std::lock_guard guard(notesLock);
     allNotes().erase(track);
 }

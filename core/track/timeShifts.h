@@ -31,5 +31,5 @@ void tavoTrack_noteTimeShift(TavoTrack* track, const TavoTimeShift& shift);
     flags. */
 std::span<const TavoTimeShift> tavoTrack_getTimeShifts(const TavoTrack* track, uint32_t flags);
 
-/** To be called when a track is freed. */
+/** Removes the notes: when a track is freed, or when its next commit shall not tell of them. */
 void tavoTrack_forgetTimeShifts(const TavoTrack* track);

@@ -140,6 +140,7 @@ bool beginTake(TavoRecord* x, bool isFromStart)
     warnOfOtherBuffer(x, replaces);
     if (!prepareTake(x, replaces, isFromStart)) return false;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
+    if (track) tavoTrack_forgetTimeShifts(track.get()); // a silent track would tell of them during the take
     restart(x, track.get());
     {
         std::lock_guard lock(x->timeLock);
