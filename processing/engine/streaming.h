@@ -85,7 +85,7 @@ private:
     double inputEnd = 0; // the time of the input's end in the last turn
     std::atomic<bool> inputWasEdited = false;
     std::atomic<double> announcedRate = 0, announcedOffset = 0; // of the input
-    std::atomic<const TavoTrack*> liveInput =
-        nullptr; // the input track, once frames came to it in continuous mode; only compared, never used
+    // The input track, once frames have come to it in continuous mode. It is only compared, never used.
+    std::atomic<const TavoTrack*> liveInput = nullptr;
     std::atomic<double> progress[5] = {};
 };

@@ -81,6 +81,7 @@ void tavoProc_followBuffers(TavoProcBox* x)
         buffers = size_t(container->numBuffers);
         order = assignEngines(x, buffers);
     }
+    // In a sorted order all engines have kept their places, and at most new ones come behind them.
     if (!std::is_sorted(order.begin(), order.end())) reorderEngines(x, order);
     tavoProc_keepEngines(x, buffers);
     TavoReadGuard guard(container->lock);
