@@ -82,7 +82,7 @@ void fillTime(TavoTrack* track, double until)
 void passTimeOff(TavoRecord* x, TavoTrack* track)
 {
     constexpr double unheard = 50.0; // ms: switching the engine takes a moment, and drivers take whole blocks
-    const double passed = systimer_gettime() - x->signal.lastVector;
+    const double now = systimer_gettime(), passed = now - x->signal.lastVector.exchange(now);
     if (passed < unheard || x->signal.restart) return; // the take has no vector yet
     x->signal.shift += passed;
     if (!tavorecord_overdubs(x)) fillTime(track, tavoTrack_getEndTime(track, -1) + passed);

@@ -24,7 +24,7 @@ struct TavoSignalInput
     // ms by which the recording has moved, since time was cut out or inserted
     std::atomic<double> shift = 0.0;
 
-    std::atomic<double> lastVector = 0.0; // scheduler time
+    std::atomic<double> lastVector = 0.0; // scheduler time up to which the take was recorded
     std::atomic<bool> isOnTrack = false;  // the last vector of this take had a track
     std::atomic<double> fillUntil = 0.0;  // an overdub waits until its track reaches this time; 0: it doesn't
     std::atomic<bool> hasLostTrack = false; // the track was removed during the take, and nobody was told yet
