@@ -115,10 +115,16 @@ void setRingMaster(TavoObj* x, long ac, const t_atom* av)
 {
     const bool isName = ac == 1 && av->a_type == A_SYM;
     if (!isName && (ac != 1 || !isNumber(ac, av))) return;
-    x->ringMasterName = isName ? av->a_w.w_sym : nullptr;
-    x->ringMasterIndex = isName ? -1 : tavoAtom_getInt(*av);
-    if (!x->initialising) tavoObj_checkRingMaster(x);
+    t_symbol* name = isName ? av->a_w.w_sym : nullptr;
+    const int index = isName ? -1 : tavoAtom_getInt(*av);
+    const bool changed = name != x->ringMasterName || (!isName && index != x->ringMasterIndex);
+    x->ringMasterName = name;
+    x->ringMasterIndex = index;
     tavoObj_followRingMaster(x);
+    if (!changed || x->initialising) return;
+    // While a patch opens, the ring may come with a later box. The queue runs when all boxes are there.
+    x->ringMasterUnchecked = true;
+    qelem_set(x->ringMasterQueue);
 }
 
 const MaxAttributeRow attributes[] = {

@@ -15,6 +15,7 @@
 #include <max/time.h>
 
 #include <string>
+#include <utility>
 
 void tavoObj_findRingMaster(TavoObj* x)
 {
@@ -24,9 +25,12 @@ void tavoObj_findRingMaster(TavoObj* x)
     x->ringMasterIndex = tavoContainer_getTrackIndex(container, x->ringMasterName);
 }
 
-void tavoObj_checkRingMaster(TavoObj* x)
+namespace {
+
+/** Warns when the ring master that was given isn't there, or is no ring. A container without tracks may get it
+    later. */
+void warnOfMissingRing(TavoObj* x)
 {
-    tavoObj_findRingMaster(x);
     const t_symbol* name = x->ringMasterName;
     const int index = x->ringMasterIndex;
     if (index < 0 && !name) return;
@@ -40,9 +44,12 @@ void tavoObj_checkRingMaster(TavoObj* x)
     tavoContext_warn(tavoObj_context(x), "ringmaster: there is no ring track %s", which.c_str());
 }
 
+}
+
 void tavoObj_followRingMaster(TavoObj* x)
 {
     tavoObj_findRingMaster(x);
+    if (std::exchange(x->ringMasterUnchecked, false)) warnOfMissingRing(x);
     const int index = x->ringMasterIndex;
     if (index < 0) return;
     double time = 0;

@@ -53,6 +53,7 @@ struct TavoObj
     std::atomic<t_atom_long> verbose = 1;
     std::atomic<int32_t> ringMasterIndex = -1; // -1: none, or not found yet
     std::atomic<t_symbol*> ringMasterName = nullptr;
+    bool ringMasterUnchecked = false; // a warning is due when there is no such ring
 
     bool hasFollower = false; // the editor in the box's window is a user of the data, too
     int32_t initialising = 0; // above 0 while the creation arguments are read
@@ -123,9 +124,6 @@ void tavoObj_setSnapRate(TavoObj* x, float rate);
 
 /** Finds the ring master's track index, if it was given by name. */
 void tavoObj_findRingMaster(TavoObj* x);
-/** Warns when the ring master that was given isn't there, or is no ring. A container without tracks may get it
-    later, for example while a patch opens. */
-void tavoObj_checkRingMaster(TavoObj* x);
 /** Trims the other tracks to the oldest frame of the ring master. */
 void tavoObj_followRingMaster(TavoObj* x);
 /** Removes the frames up to a time from the other time-tagged tracks of the current buffer. */
