@@ -3,6 +3,7 @@
 #include "core/container/paste.h"
 #include "container/clipboard/store.h"
 #include "container/messages/timeSpans.h"
+#include "core/container/columnNames.h"
 #include "core/container/listeners.h"
 #include "core/container/together.h"
 #include "core/track/listeners.h"
@@ -87,6 +88,9 @@ struct Paste
         if (const TavoLosses losses = tavoTrack_findLosses(source, layout); losses.any())
             lost += (lost.empty() ? "" : ", ") + tavoLosses_describe(losses) + " in track " +
                     std::to_string(index + 1);
+        if (tavoColumnNames_differ(tavoContainer_getColumnNames(source->owner, source->trackIndex),
+                                   tavoContainer_getColumnNames(track->owner, track->trackIndex)))
+            lost += (lost.empty() ? "" : ", ") + ("column names in track " + std::to_string(index + 1));
         if (!track->timeTags && float(track->sampleRate) != float(source->sampleRate))
             relabelled += " " + std::to_string(index + 1);
     }
