@@ -41,30 +41,39 @@ std::vector<TavoTrackMark> readTrackMarks(const TavoContainer* container)
     std::vector<TavoTrackMark> marks;
     for (int i = 0; i < container->numTracks; i++) {
         const TavoTrack* track = tavoContainer_getTrack(container, 0, i);
-        marks.push_back({tavoContainer_getTrackName(container, i), track ? track->arrival : 0});
+        marks.push_back({container, track ? track->arrival : 0, tavoContainer_getTrackName(container, i)});
     }
     return marks;
 }
 
-/** Moves the settings of each view to the place that its track has now. Those of a track that isn't found are for
-    the track that has come to its number, which was renamed or takes its place. They are dropped if that track was
-    there before. */
+/** Moves the settings of each view to the place that its track has now: that of the same track, else of one with its
+    name, else of a new track at its number. If another view's track is at that number, the settings are dropped. */
 void followTracks(TavoBox* x)
 {
     const std::vector<TavoTrackMark> now = readTrackMarks(tavoObj_container(&x->obj));
-    const std::vector<TavoTrackMark> before = std::exchange(x->settings.tracks, now);
+    std::vector<TavoTrackMark> before = std::exchange(x->settings.tracks, now);
     if (before == now) return;
     std::vector<TavoSettingTable> views = std::exchange(x->settings.views, {});
-    const auto put = [&](TavoSettingTable& table, size_t view) {
-        growViews(x, view + 1);
-        if (x->settings.views[view].empty()) x->settings.views[view] = std::exchange(table, {});
+    before.resize(std::max(before.size(), views.size())); // settings may wait for tracks that come later
+    std::vector<int> places(before.size(), -1), owners(now.size(), -1);
+    const auto claim = [&](auto isSame) {
+        for (size_t view = 0; view < before.size(); view++)
+            for (size_t track = 0; track < now.size() && places[view] < 0; track++)
+                if (owners[track] < 0 && isSame(before[view], now[track])) {
+                    places[view] = int(track);
+                    owners[track] = int(view);
+                }
     };
-    for (size_t view = 0; view < std::min(views.size(), before.size()); view++)
-        if (const auto track = std::ranges::find(now, before[view]); track != now.end())
-            put(views[view], size_t(track - now.begin()));
+    claim([](const TavoTrackMark& a, const TavoTrackMark& b) {
+        return a.container == b.container && a.arrival == b.arrival;
+    });
+    claim([](const TavoTrackMark& a, const TavoTrackMark& b) { return a.name && a.name == b.name; });
     for (size_t view = 0; view < views.size(); view++) {
-        const bool isOtherTrack = view < now.size() && std::ranges::count(before, now[view]) > 0;
-        if (!views[view].empty() && !isOtherTrack) put(views[view], view);
+        const size_t place = places[view] < 0 ? view : size_t(places[view]);
+        const bool isTaken = places[view] < 0 && view < now.size() && owners[view] >= 0;
+        if (views[view].empty() || isTaken) continue;
+        growViews(x, place + 1);
+        x->settings.views[place] = std::move(views[view]);
     }
 }
 

@@ -18,16 +18,14 @@ struct TavoViewSetting
 };
 using TavoSettingTable = std::vector<TavoViewSetting>;
 
-/** By what a track is known again: its name, or if it has none, the container's count when it arrived. */
+/** By what a track is known again: the container's count when it arrived there, or else its name. */
 struct TavoTrackMark
 {
-    t_symbol* name;
-    int64_t arrival;
+    const void* container = nullptr;
+    int64_t arrival = 0;
+    t_symbol* name = nullptr;
 
-    bool operator==(const TavoTrackMark& other) const
-    {
-        return name == other.name && (name || arrival == other.arrival);
-    }
+    bool operator==(const TavoTrackMark&) const = default;
 };
 
 struct TavoViewSettings

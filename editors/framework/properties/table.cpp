@@ -79,6 +79,16 @@ int trackPosition(const E& view)
     return isAudioView ? 0 : view.getTrackIndex().value + view.listener.isContainerConnected();
 }
 
+bool hidesBuffers(const E& view)
+{
+    return !view.buffers.allBuffersShown && !view.buffers.visibleIndices.empty();
+}
+
+bool hasInactiveBuffers(const E& view)
+{
+    return !view.buffers.inactiveIndices.empty();
+}
+
 bool hasOwnBounds(const E& view)
 {
     const bool hasColumnBounds = view.usesColumnBounds() && !view.bounds.areAutomatic();
@@ -299,10 +309,10 @@ std::vector<ViewProperty> bufferRows()
           .attribute = {"Show All Buffers"}}},
         {"visiblebufferindices", indices, &A::getVisibleBuffers, &A::setVisibleBuffers,
          {.rules = answered | orAll | rereads, .refresh = R::buffers, .numbering = fromOne,
-          .inPresets = 3, .inInspector = 3, .attribute = {"Visible Buffers", numberFirst, "atom"}}},
+          .isModified = &hidesBuffers, .inShortText = -3, .inPresets = 3, .inInspector = 3, .attribute = {"Visible Buffers", numberFirst, "atom"}}},
         {"inactivebufferindices", indices, &E::getInactiveBufferIndices, &A::setInactiveBuffers,
          {.rules = answered | orAll | mayBeEmpty | rereads, .refresh = R::buffers, .numbering = fromOne,
-          .inPresets = 7, .inInspector = 9, .attribute = {"Inactive Buffers", numberFirst, "long"}}},
+          .isModified = &hasInactiveBuffers, .inShortText = -4, .inPresets = 7, .inInspector = 9, .attribute = {"Inactive Buffers", numberFirst, "long"}}},
         {"foremostvisiblebuffer", integer, &own<&E::buffers, &B::referenceIndex>, &E::setReferenceBufferIndex,
          {.rules = rereads, .numbering = fromOne, .absent = -1, .withoutView = -1,
           .inPresets = 6, .inInspector = 8, .attribute = {"Foremost Visible Buffer"}}},

@@ -111,7 +111,8 @@ String withSavedBounds(const WexaEditor& view, const String& text)
 {
     const bool hasBounds =
         view.hasValueBounds() || view.bounds.user; // those of a table are for its thumbnails
-    if (!hasBounds || view.bounds.areAutomatic() || startsFromItsBounds(view)) return text;
+    if (!hasBounds || view.bounds.areAutomatic()) return text;
+    if (startsFromItsBounds(view)) return text.replace(separator + attributeItem(view, "bounds"), {});
     const String item = "bounds " + textOf(findViewProperty("bounds")->options.asSaved(view));
     return itemsOf(text).contains(item) ? text : text + separator + item;
 }

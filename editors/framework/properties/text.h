@@ -10,8 +10,8 @@ class WexaEditor;
 juce::String attributeItem(const WexaEditor&, const juce::String& propertyName);
 
 /**
-    Adds the bounds that are on the screen to a text of settings, unless the view takes its bounds from the
-    data. They come last, because other items may reset them.
+    Adds the bounds that are on the screen to a text of settings. They come last, because other items may reset them. If
+    the view takes its bounds from the data, the text gets none.
 */
 juce::String withSavedBounds(const WexaEditor&, const juce::String& text);
 
