@@ -1,12 +1,14 @@
-// The messages for the buffer~ that belongs to a buffer. Each takes "[start [end]]" in ms, and "@bufferindex"
-// for another buffer than the current one. If the audio view shows the buffer~, the pasted range is selected
-// there afterwards, or the place of a cut.
+// The messages for the buffer~ that belongs to a buffer. They take "[start [end]]", unless they replace all,
+// and "@bufferindex" for another buffer than the current one. If the audio view shows the buffer~, the pasted
+// range is selected there afterwards, or the place of a cut.
 
 #include "gui/box/audioMessages.h"
 
 #include "container/clipboard/audioBuffer.h"
 #include "container/messages/arguments.h"
+#include "core/support/atomText.h"
 #include "core/support/atomValues.h"
+#include "core/support/units.h"
 #include "gui/box/work.h"
 #include "gui/bridge/editorHost.h"
 #include "maxhelpers/mainThread.h"
@@ -27,9 +29,17 @@ struct Target
     ValueRange rangeToEnd() const { return range(tavoAudioBuffer_getDuration(buffer)); }
 };
 
-/** No value if there is anything but numbers, which is reported: without its times, a message would mean all of
-    the buffer~. */
-std::optional<Target> readTarget(ITavo* x, const char* message, std::vector<t_atom> atoms)
+struct Message
+{
+    const char* name;
+    void (*body)(ITavo*, const Target&);
+    const char* nameInWarning = name;
+    size_t mostTimes = 2;
+};
+
+/** No value if there is anything but times, or too many of them, which is reported: without its times, a
+    message would mean all of the buffer~. */
+std::optional<Target> readTarget(ITavo* x, const Message& message, std::vector<t_atom> atoms)
 {
     int index = tavoObj_bufferIndex(&x->obj);
     // Start and end may stand before or after the keyword and its number.
@@ -39,14 +49,16 @@ std::optional<Target> readTarget(ITavo* x, const char* message, std::vector<t_at
         index = std::max(tavoAtom_getInt(at[1]), 0) - 1;
         atoms.erase(at, at + 2);
     }
-    if (const auto wrong = std::ranges::find_if_not(atoms, tavoAtom_isNumber); wrong != atoms.end()) {
-        itavo_error(x, "%s: invalid argument '%s'", message, atom_getsym(&*wrong)->s_name);
-        return {};
+    std::optional<double> times[2];
+    for (size_t i = 0; i < atoms.size(); ++i) {
+        double ms;
+        if (i >= message.mostTimes || !tavoAtom_parseTime(atoms[i], &ms)) {
+            itavo_error(x, "%s: invalid argument '%s'", message.name, tavoAtom_toText(atoms[i]).c_str());
+            return {};
+        }
+        times[i] = ms;
     }
-    const auto time = [&](size_t i) {
-        return i < atoms.size() ? std::optional(atom_getfloat(&atoms[i])) : std::nullopt;
-    };
-    return Target{audioBufferArrayRef_peekBuffer(&x->obj.audioBuffers, index), time(0), time(1)};
+    return Target{audioBufferArrayRef_peekBuffer(&x->obj.audioBuffers, index), times[0], times[1]};
 }
 
 void select(ITavo* x, const Target& target, ValueRange times)
@@ -87,18 +99,11 @@ void itavo_replaceAudioBuffer(ITavo* x, const Target& target)
     paste(x, target, {}, true);
 }
 
-struct Message
-{
-    const char* name;
-    void (*body)(ITavo*, const Target&);
-    const char* nameInWarning = name;
-};
-
 constexpr Message messages[] = {
     {"copyaudiobuffer", itavo_copyAudioBuffer},
     {"cutaudiobuffer", itavo_cutAudioBuffer},
     {"pasteaudiobuffer", itavo_pasteAudioBuffer},
-    {"replaceaudiobuffer", itavo_replaceAudioBuffer, "pasteaudiobuffer"},
+    {"replaceaudiobuffer", itavo_replaceAudioBuffer, "pasteaudiobuffer", 0},
 };
 
 void receive(ITavo* x, t_symbol* selector, long ac, t_atom* av)
@@ -106,7 +111,7 @@ void receive(ITavo* x, t_symbol* selector, long ac, t_atom* av)
     itavo_settleViews(x);
     const ITavoEntry entry(x);
     const Message& message = *std::ranges::find(messages, std::string_view(selector->s_name), &Message::name);
-    const std::optional<Target> target = readTarget(x, message.name, {av, av + ac});
+    const std::optional<Target> target = readTarget(x, message, {av, av + ac});
     if (!target) return;
     if (!audioBufferArray_isPlaceholder(target->buffer))
         message.body(x, *target);

@@ -3,6 +3,7 @@
 // All of these messages run from the main thread's queue, whatever thread they come from. So an answer
 // includes everything that was set before the question. Only the position of the cursor is set at once.
 
+#include "core/support/units.h"
 #include "editors/container/arrangement.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/widgets.h"
@@ -25,10 +26,11 @@ using enum PropertyResult;
 struct Message
 {
     const char* name;
-    const char* alias;
+    const char* alias = nullptr;
     void (*run)(ITavo*, const Message&, EditorAtoms);
     const char* group = name;   // the group of properties that the message is about
     const char* spoken = group; // the message's name in error texts
+    bool takesTimes = false;
 };
 
 bool hasKeywordAndValue(EditorAtoms values)
@@ -283,9 +285,9 @@ void askView(ITavo* x, const Message& message, EditorAtoms values)
 
 const Message messages[] = {
     {"view", nullptr, viewMessage},
-    {"domain", nullptr, domainMessage},
-    {"cursor", nullptr, cursorMessage},
-    {"region", nullptr, regionMessage},
+    {.name = "domain", .run = domainMessage, .takesTimes = true},
+    {.name = "cursor", .run = cursorMessage, .takesTimes = true},
+    {.name = "region", .run = regionMessage, .takesTimes = true},
     {"domainscrollbar", "dscroll", groupMessage},
     {"rangeruler", "infopanel", groupMessage},
     {"domainruler", "ruler", groupMessage, "domainruler", "domain ruler"},
@@ -323,6 +325,13 @@ const Message messages[] = {
     {"getsplitbars", nullptr, askPart, "splitbars"},
 };
 
+/** Makes times with a unit ("1.5s") numbers of ms. */
+void readTimes(std::span<t_atom> atoms)
+{
+    for (t_atom& atom : atoms)
+        if (double ms; atom.a_type == A_SYM && tavoAtom_parseTime(atom, &ms)) atom = tavoAtom_fromFloat(ms);
+}
+
 void runMessage(ITavo* x, t_symbol* selector, short ac, t_atom* av)
 {
     const std::string_view name = selector->s_name;
@@ -331,7 +340,9 @@ void runMessage(ITavo* x, t_symbol* selector, short ac, t_atom* av)
     itavo_settleViews(x);
     const ITavoEntry entry(x);
     itavo_catchUpViews(x);
-    message.run(x, message, itavo_toValues({av, size_t(ac)}));
+    std::vector<t_atom> atoms(av, av + ac);
+    if (message.takesTimes) readTimes(atoms);
+    message.run(x, message, itavo_toValues(atoms));
 }
 
 void receiveMessage(ITavo* x, t_symbol* selector, long ac, t_atom* av)
