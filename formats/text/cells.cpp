@@ -122,8 +122,9 @@ void TavoTextFile::takeCell(TavoTextToken& token)
     } else if (const auto number = toNumber(text, separator)) {
         token.kind = TavoTextToken::Number;
         token.number = *number;
-    } else if (const size_t blank = text.find(' '); blank != text.npos) {
-        token.number = toNumber(text.substr(0, blank), separator).value_or(NAN);
+    } else {
+        const std::string first = text.substr(0, text.find(' '));
+        token.number = toNumber(first.substr(first.starts_with('$')), separator).value_or(NAN);
     }
 }
 

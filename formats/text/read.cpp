@@ -117,13 +117,13 @@ private:
     }
 
     /** False when the line gives neither a time, nor a label, nor a value, nor stands for an empty frame. A line of
-        cells always stands for a frame: all of its values may be missing. */
+        cells always stands for a frame, since all of its values may be missing, unless the table gives none. */
     bool readLine(float* values)
     {
         time = 0.0;
         label = nullptr;
         count = 0;
-        bool givesAny = hasCells;
+        bool givesAny = hasCells && (shape.timeColumn >= 0 || labelColumn >= 0);
         for (int64_t column = 0; file.nextToken(token, true); ++column) {
             givesAny |= takeToken(column, values) || token.kind == TavoTextToken::Nothing;
             if (token.endsLine) break;
@@ -134,7 +134,7 @@ private:
     /** Puts the token into the frame, as what its column holds. False when it gives nothing. */
     bool takeToken(int64_t column, float* values)
     {
-        const bool isNumber = token.kind == TavoTextToken::Number;
+        const bool isNumber = token.hasNumber();
         if (column == timeColumn) {
             if (isNumber && std::isfinite(token.number * times.scale)) time = token.number * times.scale;
             return isNumber;

@@ -1,20 +1,9 @@
 // A line of cells is one of titles when it is the first one, has no number, and has a word where other lines
-// have numbers.
+// have numbers. Numbers with a unit, as in "440 Hz", may be values or titles, so they don't decide it.
 
 #include "formats/text/shape.h"
 
 #include <algorithm>
-#include <cmath>
-
-namespace {
-
-bool hasNumber(const TavoTextToken& token)
-{
-    return token.kind == TavoTextToken::Number ||
-           (token.kind == TavoTextToken::Word && !std::isnan(token.number));
-}
-
-}
 
 TavoTextShape::TavoTextShape(TavoTextFile& file)
 {
@@ -50,17 +39,15 @@ void TavoTextShape::scanTokens(TavoTextFile& file)
 
 void TavoTextShape::scanCells(TavoTextFile& file)
 {
+    std::vector<uint8_t> firstLine;
     int64_t line = 0, length = 0;
     size_t column = 0;
-    bool isBlank = true, firstHasNumber = false;
+    bool isBlank = true;
     for (TavoTextToken token; file.nextToken(token, true);) {
-        if (column == cells.size()) cells.push_back(0);
-        if (hasNumber(token)) {
-            cells[column] |= Numbers;
-            if (timeColumn < 0) timeColumn = int64_t(column);
-        }
-        firstHasNumber |= line == 0 && token.kind == TavoTextToken::Number;
-        if (token.kind == TavoTextToken::Word) cells[column] |= line == 0 ? Title : Words;
+        std::vector<uint8_t>& columns = line == 0 ? firstLine : cells;
+        if (column == columns.size()) columns.push_back(0);
+        columns[column] |= (token.hasNumber() ? Numbers : 0) | (token.kind == TavoTextToken::Word ? Words : 0);
+        if (line > 0 && timeColumn < 0 && token.hasNumber()) timeColumn = int64_t(column);
         isBlank &= token.kind == TavoTextToken::Empty;
         ++column;
         if (!token.endsLine) continue;
@@ -73,18 +60,29 @@ void TavoTextShape::scanCells(TavoTextFile& file)
         column = 0;
         isBlank = true;
     }
-    hasTitles = !firstHasNumber &&
-                std::ranges::any_of(cells, [](uint8_t held) { return (held & Title) && (held & Numbers); });
-    numLines -= hasTitles;
+    cells.resize(std::max(cells.size(), firstLine.size()));
+    for (size_t c = 0; c < firstLine.size(); ++c) hasTitles |= firstLine[c] == Words && (cells[c] & Numbers);
+    hasTitles &= std::ranges::find(firstLine, Numbers) == firstLine.end();
+    if (hasTitles)
+        --numLines;
+    else
+        addFirstLine(firstLine);
     chooseLabels();
+}
+
+void TavoTextShape::addFirstLine(const std::vector<uint8_t>& columns)
+{
+    for (size_t c = columns.size(); c-- > 0;) {
+        cells[c] |= columns[c];
+        if (columns[c] & Numbers) timeColumn = int64_t(c);
+    }
 }
 
 void TavoTextShape::chooseLabels()
 {
-    const int words = hasTitles ? Words : Words | Title;
     int64_t amongNumbers = -1;
     for (int64_t c = 0; c < int64_t(cells.size()); ++c)
-        if (cells[c] & words) (cells[c] & Numbers ? amongNumbers : labelColumn) = c;
+        if (cells[c] & Words) (cells[c] & Numbers ? amongNumbers : labelColumn) = c;
     if (labelColumn < 0) labelColumn = amongNumbers;
 }
 
@@ -94,5 +92,7 @@ int64_t TavoTextShape::countValues(const TavoTrackLayout& layout) const
     const bool withTimes = layout.timeTags && timeColumn >= 0;
     if (cells.empty()) return numColumns - withTimes - (withLabels && longestHasWord);
     const int64_t numbers = std::ranges::count_if(cells, [](uint8_t held) { return held & Numbers; });
-    return numbers - withTimes - (withLabels && labelColumn >= 0 && (cells[labelColumn] & Numbers));
+    const bool labelsAreTimes = withTimes && labelColumn == timeColumn; // as in "5 s"
+    const bool labelsAreNumbers = labelColumn >= 0 && (cells[labelColumn] & Numbers);
+    return numbers - withTimes - (withLabels && labelsAreNumbers && !labelsAreTimes);
 }

@@ -31,17 +31,17 @@ struct TavoTextShape
 private:
     void scanTokens(TavoTextFile& file);
     void scanCells(TavoTextFile& file);
+    void addFirstLine(const std::vector<uint8_t>& columns);
     void chooseLabels();
 
     int64_t numColumns = 0;      // of the longest line
     bool longestHasWord = false; // whether there is a word in one of the longest lines
 
-    /** What there is in a column of cells. */
+    /** What there is in a column of cells, titles aside. A number with a unit is both. */
     enum : uint8_t
     {
         Numbers = 1,
-        Words = 2,
-        Title = 4 // a word in the first line
+        Words = 2
     };
     std::vector<uint8_t> cells; // for each column; empty in a table without cells
 };

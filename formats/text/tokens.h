@@ -9,6 +9,7 @@
 // ordinary one.
 #pragma once
 
+#include <cmath>
 #include <cstdio>
 #include <optional>
 #include <string>
@@ -24,10 +25,13 @@ struct TavoTextToken
         Mark, // a comma or a semicolon between tokens
         Empty // a cell without anything
     } kind = Nothing;
-    double number = 0.0;   // of a word: the number with which a cell begins, as in "440 Hz", or NaN
+    double number = 0.0;   // of a word: the number with which a cell begins, as in "440 Hz" or "$5", or NaN
     std::string word;      // of a cell: its text, also when that is a number
     bool isQuoted = false; // only set for cells
     bool endsLine = false;
+
+    /** Whether it is a number, with or without a unit. */
+    bool hasNumber() const { return kind == Number || (kind == Word && !std::isnan(number)); }
 };
 
 /** The most characters of a word without quotes. In quotes it may have 64 times as many: a label can be a
