@@ -52,7 +52,7 @@ bool TavoTextFile::looksLikeCells()
     TavoTextToken cell;
     for (int i = 0; i < probedCells && nextCell(cell); ++i) {
         if (cell.kind == TavoTextToken::Word && !cell.isQuoted && isList(cell.word)) return false;
-        if (separator == ',' && !cell.isQuoted && cell.word.find(';') != cell.word.npos) return false;
+        if (separator == ',' && cell.endsLine && !cell.isQuoted && cell.word.ends_with(';')) return false;
         hasDecimalComma |= cell.kind == TavoTextToken::Number && cell.word.find(',') != cell.word.npos;
         parts |= column > 0 && cell.kind != TavoTextToken::Empty;
         ++column;

@@ -1,5 +1,6 @@
 // A line of cells is one of titles when it is the first one, has no number, and has a word where other lines
-// have numbers. Numbers with a unit, as in "440 Hz", may be values or titles, so they don't decide it.
+// have numbers. In "63 Hz" the number has a unit: that may be a value, a title or a label, so it decides nothing
+// where there is anything clearer.
 
 #include "formats/text/shape.h"
 
@@ -46,8 +47,8 @@ void TavoTextShape::scanCells(TavoTextFile& file)
     for (TavoTextToken token; file.nextToken(token, true);) {
         std::vector<uint8_t>& columns = line == 0 ? firstLine : cells;
         if (column == columns.size()) columns.push_back(0);
-        columns[column] |= (token.hasNumber() ? Numbers : 0) | (token.kind == TavoTextToken::Word ? Words : 0);
-        if (line > 0 && timeColumn < 0 && token.hasNumber()) timeColumn = int64_t(column);
+        if (token.kind == TavoTextToken::Number) columns[column] |= Numbers;
+        if (token.kind == TavoTextToken::Word) columns[column] |= token.hasNumber() ? Units : Words;
         isBlank &= token.kind == TavoTextToken::Empty;
         ++column;
         if (!token.endsLine) continue;
@@ -61,29 +62,33 @@ void TavoTextShape::scanCells(TavoTextFile& file)
         isBlank = true;
     }
     cells.resize(std::max(cells.size(), firstLine.size()));
-    for (size_t c = 0; c < firstLine.size(); ++c) hasTitles |= firstLine[c] == Words && (cells[c] & Numbers);
+    findTitles(firstLine);
+    chooseColumns();
+}
+
+void TavoTextShape::findTitles(const std::vector<uint8_t>& firstLine)
+{
+    for (size_t c = 0; c < firstLine.size(); ++c)
+        hasTitles |= firstLine[c] == Words && ((cells[c] & Numbers) || cells[c] == Units);
     hasTitles &= std::ranges::find(firstLine, Numbers) == firstLine.end();
-    if (hasTitles)
-        --numLines;
-    else
-        addFirstLine(firstLine);
-    chooseLabels();
+    numLines -= hasTitles;
+    for (size_t c = 0; c < firstLine.size() && !hasTitles; ++c) cells[c] |= firstLine[c];
 }
 
-void TavoTextShape::addFirstLine(const std::vector<uint8_t>& columns)
+/** Times stand in the first column with numbers, and labels in the last one with words. Columns that hold nothing
+    else come first. */
+void TavoTextShape::chooseColumns()
 {
-    for (size_t c = columns.size(); c-- > 0;) {
-        cells[c] |= columns[c];
-        if (columns[c] & Numbers) timeColumn = int64_t(c);
+    int bestTimes = 0, bestLabels = 0;
+    for (int64_t c = 0; c < int64_t(cells.size()); ++c) {
+        const int held = cells[c];
+        const int asTimes = hasValues(c) ? 1 + !(held & Words) : 0;
+        const int asLabels = held & (Words | Units) ? 1 + ((held & Words) && !(held & Numbers)) + (held == Words) : 0;
+        if (asTimes > bestTimes) timeColumn = c;
+        if (asLabels > 0 && asLabels >= bestLabels) labelColumn = c;
+        bestTimes = std::max(bestTimes, asTimes);
+        bestLabels = std::max(bestLabels, asLabels);
     }
-}
-
-void TavoTextShape::chooseLabels()
-{
-    int64_t amongNumbers = -1;
-    for (int64_t c = 0; c < int64_t(cells.size()); ++c)
-        if (cells[c] & Words) (cells[c] & Numbers ? amongNumbers : labelColumn) = c;
-    if (labelColumn < 0) labelColumn = amongNumbers;
 }
 
 int64_t TavoTextShape::countValues(const TavoTrackLayout& layout) const
@@ -91,8 +96,8 @@ int64_t TavoTextShape::countValues(const TavoTrackLayout& layout) const
     const bool withLabels = layout.extraType == TavoExtraLabel;
     const bool withTimes = layout.timeTags && timeColumn >= 0;
     if (cells.empty()) return numColumns - withTimes - (withLabels && longestHasWord);
-    const int64_t numbers = std::ranges::count_if(cells, [](uint8_t held) { return held & Numbers; });
-    const bool labelsAreTimes = withTimes && labelColumn == timeColumn; // as in "5 s"
-    const bool labelsAreNumbers = labelColumn >= 0 && (cells[labelColumn] & Numbers);
-    return numbers - withTimes - (withLabels && labelsAreNumbers && !labelsAreTimes);
+    int64_t count = 0;
+    for (int64_t c = 0; c < int64_t(cells.size()); ++c)
+        count += hasValues(c) && !(withTimes && c == timeColumn) && !(withLabels && c == labelColumn);
+    return count;
 }

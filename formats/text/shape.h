@@ -17,11 +17,11 @@ struct TavoTextShape
     bool isValue(const TavoTextToken& token, int64_t column) const
     {
         if (cells.empty()) return token.kind == TavoTextToken::Number;
-        return column < int64_t(cells.size()) && (cells[column] & Numbers);
+        return column < int64_t(cells.size()) && hasValues(column);
     }
 
     int64_t numLines = 0;     // of frames
-    int64_t timeColumn = -1;  // that of the first number
+    int64_t timeColumn = -1;  // that of the first number; among cells preferably one without words
     int64_t labelColumn = -1; // that of the last word; among cells preferably one without numbers
     bool irregular = false;   // lengths differ among the lines with a word, or among those without
     bool hasTitles = false;   // the first line names the columns of cells
@@ -31,17 +31,19 @@ struct TavoTextShape
 private:
     void scanTokens(TavoTextFile& file);
     void scanCells(TavoTextFile& file);
-    void addFirstLine(const std::vector<uint8_t>& columns);
-    void chooseLabels();
+    void findTitles(const std::vector<uint8_t>& firstLine);
+    void chooseColumns();
+    bool hasValues(int64_t column) const { return cells[column] & (Numbers | Units); }
 
     int64_t numColumns = 0;      // of the longest line
     bool longestHasWord = false; // whether there is a word in one of the longest lines
 
-    /** What there is in a column of cells, titles aside. A number with a unit is both. */
+    /** What there is in a column of cells, titles aside. */
     enum : uint8_t
     {
         Numbers = 1,
-        Words = 2
+        Words = 2,
+        Units = 4 // numbers with a unit, or words that begin with a number
     };
     std::vector<uint8_t> cells; // for each column; empty in a table without cells
 };
