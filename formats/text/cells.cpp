@@ -122,7 +122,7 @@ void TavoTextFile::takeCell(TavoTextToken& token)
     } else if (const auto number = toNumber(text, separator)) {
         token.kind = TavoTextToken::Number;
         token.number = *number;
-    } else {
+    } else if (!token.isQuoted) {
         const std::string first = text.substr(0, text.find(' '));
         token.number = toNumber(first.substr(first.starts_with('$')), separator).value_or(NAN);
     }

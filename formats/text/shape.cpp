@@ -83,7 +83,8 @@ void TavoTextShape::chooseColumns()
     for (int64_t c = 0; c < int64_t(cells.size()); ++c) {
         const int held = cells[c];
         const int asTimes = hasValues(c) ? 1 + !(held & Words) : 0;
-        const int asLabels = held & (Words | Units) ? 1 + ((held & Words) && !(held & Numbers)) + (held == Words) : 0;
+        const int asLabels =
+            held & (Words | Units) ? 1 + ((held & Words) && !(held & Numbers)) + (held == Words) : 0;
         if (asTimes > bestTimes) timeColumn = c;
         if (asLabels > 0 && asLabels >= bestLabels) labelColumn = c;
         bestTimes = std::max(bestTimes, asTimes);

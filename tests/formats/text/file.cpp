@@ -92,6 +92,7 @@ TEST(TextFile, cellsStayInTheirColumns)
         {"0 s,$5,1 Hz\n10 s,$6,2 Hz\n", "0: 5 1 | 10: 6 2", "@timetagged 1"}, // no titles
         {"s,63 Hz,dB\n0,1,2\n10,3,4\n", "0: 1 2 | 10: 3 4", "@timetagged 1"},
         {"name,s,Hz\n3 low; soft,0,1\nflute,10,2\n", "0: 1 '3 low; soft' | 10: 2 'flute'", marked},
+        {"\"3 low\",0,1\n\"2 high\",10,2\n", "0: 1 '3 low' | 10: 2 '2 high'", marked},
         {"0 s,440\n10 s,441\n", "0: 440 - | 10: 441 -", marked},
         {"0,5,440\n10,7,880", "0: 5 440 | 10: 7 880", "@timetagged 1", {1.0, 2}},
         // Commas and tabs that stand between tokens like blanks.
