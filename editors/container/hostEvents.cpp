@@ -60,9 +60,13 @@ std::vector<View> findViewsAround(juce::Component* part)
     return views;
 }
 
-void gripHeldElements(juce::Component* part)
+/** Called after an event, which may have moved what is held and selected. */
+void followEdits(juce::Component* part)
 {
-    for (const View& view : findViewsAround(part)) view->gripHeldElements();
+    for (const View& view : findViewsAround(part)) {
+        view->gripHeldElements();
+        view->followFromHere();
+    }
 }
 
 /** The selected elements and their buffers. */
@@ -139,7 +143,7 @@ RedrawCode HostEvents::deliverDuringEdits(const Target& target, const Pointer& p
 {
     dropForbiddenEdits(pressed);
     const RedrawCode code = deliver(target ? *target : container, pointer, direct, call);
-    gripHeldElements(pressed); // the event may have moved them
+    followEdits(pressed);
     dropForbiddenEdits(pressed);
     return code;
 }
@@ -302,7 +306,7 @@ bool HostEvents::offerKey(const Target& part, const juce::KeyPress& key)
     if (!part) return false;
     dropForbiddenEdits(part);
     const bool isUsed = part && deliverKey(*part, key);
-    gripHeldElements(part);
+    followEdits(part);
     return isUsed;
 }
 

@@ -130,7 +130,6 @@ bool EditorContainer::tellOfData(ViewIndex index, Tell tellView)
         tell(*view);
         const std::vector<WexaEditor*> panes = view->getShownSubEditors();
         for (WexaEditor* pane : panes) {
-            pane->followSelection();
             pane->dropMovedEdit();
             tell(*pane);
         }

@@ -288,6 +288,7 @@ void WexaEditor::setSelectedElements(const Indices& indices, bool asRanges, cons
 void WexaEditor::followSelection()
 {
     if (innerEditor) innerEditor->followSelection();
+    for (const auto& pane : subEditors) pane->followSelection();
     const bool isOfPatch = getSelectionData() == selectedByPatch;
     followSelectedFrames(isOfPatch ? FollowMoves::no : FollowMoves::yes);
     if (isOfPatch) selectedByPatch = getSelectionData();

@@ -467,7 +467,7 @@ public:
     };
     /** The elements whose indices an edit relies on. Of several, the last is enough: it moves with each. */
     virtual std::vector<Element> getHeldElements() const;
-    /** Called after every event, since the user's own edits may move them, too. The selection fits these already. */
+    /** Called after every event, since the user's own edits may move them, too. */
     void gripHeldElements();
     /** Drops the edit if its elements have other indices by now: it would change their neighbours instead. */
     virtual void dropMovedEdit();

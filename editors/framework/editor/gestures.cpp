@@ -19,11 +19,11 @@ void WexaEditor::gripHeldElements()
     for (const auto& [of, index] : getHeldElements())
         if (auto grip = table->holdElement(of, index)) grips.push_back(std::move(grip));
     if (isDragging()) selectedByPatch.clear(); // the hand has taken it over
-    followFromHere();
 }
 
 void WexaEditor::followFromHere()
 {
+    if (innerEditor) innerEditor->followFromHere();
     if (!follower) return;
     Indices none, selected = getSelectionData();
     follower->follow(none); // the selection has its new indices already, so the moves until now are skipped
