@@ -203,11 +203,13 @@ int tavoJson_read(TavoFileTarget& target, const char* path, const TavoReadOption
     if (tavoFile_isTooLarge(path)) return TavoFileTooLarge;
     const TavoOwnedContainer read(tavoContainer_new());
     if (!read) return TavoFileOutOfMemory;
+    TavoFileStatus treeStatus;
     {
         const auto document = tavoJson_parse(path);
         if (!document) return TavoFileCannotOpen;
         if (document->text("format") != gensym(tavoJson_format)) return TavoFileInvalidFormat;
-        if (const TavoFileStatus status = tavoTree_read(*document, read.get())) return status;
+        treeStatus = tavoTree_read(*document, read.get());
+        if (treeStatus < TavoFileDone) return treeStatus;
     }
     if (isEmpty(read.get())) return TavoFileEmpty;
     const auto part = tavoFile_choosePart(read.get(), options);
@@ -215,5 +217,6 @@ int tavoJson_read(TavoFileTarget& target, const char* path, const TavoReadOption
     keepOnly(*part, read.get());
     Merge merge(target, read.get());
     const TavoFileStatus status = merge.run();
-    return status == TavoFileDone && merge.isOtherRate ? TavoFileOtherRate : status;
+    if (status != TavoFileDone) return status;
+    return merge.isOtherRate ? TavoFileOtherRate : treeStatus;
 }

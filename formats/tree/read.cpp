@@ -81,12 +81,13 @@ struct Frames
     {
         const int64_t frameSize = int64_t(layout.rows) * layout.cols;
         const int withValues = values ? int((values->size() + frameSize - 1) / frameSize) : 0;
-        const int held = std::max({sizeOf(rowCounts), withValues, sizeOf(times), sizeOf(elements)});
+        held = std::max({sizeOf(rowCounts), withValues, sizeOf(times), sizeOf(elements)});
         count = std::min(countOf(object, "size"), held);
     }
 
     List rowCounts, values, times, elements;
-    int count;
+    int held;  // by the longest of the lists
+    int count; // as far as "size" says
 };
 
 std::vector<double> readTimes(const Frames& frames)
@@ -150,7 +151,8 @@ TavoTrackLayout readDefinition(const TavoTreeObject& object, TavoTrackLayout lay
     return layout;
 }
 
-TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout definition)
+/** Clears `isWhole` when the lists hold more frames than "size" lets it read. */
+TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout definition, bool& isWhole)
 {
     // Some writers don't tell when the track of a buffer has row counts and the definition has none. But its
     // values are packed by them, so the list of row counts decides.
@@ -159,6 +161,7 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     layout.capacity = countOf(object, "maxSize");
     if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;
     const Frames frames(object, layout);
+    isWhole &= frames.held == frames.count;
     // Other programs add frames without a thought of the room.
     if (layout.ringTail < 1) layout.capacity = std::max(layout.capacity, frames.count);
 
@@ -180,7 +183,7 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     return track;
 }
 
-bool readTrack(const TavoTreeObject& object, TavoContainer* container, int trackIndex)
+bool readTrack(const TavoTreeObject& object, TavoContainer* container, int trackIndex, bool& isWhole)
 {
     tavoContainer_setTrackName(container, trackIndex, asName(object.text("name")));
     const List names = object.list("mxColNames");
@@ -191,7 +194,7 @@ bool readTrack(const TavoTreeObject& object, TavoContainer* container, int track
     const TavoTrackLayout definition = readDefinition(object, {.rows = 0, .cols = 0});
     const List buffers = object.list("buffers");
     for (int b = 0; b < container->numBuffers; ++b) {
-        const TavoHeldTrack track = readTrackBuffer(*objectAt(buffers, b), definition);
+        const TavoHeldTrack track = readTrackBuffer(*objectAt(buffers, b), definition, isWhole);
         if (!track) return false;
         tavoContainer_putTrack(container, b, trackIndex, track.get());
     }
@@ -220,9 +223,10 @@ TavoFileStatus tavoTree_read(const TavoTreeObject& tree, TavoContainer* fresh)
         if (b < sizeOf(names)) tavoContainer_setBufferName(fresh, b, asName(names->text(b)));
         if (b < sizeOf(infos)) readInfo(infos->list(b), tavoContainer_getBufferInfoTable(fresh, b));
     }
+    bool isWhole = true;
     for (int t = 0; t < numTracks; ++t)
-        if (!readTrack(*objectAt(tracks, t), fresh, t)) return TavoFileOutOfMemory;
-    return TavoFileDone;
+        if (!readTrack(*objectAt(tracks, t), fresh, t, isWhole)) return TavoFileOutOfMemory;
+    return isWhole ? TavoFileDone : TavoFilePartly;
 }
 
 void tavoTree_takeOver(TavoContainer* container, TavoContainer* read)

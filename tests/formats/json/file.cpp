@@ -121,11 +121,13 @@ TEST(JsonFile, onlyWhatADocumentHoldsCounts)
     {
         std::string text;
         const char* frames;
+        int status = TavoFileDone;
     } cases[] = {
         {document("", R"("maxSize": 1e12, "size": 2000000000, "mxData": [1, 2])"), "1 | 2"},
         {document("", R"("maxSize": 2, "size": 9, "mxData": [1, 2, 3, 4])"), "1 | 2 | 3 | 4"},
         {document("", R"("maxSize": 2, "size": 9, "ringTail": 1, "mxData": [1, 2, 3, 4])"), "3 | 4"},
-        {document("", R"("maxSize": -5, "size": 1, "ringTail": 2147483647, "mxData": [1, 2])"), "1"},
+        {document("", R"("maxSize": -5, "size": 1, "ringTail": 2147483647, "mxData": [1, 2])"), "1",
+         TavoFilePartly},
         {document("", R"("size": 1, "mxData": [1])", R"("numBuffers": 2000000000, "numTracks": 2000000000,)"),
          "1"},
         {document(R"("hasVarRows": true,)",
@@ -135,9 +137,9 @@ TEST(JsonFile, onlyWhatADocumentHoldsCounts)
                   R"("size": 4, "timeTags": [5, 2, 1e999], "mxData": [1, null, "3", true])"),
          "2: 0 | 2: 3 | 2: 1 | 5: 1"},
     };
-    for (const auto& [text, frames] : cases) {
+    for (const auto& [text, frames, status] : cases) {
         const ContainerPtr container = makeUsedContainer();
-        ASSERT_EQ(read(container.get(), text), 0) << text;
+        ASSERT_EQ(read(container.get(), text), status) << text;
         EXPECT_EQ(container->numBuffers * container->numTracks, 1);
         EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), 0, 0)), frames);
     }
