@@ -89,15 +89,15 @@ std::optional<TavoFilePart> tavoFile_choosePart(const TavoContainer* read, const
 bool tavoFile_isEmptyExcerpt(const TavoContainer* container, const TavoFileRange& range,
                              const TavoFileOptions& options);
 
-/** Where a saved track stands in time. */
+/** The time of a track, as files store it. */
 struct TavoSavedTime
 {
-    double sampleOffset = 0; // of the first saved frame, also in a ring; with time tags, the track's own end
-    double ringOffset = 0;   // by which a ring has moved on: without it, the ring begins when it is emptied
+    double sampleOffset = 0; // time of the first saved frame; with time tags, the end time of the track
+    double ringOffset = 0;   // ms by which a ring has moved on; once emptied, it begins that much earlier
 };
-/** The time of a track whose frames are written from this one on. */
+/** The time to store when the frames of a track are written from `firstFrame` on. */
 TavoSavedTime tavoFile_getTime(const TavoTrack* track, int firstFrame);
-/** Gives a time that was read to a track. */
+/** Gives a track the time that was read from its file. */
 void tavoFile_setTime(TavoTrack* track, TavoSavedTime time);
 
 /** The rows that a frame has in use. */

@@ -33,12 +33,13 @@ struct TavoFileTarget
         steps. */
     bool isOneOfMany = false;
 
-    /** The indices of tracks that were there and have got frames of the file, with what the frames have lost in
-        their layouts. A reader leaves the losses for a warning. */
+    /** The indices of existing tracks that took frames of the file, each with what the frames have lost in
+        its layout. The losses are for a warning. */
     std::vector<std::pair<int, TavoLosses>> filled{};
     /** Names of the file that were left out, for a warning. */
     std::vector<t_symbol*> leftOut{};
-    /** Track indices whose columns have got other names from the file, also in other buffers. */
+    /** The indices of tracks whose columns the file has renamed although other buffers have frames there, for
+        a warning. */
     std::vector<int> renamed{};
 };
 

@@ -122,7 +122,8 @@ void setRingMaster(TavoObj* x, long ac, const t_atom* av)
     x->ringMasterIndex = index;
     tavoObj_followRingMaster(x);
     if (!changed || x->initialising) return;
-    // While a patch opens, the ring may come with a later box. The queue runs when all boxes are there.
+    // The warning waits: while a patch opens, a later box may bring the ring track. The queue runs when all
+    // boxes are there.
     x->ringMasterUnchecked = true;
     qelem_set(x->ringMasterQueue);
 }

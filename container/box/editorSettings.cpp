@@ -14,15 +14,15 @@ namespace {
 
 constexpr int mostViewsSaved = 128;
 
-/** What "view" does once, and is no setting: edits of the track, its name, and a note in its info. */
+/** Whether a word behind "view" edits the track once instead of setting how the view looks. Edits aren't
+    saved. */
 bool isEdit(std::string_view word)
 {
     constexpr std::string_view edits[] = {"set", "add", "delete", "name", "storeparams"};
     return std::ranges::find(edits, word) != std::end(edits);
 }
 
-/** Whether the next word belongs to the name of a setting: a column or a part of the view, such as the headers of a
-    table, has settings of its own. */
+/** Whether the name of a setting has a second word: the column or the part of the view that it is for. */
 bool isFirstOfTwo(std::string_view word)
 {
     constexpr std::string_view firstWords[] = {"paramcol", "paramdisplayrange", "paramdatarange", "header",
@@ -46,8 +46,9 @@ std::vector<TavoTrackMark> readTrackMarks(const TavoContainer* container)
     return marks;
 }
 
-/** Moves the settings of each view to the place that its track has now: that of the same track, else of one with its
-    name, else of a new track at its number. If another view's track is at that number, the settings are dropped. */
+/** Sorts the settings of the views by the tracks as they are now. They go to the same track as before, or
+    else to one of its name, or else stay at their number. Settings are dropped if those of another view
+    belong at that number. */
 void followTracks(TavoBox* x)
 {
     const std::vector<TavoTrackMark> now = readTrackMarks(tavoObj_container(&x->obj));
@@ -254,7 +255,7 @@ t_max_err tavo_getViewGuiConfig(TavoBox* x, void*, long* ac, t_atom** av)
 void tavo_setViewGuiConfig(TavoBox* x, long ac, t_atom* av)
 {
     const int count = int(std::min<long>(ac, mostViewsSaved));
-    followTracks(x); // the texts are for the tracks as they are now
+    followTracks(x); // the texts are in the present order of the tracks
     growViews(x, count);
     for (int i = 0; i < count; i++)
         for (const auto& words : tavoSettings_parse(atom_getsym(av + i)->s_name))

@@ -27,8 +27,8 @@ void tavoObj_findRingMaster(TavoObj* x)
 
 namespace {
 
-/** Warns when the ring master that was given isn't there, or is no ring. A container without tracks may get it
-    later. */
+/** Warns when the track that was set as ring master doesn't exist or isn't a ring. While the container has no
+    tracks, the ring may still come. */
 void warnOfMissingRing(TavoObj* x)
 {
     const t_symbol* name = x->ringMasterName;

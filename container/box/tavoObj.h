@@ -53,7 +53,7 @@ struct TavoObj
     std::atomic<t_atom_long> verbose = 1;
     std::atomic<int32_t> ringMasterIndex = -1; // -1: none, or not found yet
     std::atomic<t_symbol*> ringMasterName = nullptr;
-    bool ringMasterUnchecked = false; // a warning is due when there is no such ring
+    bool ringMasterUnchecked = false; // it was set, and nobody has looked yet whether it is a ring track
 
     bool hasFollower = false; // the editor in the box's window is a user of the data, too
     int32_t initialising = 0; // above 0 while the creation arguments are read

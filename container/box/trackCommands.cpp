@@ -72,7 +72,7 @@ bool requireOne(const Request& request)
     return false;
 }
 
-/** Whether a command has got more atoms than it takes. Reports the first. */
+/** Whether a command has more atoms than the `taken` ones that it uses. Reports the first surplus atom. */
 bool refuseRest(const Request& request, int taken)
 {
     const TavoContext context = tavoObj_dataContext(request.x);
@@ -147,7 +147,7 @@ std::string nameTrack(const TavoContainer* container, int index)
     return tavoContainer_getTrackTitle(container, index);
 }
 
-/** Warns of what has no place in a track (core/vocabulary/mistakes.h), if there is anything. */
+/** Warns that a track can't store all of a message, if there is such a loss (core/vocabulary/mistakes.h). */
 void warnOfLoss(const TavoContext& context, int index, const char* loss)
 {
     if (loss && *loss)
@@ -177,7 +177,7 @@ void warnOfLeftOut(const TavoContext& context, int index, int frames)
                          frames);
 }
 
-/** Warns when new names for the columns of a track are also new to frames in other buffers. */
+/** Warns when new column names of a track also rename the columns of frames in other buffers. */
 void warnOfRenaming(const Request& request, int buffer, int index)
 {
     std::vector<t_symbol*> names;
@@ -200,7 +200,7 @@ void tavoObj_trackMessage(const Request& request, int id)
     TavoContainer* container = request.container();
     const int count = int(request.atoms.size());
     const t_atom* atoms = request.atoms.data();
-    std::string mistake; // for one track, all stay as they are
+    std::string mistake; // a mistake for one track stops the message for all
     forEachTrack(request, [&](TavoTrack* track, int, int) {
         if (mistake.empty()) mistake = tavoTrackMsg_findMistake(track, id, TavoAll, TavoAll, count, atoms);
     });
@@ -214,7 +214,7 @@ void tavoObj_trackMessage(const Request& request, int id)
             TavoReadGuard guard(container->lock);
             TavoTrack* track = tavoContainer_getTrack(container, buffer, index);
             if (!track) return;
-            // A message to all tracks is for those that can take it.
+            // A message to all tracks is meant for those that can take it, so the others cause no warning.
             if (request.trackIndex >= 0)
                 loss = tavoTrackMsg_takeLoss(track, id, TavoAll, TavoAll, count, atoms);
             if (id == TavoMsgExtraMess)

@@ -18,7 +18,8 @@ struct TavoViewSetting
 };
 using TavoSettingTable = std::vector<TavoViewSetting>;
 
-/** By what a track is known again: the container's count when it arrived there, or else its name. */
+/** Identifies a track, so that the settings of its view find it again after tracks have moved: by its
+    `arrival` in its container, or else by its name. */
 struct TavoTrackMark
 {
     const void* container = nullptr;
@@ -32,7 +33,7 @@ struct TavoViewSettings
 {
     TavoSettingTable global;
     std::vector<TavoSettingTable> views; // in the order of `tracks`
-    std::vector<TavoTrackMark> tracks;   // of the container, when the views were last sorted
+    std::vector<TavoTrackMark> tracks;   // the order of tracks by which `views` was last sorted
 };
 
 /** Puts an entry at the end of a table, in place of an earlier one of that key. */

@@ -18,8 +18,8 @@ double tavoAudioBuffer_getDuration(t_buffer_obj* buffer);
 bool tavoAudioBuffer_hasSound(t_buffer_obj* buffer);
 /** Removes a range: the samples behind it move forward. */
 void tavoAudioBuffer_deleteRange(t_buffer_obj* buffer, double time, double duration);
-/** Tells the user that an edit of all tracks of a buffer, from a time on, leaves the sound in its buffer~ as it is. Does
-    nothing if there is no sound from that time on. */
+/** Warns that an edit of all tracks of a buffer, from a time on, leaves the sound in its buffer~ as it is.
+    Does nothing if there is no sound from that time on. */
 void tavoAudioBuffer_warnThatItStays(const TavoContext& context, int buffer, double time);
 /** Removes all samples, which leaves one empty channel. */
 void tavoAudioBuffer_clear(t_buffer_obj* buffer);

@@ -50,7 +50,8 @@ double lastTime(const TavoContainer* container, const Place& place)
     return tavoTrack_getLastTime(tavoContainer_getTrack(container, place.buffer, place.trackIndex));
 }
 
-/** Reads the options: "@buffer~", which only commands on buffers have. False after an error. */
+/** Reads the option "@buffer~", which only commands on buffers have, and warns of all others. False after an
+    error. */
 bool takeOptions(TavoArgs& args, Target target, bool* withSound)
 {
     if (target == Target::Buffer && !tavoArgs_takeSwitch(args, "@buffer~", withSound)) return false;
@@ -182,8 +183,8 @@ bool canReach(TavoContainer* container, const Place& place, double time, bool em
     return can;
 }
 
-/** Runs "paste" and "pastereplace". Arguments behind the place: [time], and for "paste" [end]: "pastereplace"
-    replaces all, not what is between two times. */
+/** Runs "paste" and "pastereplace". The arguments behind the place are [time] and, only for "paste", [end]:
+    "pastereplace" replaces everything, not just what is between two times. */
 void paste(const TavoContext& context, t_symbol* selector, long ac, const t_atom* av, Target target,
            bool replace)
 {

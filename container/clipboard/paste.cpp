@@ -132,7 +132,7 @@ double pasteBuffer(Paste& paste, const TavoClipboard& clipboard)
 }
 
 /** Aligns the other tracks of the buffer after a paste: removes the same span and inserts the same duration.
-    With a track index of -1, these are all tracks. */
+    With a track index of -1 it does so in all tracks. */
 void followPaste(TavoContainer* container, const TavoPastePlace& place, double pasted)
 {
     for (int t = 0; t < container->numTracks; t++) {

@@ -15,7 +15,7 @@ struct TavoClipboard
 {
     TavoContainer container;
     double duration = 0;          // ms
-    double start = 0;             // where the copied range began; its tracks count from there
+    double start = 0;             // ms: the time in the source that is 0 in the copy
     bool isTrack = true;          // true: it holds one track, false: all tracks of a buffer
     bool wholeTrack = true;       // the track or buffer was copied completely, not a range of time
     bool fromAudioBuffer = false; // the first track is the sound of a buffer~
@@ -82,8 +82,8 @@ double tavoObj_pasteBufferFromClipboard(const TavoContext& context, const TavoPa
                                         const TavoTrack* source, double sourceDuration,
                                         TavoPasteBeside beside);
 
-/** For a paste that has only changed the sound of a buffer~: replaces the same span by a gap as long as the
-    clipboard in all tracks of the buffer. */
+/** Completes a paste that has only changed the sound of a buffer~: in all tracks of the buffer, replaces the
+    same span by blank time as long as the content of the clipboard. */
 void tavoObj_pasteBlank(const TavoContext& context, const TavoPastePlace& place);
 
 /** Whether the clipboard's content can be pasted into a track or buffer. If not, the reason is reported. */

@@ -25,7 +25,8 @@ bool takeTrack(TavoArgs& args, TavoFileRequest& request, int lowest = 0)
     return request.trackIndex != TavoInvalid;
 }
 
-/** Reads what "@buffer" and "@track" choose to be written, and the file's name. False after an error. */
+/** Reads the arguments of a message that writes: the name of the file, and the buffer and track that
+    "@buffer" and "@track" choose. False after an error. */
 bool takeWritten(TavoFileArgs& args, TavoFileRequest& request)
 {
     constexpr TavoIndexRule orAll{.lowest = -1};

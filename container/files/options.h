@@ -14,18 +14,19 @@ struct TavoFileArgs : TavoArgs
 {
     TavoFileArgs(const TavoContext& from, const t_symbol* message, long ac, const t_atom* av);
 
-    int firstMoved = 0; // the positional atoms from here on stood behind an option
+    int firstMoved = 0; // index of the first positional atom that stood behind an option
 };
 
-/** Takes the name of the file; without one, `file` becomes NULL. When more words follow, a name with blanks lacks its
-    quotes. For reading this is a warning. A message that writes would write over another file: false after an
-    error. */
+/** Takes the name of the file, or NULL if there is none. More words behind it mean that a name with blanks
+    lacks its quotes. A message that reads warns of this. One that writes is refused, since it could overwrite
+    another file: then the answer is false. */
 bool tavoArgs_takeFile(TavoFileArgs& args, t_symbol** file, bool writes);
 
 TavoFileOptions tavoAudioFile_parseOptions(TavoArgs& args);
 TavoReadOptions tavoSdif_parseReadOptions(TavoArgs& args);
 
-/** Removes an option that is a switch. A word that is neither "yes" nor "no" is off, with a warning. */
+/** Removes an option that is a switch, and answers whether it is on. A word other than "yes" and "no" counts
+    as off, with a warning. */
 bool tavoArgs_takeFlag(TavoArgs& args, const char* keyword);
 /** Reads "@durationcol" and leaves it among the arguments, since it is also a track attribute. Unlike the
     attribute, the value may be negative here. */

@@ -98,8 +98,8 @@ void reportReading(const TavoContext& context, int status, const TavoFileRequest
         report(context, status, &TavoFileStatusInfo::reading, kind, path);
 }
 
-/** Tells which tracks had no place for all that the file's frames hold, which names were left out, and which columns
-    got other names. */
+/** Warns of what the container couldn't take from a file: parts of frames that a track can't store, and names
+    that were left out. Also warns of columns that got other names. */
 void reportLosses(const TavoContext& context, const TavoFileTarget& target, const std::string& path)
 {
     std::string text, renamed;
@@ -123,7 +123,8 @@ void reportLosses(const TavoContext& context, const TavoFileTarget& target, cons
     if (!renamed.empty()) tavoContext_warn(context, TavoRenamedColumnsWarning, renamed.c_str());
 }
 
-/** Runs the reader, and the one for text behind that for audio. */
+/** Runs the reader. If the audio reader can't open the file, runs the text reader, if the request allows
+    that. */
 int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest& request)
 {
     const int status = kind->read(job);
@@ -186,8 +187,9 @@ int64_t countArrivals(const TavoContainer* container)
     return container->arrivals;
 }
 
-/** The track indices that have got frames from a file, in one buffer or in all (-1): the index that the file was
-    read into, those whose tracks it has filled, and those where a track with frames has arrived since. */
+/** The indices of the tracks that have got frames from a file, in one buffer or in all (-1): the track that
+    the file was read into, existing tracks that took frames of the file, and tracks with frames that were
+    added since. */
 std::vector<int> findReadTracks(const TavoFileTarget& target, int buffer, int64_t arrivalsBefore)
 {
     const TavoContainer* container = target.container;

@@ -46,9 +46,9 @@ struct TavoFileRequest
 int maxTavo_readFile(TavoArgs& args, TavoFileRequest& request);
 int maxTavo_writeFile(TavoArgs& args, TavoFileRequest& request);
 
-/** Writes each track of a buffer, or of all buffers (-1), to a file of its own (requestsByTrack.cpp). `name` is the
-    beginning of the file names, or a folder; when it is NULL, a dialog asks the user. Answers the status of the
-    first failure, or 0. */
+/** Writes each track of a buffer, or of all buffers (-1), to a file of its own (requestsByTrack.cpp). `name`
+    is the beginning of the file names, or a folder; when it is NULL, a dialog asks the user. Answers the
+    status of the first failure, or 0. */
 int maxTavo_writeAllTrackFiles(TavoArgs& args, int buffer, t_symbol* name);
 
 /** Writes the tracks of a buffer as one table of text (requestsAsTable.cpp). When `name` is NULL, a dialog

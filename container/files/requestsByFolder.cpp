@@ -151,8 +151,8 @@ private:
         appendsBuffer = options.concat && isKnown && nextBuffer < 0;
     }
 
-    /** The buffer that has the name of the file, when the files go beside older tracks. -1 when there is
-        none, its track has frames already, or another file of that name has gone there. */
+    /** The buffer that has the name of the file, when the files go beside older tracks. -1 when there is no
+        such buffer, when its track already has frames, or when another file of that name has gone there. */
     int findOwnBuffer(const std::string& path) const
     {
         if (!options.buffersAfterFiles || options.concat || !options.trackName) return -1;

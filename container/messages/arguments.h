@@ -52,13 +52,13 @@ struct TavoArgs
 bool tavoArgs_require(const TavoArgs& args, int n, const char* problem = TavoMissingArgument);
 /** Whether a name for a new track is reserved for a predefined track. Reports it. */
 bool tavoArgs_refuseReservedName(const TavoArgs& args, const t_symbol* name);
-/** The name for a new buffer or track, or NULL, with a warning, when another one has it. */
+/** The name, if a new buffer or track can have it. NULL, with a warning, when the name is taken. */
 t_symbol* tavoArgs_getFreeBufferName(const TavoArgs& args, t_symbol* name);
 t_symbol* tavoArgs_getFreeTrackName(const TavoArgs& args, t_symbol* name);
 /** For messages that take no attributes: warns once when there are any, and drops them. */
 void tavoArgs_refuseAttributes(TavoArgs& args);
-/** For messages that remove or overwrite something, before they change anything: whether atoms are left that
-    the message doesn't take. Reports the first. */
+/** Whether atoms are left that the message doesn't take. Reports the first. Messages that remove or overwrite
+    something ask this before they change anything. */
 bool tavoArgs_refuseRest(const TavoArgs& args);
 
 // Each of these functions takes the next positional atom.
@@ -77,7 +77,7 @@ bool tavoArgs_getTime(TavoArgs& args, double* ms);
 /** Reads a number. False when the atom isn't one, and `value` stays as it was. */
 bool tavoArgs_getNumber(TavoArgs& args, double* value);
 bool tavoArgs_getInteger(TavoArgs& args, int* value); // rounded
-/** Takes so many positional atoms at most as times, in ascending order. False after an error. */
+/** Takes up to `most` positional atoms as times, in ascending order. False after an error. */
 bool tavoArgs_getSortedTimes(TavoArgs& args, std::vector<double>* times, int most = INT_MAX);
 
 /** The index of the buffer or track that an atom names. Takes nothing: for lists of buffers or tracks. */

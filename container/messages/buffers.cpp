@@ -39,7 +39,8 @@ void changeBuffers(const TavoContext& context, t_symbol* selector, long ac, cons
     });
 }
 
-/** Warns when buffers from an index on have got another place, and with it the buffer~ of another one. */
+/** Warns that the buffers from an index on have moved, but their buffer~ objects haven't, so that each buffer
+    now has the sound of another one. Does nothing if there are no such buffer~ objects. */
 void warnOfSounds(const TavoContext& context, int first)
 {
     if (first < tavoContainer_peekNumBuffers(context.container()) &&
@@ -118,7 +119,7 @@ void maxTavo_removeBuffer(const TavoContext& context, t_symbol* selector, long a
     int first = INT_MAX;
     changeBuffers(context, selector, ac, av, [&](TavoContainer* container, int buffer, TavoArgs& args) {
         if (tavoArgs_refuseRest(args)) return TavoOutcome();
-        if (container->numBuffers > 1) first = buffer; // the only one stays, empty
+        if (container->numBuffers > 1) first = buffer; // a single buffer is only emptied
         tavoContainer_removeBuffer(container, buffer);
         return TavoOutcome{TavoNumBuffersChanged};
     });

@@ -1,3 +1,5 @@
+// Warns of frames that a track loses because it gets less room.
+
 #include "container/messages/lostRoom.h"
 
 #include "core/container/trackTitle.h"

@@ -1,7 +1,7 @@
-// Warnings of frames that go because a track gets less room.
+// Warns the user when a track loses frames because its capacity was reduced.
 //
-// A track with another room is a new record in the same slot, so the warning looks at the track that stands
-// there after the change.
+// A change of the capacity replaces the record of the track by a new one. So the warning doesn't keep a
+// pointer to the track: it looks up the track at the same buffer and track index after the change.
 #pragma once
 
 #include "container/messages/context.h"
@@ -10,8 +10,8 @@
     locked. */
 void tavoContext_warnOfLostRoom(const TavoContext& context, const TavoTrack* track, int before);
 
-/** Does the same for a change that takes the lock itself, such as that of an attribute: make the watch before
-    the change and call `warn` after it. */
+/** Warns of frames that are lost by a change that takes the container lock itself, such as setting an
+    attribute: make the watch before the change and call `warn` after it. */
 class TavoRoomWatch
 {
 public:

@@ -42,7 +42,7 @@ struct Request
     std::vector<Source> sources = {}; // the first track and all further ones that exist
     t_symbol* name;
     t_symbol* mode = nullptr;
-    bool joins = false; // "join", which has no modes, needs a second track
+    bool joins = false; // for "join", which has no modes, and needs a second track
     bool keep = true;   // false: the source tracks are removed, or emptied if they are predefined
 };
 
@@ -280,7 +280,8 @@ int place(TavoContainer* container, const Request& request, TavoTrack* result)
                                                                                            result);
 }
 
-/** Whether frames are paired by their index: the result has one label for each pair, that of the first track. */
+/** Whether the mode makes one frame of all frames with the same index. Such a frame keeps only the label of
+    the first track. */
 bool isSideBySide(const Request& request)
 {
     return request.mode == gensym("mxcols") || request.mode == gensym("mxrows");

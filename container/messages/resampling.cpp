@@ -33,7 +33,8 @@ double maxTavo_readRate(std::span<const t_atom> atoms)
 
 namespace {
 
-/** A track that was brought to another rate than the audio engine's keeps that rate when the engine changes. */
+/** The info entry "resampled" lets a track follow the rate of the audio engine. Removes it from a track that
+    was given another rate than the engine's, so that the track keeps that rate. */
 void stopFollowingEngine(TavoTrack* track)
 {
     if (float(track->sampleRate) != float(sys_getsr()))

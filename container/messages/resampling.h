@@ -11,8 +11,8 @@ struct TavoTrack;
     container lock for reading. */
 TavoTrack* maxTavo_getResampledTrack(MaxTavo* data, int buffer, int trackIndex, double rate, bool lock);
 
-/** The rate that the atoms of a message "resample" ask for: without any, that of the audio engine. 0 when they
-    are no rate. */
+/** The sample rate that the atoms of the message "resample" ask for. Without atoms it is that of the audio
+    engine. 0 when they aren't a valid rate. */
 double maxTavo_readRate(std::span<const t_atom> atoms);
 
 /** Replaces a track by a copy at another rate; an empty track just gets the rate. The caller notifies

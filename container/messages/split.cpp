@@ -23,10 +23,10 @@ namespace {
 
 constexpr double noTime = std::numeric_limits<double>::infinity();
 
-/** What differs between the arguments of the two messages. */
+/** What differs between "splittrack" and "crop". */
 struct Message
 {
-    const char* name; // of the result, unless "@name" is there
+    const char* name; // of the result, unless "@name" gives another one
     int mostTimes = INT_MAX;
     bool replacesNamesake = false; // the result replaces a track of the same name, unless that is its source
 };
@@ -131,8 +131,9 @@ bool hasColNames(const TavoContainer* container, const Request& request, int ind
     return true;
 }
 
-/** Whether a piece can go into the track of its name: that has no frames in this buffer, and those of other
-    buffers are of the same kind. So the pieces of several takes that are split alike share their track indices. */
+/** Whether a piece can go into the existing track that has its name. That track must have no frames in this
+    buffer, and its frames in other buffers must be of the same kind. So the pieces of several buffers that
+    are split alike share their track indices. */
 bool fitsNamesake(const TavoContainer* container, const Request& request, const TavoTrack* piece, int index)
 {
     const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, index);
@@ -142,8 +143,8 @@ bool fitsNamesake(const TavoContainer* container, const Request& request, const 
            (tavoTrack_isCompatible(track, piece) && hasColNames(container, request, index));
 }
 
-/** Puts a piece into the track of its name if it fits, or else at a new track index, without a name that is
-    taken. Answers its track index, or -1 when out of memory. */
+/** Puts a piece into the existing track that has its name, if it fits there. Otherwise adds a track for it,
+    which stays unnamed if the name is taken. Answers the track index, or -1 when out of memory. */
 int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
                int newIndex)
 {
@@ -155,7 +156,7 @@ int placePiece(TavoContainer* container, const Request& request, TavoTrack* piec
     return index;
 }
 
-/** Warns when pieces got no name: the track of that name is still there, with older frames. */
+/** Warns of pieces that got no name, since an older track with frames has it. */
 void warnOfTakenNames(const TavoContainer* container, const Request& request, const Pieces& pieces)
 {
     const auto isNameless = [container](const TavoTrack* piece) {

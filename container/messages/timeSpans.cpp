@@ -92,6 +92,6 @@ bool tavoTrack_removeSpan(TavoTrack* track, const TavoSpan& span)
          i++)
         track->timeTags[tavoTrack_ringIndex(track, i)] = span.start;
     if (movesEnd) tavoTrack_setEndTime(track, end);
-    tavoTrack_changed(track); // in any case: a recorder may stand behind the span
+    tavoTrack_changed(track); // even if no frame has moved: a recorder behind the span has to
     return movesFrames || movesEnd || movesBegin;
 }

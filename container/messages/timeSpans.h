@@ -15,8 +15,8 @@ struct TavoSpan
     double end;
     /** Includes frames whose time tag is the end. */
     bool inclusive = false;
-    /** On a track without time tags, takes just the frames between the two times. Otherwise both are rounded
-        to frames if frames stay in front of the span, as an edit in the middle of a track has to. */
+    /** On a track without time tags, takes just the frames between the two times. Without `exact`, both times
+        are rounded to the nearest frame if frames stay in front of the span. */
     bool exact = false;
     // On a time-tagged track, the exact frames, since several may share a time. `first` -1: all between the
     // two times.

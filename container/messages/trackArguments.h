@@ -20,9 +20,9 @@ struct TavoMessageAttrs : TavoTrackAttrs
     TavoMessageAttrs(const TavoMessageAttrs&) = delete;
     TavoMessageAttrs& operator=(const TavoMessageAttrs&) = delete;
 
-    /** The frames of the template, for a warning when the new track has no room for them (lostRoom.h). */
+    /** The number of frames in the template, for a warning if the new track has less room (lostRoom.h). */
     int framesOfModel = 0;
-    /** False when a positional atom was wrong or one too many. It was passed over. */
+    /** False when a positional atom was invalid or surplus, and was ignored. */
     bool isUnderstood = true;
 };
 

@@ -93,8 +93,8 @@ bool refuseName(const TavoArgs& args, int trackIndex, t_symbol* name)
     return true;
 }
 
-/** Whether a track would get the name of an attribute, and its value as room, since the "@" was forgotten.
-    Reports it. */
+/** Whether the "@" of an attribute was forgotten, so that its keyword would become the name of the track and
+    its value the capacity. Reports it. */
 bool refuseAttributeAsName(const TavoArgs& args)
 {
     const t_atom* name = args.peek();
@@ -105,8 +105,8 @@ bool refuseAttributeAsName(const TavoArgs& args)
     return true;
 }
 
-/** Gives the tracks of one or all (-1) buffers and track indices as much room as their frames need, times the
-    factor. False at the first track for which there is no memory. */
+/** Gives tracks as much room as their frames need, times the factor. `buffer` and `trackIndex` choose one, or
+    all (-1). False at the first track for which there is no memory. */
 bool cropTracks(const TavoContext& context, int buffer, int trackIndex, double factor)
 {
     TavoContainer* container = context.container();

@@ -151,8 +151,8 @@ const char* readInfo(TavoTrack* track, Cursor& from)
     return nullptr;
 }
 
-/** The description for the track of one buffer. `list` is the layout in its CONTENT, which is there if it differs
-    from that of the track index. Then rows and columns are only those that the CONTENT gives. */
+/** The description of the track in one buffer. `list` is the layout from its CONTENT. It is only there if it
+    differs from the layout of the track index; then rows and columns come from the CONTENT alone. */
 Description describeContent(const std::optional<TavoAtoms>& list, const Description& d)
 {
     Cursor kind{list.value_or(TavoAtoms())};

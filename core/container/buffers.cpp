@@ -105,8 +105,8 @@ bool appendBuffers(TavoContainer* container, int n, int model, CopyFunction copy
 }
 
 /** Copies the `auxTable` of a track, in which other code keeps notes about the track. A note whose value is
-    the source's `arrival` marks that very track, so the copy's note gets the `arrival` of the copy. Boxes that
-    follow the source don't follow the copy (objects/client/followedTrack.cpp). */
+    the source's `arrival` marks that very track, so the copy's note gets the `arrival` of the copy. Boxes
+    that follow the source don't follow the copy (objects/client/followedTrack.cpp). */
 void copyNotes(TavoTrack* copy, const TavoTrack* source)
 {
     static const t_atom followed = tavoAtom_fromSym(gensym("followed"));

@@ -1,3 +1,5 @@
+// Finds out whether the columns of frames would get other names.
+
 #include "core/container/columnNames.h"
 
 #include "core/container/slots.h"

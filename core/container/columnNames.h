@@ -1,7 +1,7 @@
-// Column names that don't belong to the values below them.
+// Compares column names, to warn the user when the columns of existing frames get other names.
 //
-// All buffers share the column names of a track, while the values of each buffer come in an order of their own. So
-// frames that are brought together may have had other names, of which only one list can stay.
+// All buffers share the column names of a track, although the values of each buffer may be in another order.
+// When frames from elsewhere bring other names along, only one of the two lists can stay.
 #pragma once
 
 #include "core/container/record.h"
@@ -10,16 +10,15 @@
 
 using TavoColumnNameSpan = std::span<t_symbol* const>;
 
-/** Whether a column has different names in the two lists. A column that one of them doesn't name fits any name. */
+/** Whether a column has different names in the two lists. A missing name fits any name. */
 bool tavoColumnNames_differ(TavoColumnNameSpan some, TavoColumnNameSpan others);
 
-/** The column names of a track index. */
 TavoColumnNameSpan tavoContainer_getColumnNames(const TavoContainer* container, int trackIndex);
 
-/** Whether frames of other buffers than this one would stand under other names than before, if a track index got
-    these names. */
+/** Whether these column names for a track would rename columns of frames in buffers other than `buffer`. */
 bool tavoContainer_wouldRenameColumns(const TavoContainer* container, int buffer, int trackIndex,
                                       TavoColumnNameSpan names);
 
-/** For a message or file that has given such names: the track's title. */
+/** The warning that a message or file has renamed columns of frames in other buffers. It needs the title of
+    the track. */
 constexpr char TavoRenamedColumnsWarning[] = "columns of track %s have other names now, in all buffers";

@@ -26,8 +26,8 @@ TavoTrackLayout layoutOf(const TavoTrack* track)
     return layout;
 }
 
-/** Makes a converted copy that is to replace the track: it is as silent, and has told the same if it is full,
-    too. */
+/** Makes a converted copy that is to replace the track. It is silent if the track is. If the copy is full, it
+    also keeps the count of frames that found no room (core/track/room.h). */
 TavoTrack* convert(const TavoTrack* track, const TavoTrackLayout& layout)
 {
     TavoTrack* converted = tavoTrack_newConverted(track, layout);

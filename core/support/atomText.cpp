@@ -1,4 +1,5 @@
-// std::to_chars writes a decimal point whatever the language of the system is.
+// Turns atoms into text. std::to_chars writes numbers with a decimal point, whatever the language of the
+// system is.
 
 #include "core/support/atomText.h"
 
@@ -10,7 +11,7 @@
 
 std::string tavoNumber_toText(double number)
 {
-    constexpr double firstWithExponent = 999999.5; // with six digits
+    constexpr double firstWithExponent = 999999.5; // six digits are too few from here on
     const int digits = std::abs(number) < firstWithExponent ? 6 : 9;
     char text[32];
     return {text, std::to_chars(text, std::end(text), number, std::chars_format::general, digits).ptr};

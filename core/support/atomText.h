@@ -1,11 +1,11 @@
-// Atoms as texts: the labels that numbers give, and what console lines say of arguments.
+// Turns atoms into text, for labels that are given as numbers and for errors about arguments.
 #pragma once
 
 #include <max/atoms.h>
 
 #include <string>
 
-/** A number with six digits, or more when it has more before its point. */
+/** A number with six significant digits, or with up to nine from a million on. */
 std::string tavoNumber_toText(double number);
 
 /** A word, or a number as text. Empty for other atoms. */

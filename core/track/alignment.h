@@ -14,13 +14,13 @@ void tavoTrack_setBeginTime(TavoTrack* track, double ms);
     in the track, counted from `start`. Minus infinity counts them as the track does. */
 void tavoTrack_takeBegin(TavoTrack* piece, const TavoTrack* track, int first, double start);
 
-/** Whether a frame of a track without time tags stands before a time. If not, what stays behind an edit at that
-    time can begin at any time. */
+/** Whether a track without time tags has a frame before a time. If it has none, an edit at that time is free
+    to choose the time of the first frame that stays. */
 bool tavoTrack_hasFrameBefore(const TavoTrack* track, double t);
 
-/** The first frame of a track without time tags that doesn't belong to what lies before t, in a span that begins at
-    `start`. It is rounded to the nearest frame if frames stay in front of the span. Cutting and pasting ask this for
-    both ends of a span, so they find the same frames. */
+/** For a span of time that begins at `start`, in a track without time tags: the first frame at or after time
+    t. If frames stay in front of the span, t is rounded to the nearest frame. Cutting and pasting use this
+    for both ends of a span, so they find the same frames. */
 int tavoTrack_findSpanEdge(const TavoTrack* track, double start, double t);
 
 /** The blank frames that open a gap of time in a track without time tags, and the new time of its first

@@ -2,9 +2,9 @@
 //
 // Operations on a track note what they changed. When a caller has finished its changes, it commits them: that
 // shows appended frames to readers and calls each listener once, the latest first, on the committing thread.
-// The notes are forgotten then, also when nobody listened; a silent track, or one in no container, keeps them.
-// Listeners run under the listener lock: they must not add or remove listeners of the same track, nor take a
-// lock that a committing thread may hold.
+// A commit also removes the notes, even if the track has no listeners. Only a silent track, or one in no
+// container, keeps them. Listeners run under the listener lock: they must not add or remove listeners of the
+// same track, nor take a lock that a committing thread may hold.
 #pragma once
 
 #include "core/track/record.h"

@@ -83,7 +83,7 @@ struct TavoTrack
     int32_t ringFlag = 0;              // made as a ring; decides nothing here
     int32_t requestedRows = 0;         // as asked for, also without matrix data
     int32_t requestedCols = 0;
-    int32_t requestedCapacity = 0;   // the same, also while the track stores nothing
+    int32_t requestedCapacity = 0;   // as asked for, also without any storage
     std::atomic<int32_t> leftOut{0}; // frames that a full track had no room for (room.h)
 
     TavoHashTable info;

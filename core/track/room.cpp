@@ -1,5 +1,5 @@
-// Counts the frames that found no room in a full track. The count is below 0 from the warning on until the track
-// has room again.
+// Counts the frames that found no room in a full track. Once the user was warned, the count is `told` until
+// the track has room again.
 
 #include "core/track/room.h"
 

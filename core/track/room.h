@@ -1,4 +1,4 @@
-// How many frames a track was made for, and how many a full track had no room for.
+// The capacity that a track was made for, and how many frames were left out because the track was full.
 #pragma once
 
 #include "core/track/record.h"
@@ -15,5 +15,5 @@ void tavoTrack_noteLeftOut(TavoTrack* track, int64_t frames);
 /** How many frames were left out, for a warning. Then answers 0 until the track has had room again, so that a
     full track is reported only once. */
 int tavoTrack_takeLeftOut(TavoTrack* track);
-/** To be called when frames have gone. */
+/** To be called when frames were removed, so that the track has room again. */
 void tavoTrack_forgetLeftOut(TavoTrack* track);

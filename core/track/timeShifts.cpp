@@ -1,6 +1,8 @@
-// A commit doesn't remove its notes, because it may come from an audio thread, which frees no memory. They
-// are overwritten by those of the next edit, which finds the flag of a commit down. Notes change only under a
-// TavoGateGuard (gate.h), so an audio thread that commits can read them in peace.
+// Keeps the edits of time of each track until listeners were told of them.
+//
+// A commit doesn't remove them, because it may run on an audio thread, which must not free memory. It only
+// clears the flag TavoTrackTimeShifted. The next edit finds the flag cleared, and then overwrites the old
+// entries. Entries change only under a TavoGateGuard (gate.h), so a committing thread can read them safely.
 
 #include "core/track/timeShifts.h"
 

@@ -1,9 +1,10 @@
-// How an edit has moved time in a track, for listeners that stand somewhere in time without having a frame
-// there, as recorders do. Frames, an own end and a recording all move by the same formula, so they stay
-// together.
+// Tells listeners of a track how an edit has moved time, for example when a second was cut out.
 //
-// The numbers belong to the notes of a commit (listeners.h), but are kept apart from the track, since few
-// tracks ever need them.
+// Recorders need this, since the track may have no frame yet at the time where they are. Frames, the end time
+// of a track and recorders all move by TavoTimeShift::move, so they stay together.
+//
+// The shifts belong to the notes of a commit (listeners.h), but are kept outside the record of the track,
+// since few tracks ever need them.
 #pragma once
 
 #include "core/track/record.h"
@@ -11,7 +12,7 @@
 #include <algorithm>
 #include <span>
 
-/** An edit has taken out `closed` ms at a time, and put in `opened` ms there. */
+/** An edit that has removed `closed` ms at the time `at`, and inserted `opened` ms there. */
 struct TavoTimeShift
 {
     double at, closed, opened;
@@ -20,16 +21,14 @@ struct TavoTimeShift
     double move(double time) const { return time < at ? time : std::max(time - closed, at) + opened; }
 };
 
-/** What a commit tells beside the other flags (record.h): time was cut out or inserted, also where no frame
-    has moved. */
+/** A flag of a commit, beside those in record.h: time was cut out or inserted, even if no frame has moved. */
 constexpr uint32_t TavoTrackTimeShifted = 2048;
 
 /** Notes an edit of time for the next commit. */
 void tavoTrack_noteTimeShift(TavoTrack* track, const TavoTimeShift& shift);
 
-/** The edits of time, one after the other, that the commit tells which is calling a listener with these
-    flags. */
+/** For a listener that is called with these flags: the edits of time since the last commit, in order. */
 std::span<const TavoTimeShift> tavoTrack_getTimeShifts(const TavoTrack* track, uint32_t flags);
 
-/** Removes the notes: when a track is freed, or when its next commit shall not tell of them. */
+/** Removes the edits of time, when a track is freed or its next commit shall not tell of them. */
 void tavoTrack_forgetTimeShifts(const TavoTrack* track);

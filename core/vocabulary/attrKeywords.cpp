@@ -145,7 +145,7 @@ bool tavoTrackAttrs_setFromAtoms(TavoTrack* track, TavoTrackAttrs* set, int id, 
     const bool isOfOneFrame = id == TavoAttrMatrixRows && ac > 1 && tavoAtom_isNumber(av[1]);
     if (!track && isOfOneFrame) return false;
     if (!set && !attribute->apply) return false;
-    // Who sends more to a track means something else: "matrixcols 2 3" would remove columns.
+    // With surplus values something else is meant: "matrixcols 2 3" must not remove columns.
     if (track && ac > attribute->mostValues) return false;
 
     if (track && attribute->apply && !attribute->apply(*track, set, values)) return false;

@@ -50,7 +50,7 @@ bool anySymbol(Values& v)
     return true;
 }
 
-/** Whether a word is a unit without its number. */
+/** Whether a word is only a unit, such as "s". */
 bool isUnit(const t_atom& atom)
 {
     int unit = TavoUnitNone;
@@ -60,7 +60,7 @@ bool isUnit(const t_atom& atom)
            unit != TavoUnitNone;
 }
 
-/** "2 s" isn't two frames: its unit must stand without a blank. */
+/** Refuses "2 s", which would be read as two frames: a unit must follow its number without a blank. */
 bool numberWithUnit(Values& v)
 {
     if (v.count > 1 && isUnit(v.atoms[1])) return false;

@@ -68,7 +68,7 @@ private:
     const t_atom* end;
 };
 
-/** How many atoms each new frame of a message takes. */
+/** Finds out whether the frames of a message end with labels, and answers how many atoms each frame takes. */
 int64_t readForm(const TavoTrack* track, int row, int col, Atoms& atoms)
 {
     const TavoFrameForm form = tavoTrack_getFrameForm(track, row, col, atoms.count(), atoms.data());
@@ -166,8 +166,8 @@ void appendToRing(TavoTrack* track, int row, int col, Atoms atoms, bool arePoint
 }
 
 /** Makes room for n new frames in front of frame `index`. A full ring drops its oldest frames for them, but
-    only frames before `index`. Answers the new index of that frame. New frames for which there is still no
-    room are older than all that stay, so the ring moves on by their time, too. */
+    only frames before `index`. Answers the new index of that frame. New frames that still don't fit are older
+    than all frames that stay, so the ring moves on by their time, too. */
 int makeRoom(TavoTrack* track, int index, int n)
 {
     if (track->ringTail < 1) return index;

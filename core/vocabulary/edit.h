@@ -41,7 +41,7 @@ void tavoTrackMsg_dispatch(TavoTrack* track, int id, int ac, const t_atom* av);
 /** For a message that had no room for all its frames (core/track/room.h): the track's name and their number. */
 constexpr char TavoFullTrackWarning[] = "track %s is full: no room for %d more (see maxsize)";
 
-// The messages. Each comment gives the arguments. Who calls them has looked for mistakes.
+// The messages. Each comment gives the arguments, in which the caller has looked for mistakes (mistakes.h).
 
 /** index, frames … */
 void tavoTrackMsg_set(TavoTrack* track, int row, int col, int ac, const t_atom* av);
@@ -78,9 +78,9 @@ bool tavoTrackMsg_extraMessage(TavoTrack* track, int ac, const t_atom* av);
 
 // Functions that the messages are made of.
 
-/** A word, or a number as text. NULL for other atoms. */
+/** The label that an atom gives: a word, or a number as text. NULL for other atoms. */
 t_symbol* tavoAtom_toLabel(const t_atom& atom);
-/** The same behind the values of a frame, where patches send a 0 for "no label". */
+/** The label that ends a frame. NULL also for a 0, which patches send for "no label". */
 t_symbol* tavoAtom_toLabelOfFrame(const t_atom& atom);
 
 /** Overwrites the frames from an index on, or inserts new ones there. Answers how many atoms it used. */

@@ -1,4 +1,5 @@
-// What each message takes stands in one table. Everything else compares the atoms of a message with its row.
+// Checks the arguments of messages that edit tracks. One table tells what each message takes, and all
+// functions compare the atoms of a message with its row there.
 
 #include "core/vocabulary/mistakes.h"
 
@@ -16,21 +17,22 @@ namespace {
 
 using Atoms = std::span<const t_atom>;
 
+/** What a message does with the frames in its arguments. */
 enum class Frames
 {
     none,
-    old, // a word leaves a number as it is
-    added,
-    same // one frame, for all
+    old,   // they are overwritten: a word leaves the old number as it is
+    added, // they are new
+    same   // one frame, whose content all frames get
 };
 
 struct Arguments
 {
     size_t most = INT_MAX;
-    size_t integers = 0; // in front: a word there would count as 0
+    size_t integers = 0; // how many come first, such as a frame index: a word would count as 0
     bool needsTimeTags = false;
     bool needsLabels = false;
-    Frames frames = Frames::none; // behind the integers
+    Frames frames = Frames::none; // in the atoms behind the integers
     bool areOnlyValues = false;   // the frames have neither times nor labels
 };
 
@@ -90,7 +92,8 @@ bool fillFrames(int64_t atoms, const TavoFrameForm& form, Frames frames)
     return frames != Frames::same && (left == 0 || (form.hasLabels && left == form.atomsPerFrame - 1));
 }
 
-/** The first word where a new frame has a number. A dash stands for a number that isn't given. */
+/** The first word in a place where a new frame has a number; NULL if there is none. A dash is allowed: it
+    stands for a number that isn't given. */
 const t_atom* findLostWord(const TavoTrack* track, const TavoFrameForm& form, Atoms atoms)
 {
     for (size_t i = 0; i < atoms.size(); ++i) {
@@ -121,8 +124,8 @@ std::string findLoss(const TavoTrack* track, const Arguments& arguments, int row
     return word ? "takes a number in place of '" + tavoAtom_toText(*word) + "'" : "";
 }
 
-/** Whether a loss is told for the first time. A note in the track's `auxTable` says for which track it was told,
-    since notes go on to any track that takes its place. */
+/** Whether a loss is reported for the first time. The `auxTable` of a track goes on to any track that takes
+    its place, so the note there holds the `arrival` of the track for which the loss was reported. */
 bool isNews(TavoTrack* track, int id)
 {
     const t_atom key = tavoAtom_fromSym(gensym(("loss" + std::to_string(id)).c_str()));

@@ -1,8 +1,8 @@
-// What is wrong with a message that edits a track, for those who send it to say.
+// Finds mistakes in a message that edits a track, before it is run, so that the caller can report them.
 //
-// A message with a mistake isn't run, since it would remove or write over something else than was meant. A loss
-// is that of a message that is run, but not wholly: the track has no place for a part of it. Patches send
-// streams of messages, so a loss is told once for each track and message.
+// A message with a mistake must not be run: it would remove or overwrite something else than was meant. A
+// message with a loss is run, but the track can't store all of it. Patches send streams of messages, so each
+// loss is reported only once for each track and message.
 #pragma once
 
 #include "core/vocabulary/selection.h"
@@ -14,11 +14,11 @@
 std::string tavoTrackMsg_findMistake(const TavoTrack* track, int id, int row, int col, int ac,
                                      const t_atom* av);
 
-/** What of a message has no place in the track, for a warning "track NAME LOSS". Empty when all has, or when
-    that was told before. */
+/** Why a track can't store all of a message, for a warning "track NAME LOSS". Empty when it can, or when this
+    was reported before. */
 std::string tavoTrackMsg_takeLoss(TavoTrack* track, int id, int row, int col, int ac, const t_atom* av);
 
-/** Why an attribute means nothing to a track, in the same form; NULL when it has a meaning. */
+/** Why an attribute has no meaning for a track, for a warning "track NAME LOSS". NULL when it has one. */
 const char* tavoTrackAttr_findLoss(const TavoTrack* track, int id);
-/** The same for resampling, which leaves tracks with time tags as they are. */
+/** Why resampling leaves a track as it is, for a warning "track NAME LOSS". NULL when it doesn't. */
 const char* tavoTrack_findResampleLoss(const TavoTrack* track);

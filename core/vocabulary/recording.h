@@ -23,12 +23,13 @@ bool tavoTrack_recordFrame(TavoTrack* track, double time, int valueCount, const 
 /** Records one vector of samples for each channel. `samplePeriod` is in ms. Answers the index behind the last
     frame that was written, or 0 when the track is full; a ring always answers 1.
 
-    When overwriting or adding in a track without time tags, blank frames fill the time between its end and the
-    samples. Samples from before its begin are dropped; a vector of only such samples answers 1, too. */
+    When overwriting or adding in a track without time tags, blank frames fill the time between its end and
+    the samples. Samples from before its begin are dropped; a vector of only such samples answers 1, too. */
 int tavoTrack_recordSignal(TavoTrack* track, double startTime, double samplePeriod, double* const* channels,
                            int channelCount, t_symbol* label, int sampleCount, int mode);
 
-/** How many blank frames these are. 0 also for a time for which the track has no room. */
+/** How many blank frames a track without time tags needs at its end to reach a time. 0 also for a time for
+    which the track has no room, and for rings. */
 int tavoTrack_countMissing(const TavoTrack* track, double time);
 
 // Recording into rings. The two functions above call these when the track is a ring.

@@ -1,5 +1,6 @@
-// Selecting values of a frame, and finding frames among atoms. Matrices are stored row after row: the values of
-// a row or a whole matrix are contiguous, those of a column are the length of a row apart.
+// Finds the values of a frame that a row and a column select, and the frames among the atoms of a message.
+// Matrices are stored row after row: the values of a row or a whole matrix are contiguous, those of a column
+// are the length of a row apart.
 
 #include "core/vocabulary/selection.h"
 
@@ -10,8 +11,8 @@
 
 namespace {
 
-/** Whether there is a word that can only be a label: "1s" is none where a frame without a label has its
-    time. */
+/** Whether a message has a word that can only be a label. A word such as "1s" may also be the time of a
+    frame. */
 bool hasWordForLabel(const TavoTrack* track, int64_t atomsWithoutLabel, int ac, const t_atom* av)
 {
     for (int i = 0; i < ac; ++i) {

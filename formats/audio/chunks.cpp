@@ -49,8 +49,8 @@ bool isImpossible(const Head& chunk, int64_t size)
     return chunk.name() == "fmt " && chunk.number(22, 2, false) > 64;
 }
 
-/** Whether the chunk of samples has no length, though they follow. Behind one that is really empty there is another
-    chunk or the end. */
+/** Whether the chunk of samples has the length 0 although samples follow. Behind a chunk that is really empty
+    there is another chunk, or the end of the file. */
 bool lacksLength(std::FILE* file, const Head& chunk, int64_t position, int64_t left, bool isAiff)
 {
     if (chunk.number(4, 4, isAiff) > 0 || left < 1) return false;
@@ -77,20 +77,21 @@ std::optional<TavoSoundChunks> tavoAudioFile_checkChunks(std::FILE* file, int64_
     TavoSoundChunks found;
     bool hasSamples = false;
     if (head.number(4, 4, isAiff) == 0) found.corrected.push_back(correct(4, length - chunkHeadSize, isAiff));
-    int64_t largeSize = 0;   // bytes of samples, when 32 bits are too few for it
-    int64_t frameCount = -1; // where an AIFF file tells it
+    int64_t largeSize = 0;           // bytes of samples, when 32 bits are too few for it
+    int64_t frameCountPosition = -1; // in an AIFF file
     int64_t position = fileHeadSize;
     for (Head chunk(file, position); chunk.isThere && isNamed(chunk); chunk = Head(file, position)) {
         const int64_t left = length - position - chunkHeadSize;
         int64_t size = chunk.number(4, 4, isAiff);
-        if (chunk.name() == "COMM") frameCount = position + 10;
+        if (chunk.name() == "COMM") frameCountPosition = position + 10;
         if (chunk.name() == "ds64") largeSize = chunk.number(16, 8, false);
         if (chunk.name() == (isAiff ? "SSND" : "data")) {
             if (isLarge) size = largeSize;
             if (!isLarge && lacksLength(file, chunk, position, left, isAiff)) {
-                size = left + 1; // nobody knows how many samples are missing
+                size = left + 1; // counts as cut: nobody knows how many samples are missing
                 found.corrected.push_back(correct(position + 4, left, isAiff));
-                if (isAiff && frameCount > 0) found.corrected.push_back(correct(frameCount, INT32_MAX, true));
+                if (isAiff && frameCountPosition > 0)
+                    found.corrected.push_back(correct(frameCountPosition, INT32_MAX, true));
             }
             const int64_t skipped = isAiff ? 8 + chunk.number(8, 4, true) : 0;
             found.sampleBytes = std::max<int64_t>(std::min(size, left) - skipped, 0);

@@ -3,8 +3,8 @@
 //
 // JUCE's readers trust these lengths: they allocate as much memory as is announced, wait for ever for bytes
 // that aren't there, and read missing samples as silence. So they are only shown the part of the file that is
-// found good here. A program that was ended while it recorded has left lengths of 0. These are corrected on the
-// way to JUCE.
+// found good here. A program that ended while it recorded leaves lengths of 0 in the header. JUCE gets
+// corrected lengths in their place.
 #pragma once
 
 #include <array>

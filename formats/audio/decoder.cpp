@@ -93,7 +93,7 @@ public:
     bool failed = false;
 
 private:
-    /** In the bytes that were just read. */
+    /** Corrects the lengths of the header among the bytes that were just read. */
     void correctLengths(char* bytes, int64_t count) const
     {
         for (const TavoCorrectedLength& corrected : chunks->corrected)

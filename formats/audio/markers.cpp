@@ -1,7 +1,7 @@
 // Reads and changes the cue points and loops in the metadata of audio files. The counts in the metadata can't
 // be trusted: they are raw numbers from a file's header, or whatever a patch has put into an info list. Only
-// entries that exist are read. Identifiers and offsets are unsigned 32-bit numbers, but a marker before the first
-// frame may have been written as -1.
+// entries that exist are read. Identifiers and offsets are unsigned 32-bit numbers, but a marker before the
+// first frame may have been written as -1.
 
 #include "formats/audio/markers.h"
 

@@ -74,7 +74,7 @@ TavoTrackMetadata tavoAudioFile_getMetadata(const TavoTrack* track)
     }
     const double ratio = getFrameRatio(track);
     if (ratio == 1.0) return metadata;
-    // Nobody knows where they belong now.
+    // With a ratio of 0, nobody knows where the markers belong now.
     if (ratio == 0.0 && tavoAudioFile_hasMarkers(metadata.entries)) metadata.missing = TavoFileNoMarkers;
     tavoAudioFile_moveMarkers(metadata.entries, [=](int32_t frame) -> std::optional<int32_t> {
         if (ratio == 0.0) return std::nullopt;

@@ -14,7 +14,7 @@ struct TavoTrack;
 struct TavoTrackMetadata
 {
     TavoMetadata entries;
-    TavoFileStatus missing = TavoFileDone; // which cue points and loops are left out
+    TavoFileStatus missing = TavoFileDone; // tells whether cue points and loops are left out, and why
 };
 
 /** The metadata with cue points and loops at the frames where they belong now. */

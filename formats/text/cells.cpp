@@ -1,9 +1,9 @@
-// Tables of cells, as spreadsheets, audio editors and scripts write them: commas, semicolons or tabs part the
-// cells of a line. A cell may be empty, and its text may have blanks. Where the sign isn't a comma, a number
-// may have a decimal comma.
+// Reads text tables whose cells are separated by commas, semicolons or tabs, as spreadsheets write them
+// (CSV). A cell may be empty, and its text may have blanks. Where the separator isn't a comma, a number may
+// have a decimal comma.
 //
-// No file says that it is such a table, so its first lines are tried with each of the signs. Tables that are
-// only written with commas between their tokens, such as "0, 1 2 3;", have none.
+// A file doesn't say that it is such a table, so each separator is tried on its first lines. Lines such as
+// "0, 1 2 3;" have commas but no cells: they are read as tokens between white space (tokens.cpp).
 
 #include "formats/text/tokens.h"
 
@@ -42,19 +42,19 @@ bool isList(std::string_view text)
 
 }
 
-/** Whether the sign that is tried as the separator parts the cells of a table. */
+/** Whether the first lines of the file are a table of cells with the present `separator`. */
 bool TavoTextFile::looksLikeCells()
 {
     constexpr int probedCells = 1000;
     int numLines = 0, numColumns = 0, column = 0;
     bool hasDecimalComma = false;
-    bool parts = false; // something stands behind the sign
+    bool hasSecondCell = false; // some line has something behind a separator
     TavoTextToken cell;
     for (int i = 0; i < probedCells && nextCell(cell); ++i) {
         if (cell.kind == TavoTextToken::Word && !cell.isQuoted && isList(cell.word)) return false;
         if (separator == ',' && cell.endsLine && !cell.isQuoted && cell.word.ends_with(';')) return false;
         hasDecimalComma |= cell.kind == TavoTextToken::Number && cell.word.find(',') != cell.word.npos;
-        parts |= column > 0 && cell.kind != TavoTextToken::Empty;
+        hasSecondCell |= column > 0 && cell.kind != TavoTextToken::Empty;
         ++column;
         if (!cell.endsLine) continue;
         // Tabs may also be gaps of any width, but then not as many in each line.
@@ -63,8 +63,8 @@ bool TavoTextFile::looksLikeCells()
         numColumns = column;
         column = 0;
     }
-    // In a single line such as "1,2;3", both signs may stand between numbers.
-    return parts && (numLines > 1 || !hasDecimalComma);
+    // In a single line such as "1,2;3", both the comma and the semicolon may separate numbers.
+    return hasSecondCell && (numLines > 1 || !hasDecimalComma);
 }
 
 bool TavoTextFile::nextCell(TavoTextToken& token)
@@ -108,7 +108,7 @@ void TavoTextFile::takeCell(TavoTextToken& token)
     }
     while (text.size() > quotedLength && (isBlank(text.back()) || text.back() == '\r')) text.pop_back();
     if (token.isQuoted && text.size() > quotedLength) { // the quotes are a part of a longer text
-        openQuote |= text.find(lineEnd) < quotedLength; // that ends in a later line
+        openQuote |= text.find(lineEnd) < quotedLength; // a quote in a later line has closed it
         text.insert(quotedLength, 1, '"').insert(0, 1, '"');
         token.isQuoted = false;
     }
@@ -145,7 +145,8 @@ bool TavoTextFile::isBlank(int character) const
     return character == ' ' || character == 0 || (character == '\t' && separator != '\t');
 }
 
-/** Whether a backslash takes the next character as it is. Elsewhere it is a part of the text, as in C:\sounds. */
+/** Whether a backslash takes the next character as it is. Elsewhere it is a part of the text, as in
+    C:\sounds. */
 bool TavoTextFile::isEscape()
 {
     if (*next != '\\') return false;

@@ -97,7 +97,8 @@ public:
     std::vector<t_symbol*> titles; // of the columns with values
 
 private:
-    /** How many columns the duration stands behind the time. Commas and semicolons take a place, too. */
+    /** How many columns the duration is behind the time. The option "@durationcol" also counts each comma or
+        semicolon between them as a column. */
     int64_t durationDistance() const
     {
         const int64_t places = std::abs(int64_t(times.durationColumn));
@@ -116,8 +117,9 @@ private:
         }
     }
 
-    /** False when the line gives neither a time, nor a label, nor a value, nor stands for an empty frame. A line of
-        cells always stands for a frame, since all of its values may be missing, unless the table gives none. */
+    /** False when the line gives neither a time, nor a label, nor a value, nor stands for an empty frame. In
+        a table of cells that has times, labels or values at all, each line stands for a frame: all its values
+        may be missing. */
     bool readLine(float* values)
     {
         time = 0.0;
@@ -131,7 +133,8 @@ private:
         return givesAny;
     }
 
-    /** Puts the token into the frame, as what its column holds. False when it gives nothing. */
+    /** Puts the token into the frame as a time, duration, label or value, depending on its column. False when
+        it gives the frame nothing. */
     bool takeToken(int64_t column, float* values)
     {
         const bool isNumber = token.hasNumber();

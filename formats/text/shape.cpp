@@ -1,6 +1,6 @@
-// A line of cells is one of titles when it is the first one, has no number, and has a word where other lines
-// have numbers. In "63 Hz" the number has a unit: that may be a value, a title or a label, so it decides nothing
-// where there is anything clearer.
+// Looks through a text table to find out its shape. In a table of cells, the first line holds the titles of
+// the columns if it has no number, and has a word where other lines have numbers. A cell such as "63 Hz" may
+// be a value, a title or a label, so it decides nothing where other cells are clearer.
 
 #include "formats/text/shape.h"
 
@@ -75,8 +75,8 @@ void TavoTextShape::findTitles(const std::vector<uint8_t>& firstLine)
     for (size_t c = 0; c < firstLine.size() && !hasTitles; ++c) cells[c] |= firstLine[c];
 }
 
-/** Times stand in the first column with numbers, and labels in the last one with words. Columns that hold nothing
-    else come first. */
+/** Times are in the first column with numbers, and labels in the last one with words. Columns that hold
+    nothing else are preferred. */
 void TavoTextShape::chooseColumns()
 {
     int bestTimes = 0, bestLabels = 0;

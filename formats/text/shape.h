@@ -1,5 +1,5 @@
-// What the columns of a text table hold. The file doesn't say it, so all of it is looked through before the
-// first frame is read.
+// Finds out how many lines a text table has, and which of its columns hold times, labels and values. The file
+// doesn't say it, so the whole table is looked through before the first frame is read.
 #pragma once
 
 #include "core/track/layout.h"
@@ -12,15 +12,15 @@ struct TavoTextShape
 
     /** How many values a frame of this layout gets from the longest line. */
     int64_t countValues(const TavoTrackLayout& layout) const;
-    /** Whether a token is a value, unless it stands in the column of times or labels. In a column of cells with
-        numbers, each cell is one: a word or an empty cell is a value that is missing. */
+    /** Whether a token is a value, if its column isn't that of times or labels. In a table of cells, every
+        cell of a column with numbers is one: a word or an empty cell is a missing value. */
     bool isValue(const TavoTextToken& token, int64_t column) const
     {
         if (cells.empty()) return token.kind == TavoTextToken::Number;
         return column < int64_t(cells.size()) && hasValues(column);
     }
 
-    int64_t numLines = 0;     // of frames
+    int64_t numLines = 0;     // without the line of titles
     int64_t timeColumn = -1;  // that of the first number; among cells preferably one without words
     int64_t labelColumn = -1; // that of the last word; among cells preferably one without numbers
     bool irregular = false;   // lengths differ among the lines with a word, or among those without

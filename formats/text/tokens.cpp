@@ -1,4 +1,4 @@
-// Tokens between white space.
+// Reads tokens that are separated by white space. Tables of cells are read in cells.cpp.
 //
 // Before a token is read, the buffer holds either more than the longest token without quotes or the whole
 // rest of the file, so only the function for quoted words checks for the end of the buffer. Nearly every
@@ -112,7 +112,7 @@ bool TavoTextFile::begin()
     const std::string_view head(buffer.data(), end);
     if (head.substr(0, probedBytes).find('\0') != head.npos) return false;
     if (head.find('\n') == head.npos && head.find('\r') != head.npos) lineEnd = '\r';
-    // A semicolon comes first, since commas may be decimal then.
+    // The semicolon is tried first, because commas may be decimal commas in such a table.
     for (const char sign : {';', '\t', ','}) {
         separator = sign;
         rewind();
@@ -247,7 +247,7 @@ void TavoTextFile::takeQuoted(TavoTextToken& token)
         if (next == end) break;
         if (*next == '"' && next[1] != '"') {
             ++next;
-            // What the quote of a later line has closed wasn't meant to be one word.
+            // Text up to a quote in a later line wasn't meant as one word: its own closing quote is missing.
             openQuote |= !isWhite(*next) && !standsAlone(*next) && word.find(lineEnd) != word.npos;
             return;
         }

@@ -1,8 +1,8 @@
 // The numbers and words of a text file, one after the other. The file is read through a buffer of fixed size,
 // however long the file and its lines are.
 //
-// Some tables have cells, which are parted by commas, semicolons or tabs: spreadsheets and audio editors write
-// them. Each cell is a token then, also an empty one (cells.cpp).
+// Some tables consist of cells that are separated by commas, semicolons or tabs, as spreadsheets write them.
+// Then each cell is a token, even an empty one (cells.cpp).
 //
 // In all other tables, tokens are separated by white space; "$", "'", "," and ";" are tokens of their own.
 // Double quotes make a single word of everything between them, and a backslash makes the next character an
@@ -54,11 +54,11 @@ public:
     bool hasFailed() const { return failed; }
     /** Whether a quote was never closed, so that what follows it was lost. */
     bool hasOpenQuote() const { return openQuote; }
-    /** What parts the cells of the table; 0 when it has none, but tokens between white space. */
+    /** The character between the cells of the table; 0 when it has tokens between white space instead. */
     char cellSeparator() const { return separator; }
 
-    /** Goes to the first token, and finds out whether the table has cells. False when the beginning of the file
-        doesn't look like text. */
+    /** Goes to the first token, and finds out whether the table has cells. False when the beginning of the
+        file doesn't look like text. */
     bool begin();
     /** Goes back to the first token. */
     void rewind();

@@ -101,8 +101,8 @@ std::vector<double> readTimes(const Frames& frames)
     return times;
 }
 
-/** The place of each frame in the order of times; empty when they stand in it. Another program may have put a
-    frame behind others that are later. */
+/** The index of each frame once they are sorted by time; empty when they already are. Files of other programs
+    may have frames in any order. */
 std::vector<int> sortByTime(const std::vector<double>& times)
 {
     if (std::ranges::is_sorted(times)) return {};
@@ -113,7 +113,7 @@ std::vector<int> sortByTime(const std::vector<double>& times)
     return places;
 }
 
-/** Fills the track. A ring that has no room for all frames gets the last ones; answers how many it doesn't get. */
+/** Fills the track. A ring without room for all frames gets the last ones. Answers how many are left out. */
 int readFrames(const Frames& frames, TavoTrack* track)
 {
     const int dropped = frames.count - tavoTrack_setSize(track, frames.count);

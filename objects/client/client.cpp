@@ -45,8 +45,8 @@ bool setTrack(TavoTrackClient* x, TavoTrackRef track)
     return true;
 }
 
-/** Makes the result of find(container) the current track. The container is locked while `find` runs. `stays`:
-    another record is still the same track, for example with more room. */
+/** Makes the result of find(container) the current track. The container is locked while `find` runs. With
+    `stays`, a new record counts as the same track, for example with more room. */
 template <typename Find>
 void updateTrack(TavoTrackClient* x, bool stays, Find find)
 {

@@ -69,7 +69,7 @@ struct TavoBridgeMethod
     void (*act)(On& on, TavoAtoms atoms) = nullptr;      // for a method without a result
     t_atom (*answer)(On& on, TavoAtoms atoms) = nullptr; // for a method with a result; one of the two is set
     t_atom otherwise = TavoNullAnswer;                   // the result if there is nothing to work on
-    long most = LONG_MAX; // arguments. More are refused by methods that remove or move something
+    long most = LONG_MAX; // arguments; methods that remove or move something refuse more
 };
 
 /** The row with the selector's name. It must exist. */

@@ -35,7 +35,8 @@ int takeIndex(TavoAtoms& atoms, int count, int first = 0)
     return std::min(std::max(tavoInt_fromNumber(*given), first) - first, std::max(count - 1, 0));
 }
 
-/** Whether a word stands where a method needs an index: it would write over the first frames. Reports it. */
+/** Whether a word stands where a method needs an index. It would count as 0, and the first frames would be
+    overwritten. Reports it. */
 bool refusesIndex(const On& on, TavoAtoms atoms)
 {
     const t_symbol* word = tavoAtoms_getSymbol(atoms);
@@ -44,7 +45,8 @@ bool refusesIndex(const On& on, TavoAtoms atoms)
     return true;
 }
 
-/** Warns of what has no place in the track. `id` is that of the message that means the same. */
+/** Warns of arguments that the track can't store. `id` is that of the track message that does the same as the
+    method. */
 void warnOfLoss(const On& on, int id, TavoAtoms atoms)
 {
     const std::string loss =
@@ -183,7 +185,7 @@ t_atom getIndex(On& on, TavoAtoms atoms)
 template <int Id, auto... Write>
 void writeFrames(On& on, TavoAtoms atoms)
 {
-    if (Id != TavoMsgSetLabel && refusesIndex(on, atoms)) return; // labels alone begin with the first frame
+    if (Id != TavoMsgSetLabel && refusesIndex(on, atoms)) return; // "setlabel" may come without an index
     warnOfLoss(on, Id, atoms);
     for (int frame = takeIndex(atoms, on.track->size); frame < on.track->size && !atoms.empty(); frame++)
         (Write(on.track, frame, atoms), ...);
@@ -321,7 +323,7 @@ constexpr TavoBridgeMethod<On> methods[] = {
     {"getfloatindex", nullptr, getIndex<tavoTrackClient_getFloatIndex>, zero},
     {"set", writeFrames<TavoMsgSet, writeTime, writeValues, writeLabel<tavoAtom_toLabelOfFrame>>},
     {"settime", writeFrames<TavoMsgSetTime, writeTime>},
-    {"setmatrix", writeFrames<0, writeValues>}, // may end within a frame
+    {"setmatrix", writeFrames<0, writeValues>}, // 0: no warnings, since its values may end within a frame
     {"setlabel", writeFrames<TavoMsgSetLabel, writeLabel<tavoAtom_toLabel>>},
     {"setmxcolumn", setColumn},
     {"setmxrow", setRow},

@@ -40,8 +40,8 @@ public:
         set = &x->sets.current();
         const bool plays = tavoplay_isPlaying(run), begins = head.run != run, isPaused = x->play.paused;
         missesRounds = !isPaused && x->play.resumed.exchange(false);
-        // First, what was due before the tracks have changed. In a pause that waits for the end of the pause,
-        // unless the user has chosen other tracks: they are played from this moment on.
+        // First, play what was due before the tracks have changed. During a pause this waits, and so does the
+        // change, unless the user has chosen other tracks: these are taken at once.
         const bool areTracksChosen = x->play.areTracksChosen.exchange(false);
         if (plays && !begins && !goOn(isPaused) && !(isPaused && areTracksChosen)) return;
 
@@ -148,8 +148,8 @@ private:
         return cursor && isInside(cursor->time) ? cursor : nullptr;
     }
 
-    /** The end of the section. The rounds of a loop last until the end that the user has set, or else until
-        that of the tracks. They can't have the length 0: then they last for a millisecond. */
+    /** The end of the section. A round of a loop lasts until the end that the user has set, or else until the
+        end of the tracks. It can't have the length 0: then it lasts for a millisecond. */
     double sectionEnd() const
     {
         const auto hasLength = [&](double time) { return tavoplay_round(time) > tavoplay_round(head.from); };

@@ -117,7 +117,7 @@ void tavoplay_setBufferIndex(TavoPlay* x, TavoAtoms atoms)
     goOnInChosen(x);
 }
 
-/** Names the tracks that aren't there, but only if others are: a run without any says so itself. */
+/** Reports chosen tracks that don't exist, if others do. When none exists, the player reports that itself. */
 void reportMissingTracks(TavoPlay* x)
 {
     const std::vector<t_atom> ids = getTrackIds(x);
@@ -142,7 +142,7 @@ void reportMissingTracks(TavoPlay* x)
 void tavoplay_play(TavoPlay* x, TavoAtoms atoms)
 {
     const int on = tavoAtoms_beginWithNumber(atoms) ? tavoAtom_getInt(atoms[0]) : -1;
-    const bool lacksSwitch = atoms.size() > 1 && on != 0 && on != 1; // "play 1000 2000"
+    const bool lacksSwitch = atoms.size() > 1 && on != 0 && on != 1; // as in "play 1000 2000"
     if (!tavoAtoms_beginWithNumber(atoms) || lacksSwitch)
         return object_error(&x->client.object, "missing or invalid arguments for play");
     if (on == 0) {
@@ -177,7 +177,7 @@ void resume(TavoPlay* x)
     wake(x);
 }
 
-/** "pause 0" goes on, as a toggle sends it. */
+/** Pauses, or goes on after "pause 0", so that a toggle can send both. */
 void setPaused(TavoPlay* x, TavoAtoms atoms)
 {
     const int pauses = atoms.empty() ? 1 : tavoAtom_parseBool(int(atoms.size()), atoms.data());

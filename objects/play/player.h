@@ -37,7 +37,7 @@ struct TavoPlay
     std::atomic<double> start = 0.0; // `start` and `end` are stored before the run begins
     std::atomic<double> end = TavoNever;
     std::atomic<bool> bufferChanged = false;   // during this run
-    std::atomic<bool> areTracksChosen = false; // by the user, who has chosen others
+    std::atomic<bool> areTracksChosen = false; // the user has chosen other tracks, and they aren't played yet
     std::atomic<bool> paused = false;
     std::atomic<bool> resumed = false; // after a pause
     std::atomic<t_atom_long> loop = 0;

@@ -23,10 +23,10 @@ struct Output
     int frames;
 };
 
-/** A share of a frame that is only a rounding error: it must not turn a frame's own time into the frame
-    before. */
+/** In frames. It is added before a position is rounded down: a rounding error must not turn the time of a
+    frame into the frame before. */
 constexpr double hair = 1e-6;
-constexpr double farthest = 1e18;
+constexpr double farthest = 1e18; // frames: an int64_t can hold it
 
 double positionOf(const TavoSignalPlay* x)
 {

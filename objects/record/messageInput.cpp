@@ -1,9 +1,9 @@
 // Records messages: each becomes a frame at the scheduler's time.
 //
-// A new frame stands behind others of its time. An overdub also replaces the old frames since its last
-// message, or since its start. It remembers a time and no frame index, because the track may be edited or
-// exchanged between two messages. In a track without time tags no frame is removed: all later frames would
-// move to earlier times, and be passed too soon.
+// A new frame goes behind the frames that have the same time. An overdub also replaces the old frames since
+// its last message, or since its start. It remembers a time and no frame index, because the track may be
+// edited or exchanged between two messages. In a track without time tags no frame is removed: all later
+// frames would move to earlier times, and the recording would pass them too soon.
 
 #include "objects/record/recorder.h"
 

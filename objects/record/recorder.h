@@ -61,8 +61,7 @@ struct TavoRecord
     std::atomic<int> progressMode = TavoProgressFill;
     std::atomic<double> defer = 0.0;            // ms
     std::atomic<bool> hasNewAttributes = false; // track attributes that the declared track doesn't have yet
-    std::atomic<bool> recordsFromStart =
-        false; // "record" was among the arguments, and hasn't taken effect yet
+    std::atomic<bool> recordsFromStart = false; // asked for by an argument of the box, and not yet begun
 
     std::atomic<bool> punchedIn = true;
     std::atomic<bool> full = false;
@@ -103,10 +102,10 @@ void tavorecord_recordTask(TavoRecord* x);
 /** Ends the take at once. */
 void tavorecord_stop(TavoRecord* x);
 /** To be called when a running take gets another track, or stops overdubbing. The recording time goes on from
-    the track's last frame, as signals do, or begins at 0. */
+    the last frame of the track, or from 0 if it has none. */
 void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track);
-/** Sets `append` or `overdub`. When a running take stops overdubbing by that, it goes on behind the last
-    frame. */
+/** Sets `mode`, which is `append` or `overdub`. If this ends the overdubbing of a running take, the take goes
+    on behind the last frame. */
 void tavorecord_changeMode(TavoRecord* x, std::atomic<int>& mode, int value);
 void tavorecord_clear(TavoRecord* x, TavoAtoms atoms);
 void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms);

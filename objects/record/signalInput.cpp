@@ -77,8 +77,8 @@ void fillTime(TavoTrack* track, double until)
     tavoTrack_changed(track);
 }
 
-/** Lets the recording go on by the time in which the audio engine was off during a take, as the times of messages
-    do. Signals that are appended get silence for it, if there is room. */
+/** If the audio engine was off during a take, moves the recording on by that time, as happens to messages.
+    Signals that are appended get silence for it, if there is room. */
 void passTimeOff(TavoRecord* x, TavoTrack* track)
 {
     constexpr double unheard = 50.0; // ms: switching the engine takes a moment, and drivers take whole blocks

@@ -20,8 +20,8 @@ struct TavoSignalInput
     // A new recording time for the audio thread. `restartTime` is stored first.
     std::atomic<double> restartTime = 0.0;
     std::atomic<bool> restart = false;
-    std::atomic<bool> dropsWaiting = false; // the backlog belongs to a time before that
-    // ms by which the recording has moved, since time was cut out or inserted
+    std::atomic<bool> dropsWaiting = false; // the samples in the backlog are from before the new time
+    // ms by which edits have moved the recording, because time was cut out or inserted in front of it
     std::atomic<double> shift = 0.0;
 
     std::atomic<double> lastVector = 0.0; // scheduler time up to which the take was recorded

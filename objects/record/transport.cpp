@@ -18,7 +18,7 @@ namespace {
 
 // The callers of the next three functions must hold the time lock.
 
-/** Makes `time` the recording time of this moment. An overdub also replaces what stands there. */
+/** Makes `time` the recording time of this moment. An overdub also replaces frames of just that time. */
 void resetTime(TavoRecord* x, double time)
 {
     x->time = {.offset = time, .base = systimer_gettime(), .reached = time - TavoSpanTolerance};
@@ -98,7 +98,7 @@ bool haveMemoryForTrack(TavoRecord* x)
 }
 
 /** Prepares the track for a new take. Returns false if the take can't begin, and then the last one is kept.
-    `isAwaited`: the track may come in a moment. */
+    With `isAwaited`, a missing track is no error, since it may be made in a moment. */
 bool prepareTake(TavoRecord* x, bool replaces, bool isAwaited)
 {
     const double rate = wantedRate(x);
@@ -132,15 +132,15 @@ void warnOfOtherBuffer(TavoRecord* x, bool replaces)
                     track->bufferIndex + 1);
 }
 
-/** Returns false if the take can't begin. One that the arguments of the box have asked for replaces nothing:
-    a patch that is opened may have brought its last take along. */
+/** Returns false if the take can't begin. With `isFromStart`, an argument of the box has asked for the take.
+    Then it replaces nothing: an opened patch may have brought its last take along. */
 bool beginTake(TavoRecord* x, bool isFromStart)
 {
     const bool replaces = x->overdub == TavoOverdubOff && !x->append && !isFromStart;
     warnOfOtherBuffer(x, replaces);
     if (!prepareTake(x, replaces, isFromStart)) return false;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
-    if (track) tavoTrack_forgetTimeShifts(track.get()); // a silent track would tell of them during the take
+    if (track) tavoTrack_forgetTimeShifts(track.get()); // earlier edits must not move the take
     restart(x, track.get());
     {
         std::lock_guard lock(x->timeLock);
@@ -209,7 +209,8 @@ void tavorecord_joinTrack(TavoRecord* x, const TavoTrack* track)
 {
     if (!x->record || tavorecord_overdubs(x)) return;
     std::lock_guard lock(x->timeLock);
-    // A time that was just set counts in the new track. Samples don't take it from `pending`.
+    // A time that was just set also holds for the new track. Signals take it from `restartTime`, not from
+    // `pending`.
     const bool isTimeSet = x->time.pending && (x->signal.channels == 0 || x->signal.restart);
     if (!isTimeSet) restartTime(x, track);
 }
@@ -260,8 +261,8 @@ void tavorecord_warnOfOtherRate(TavoRecord* x, const TavoTrack* track, double ra
                 tavorecord_overdubs(x) ? "can't be overdubbed" : "play at another speed");
 }
 
-/** A track that somebody has emptied begins anew. One whose frames have only become too old goes on in time.
-    */
+/** Lets the recording time follow edits of the track: it moves when time was cut out or inserted, and begins
+    anew when the track was emptied. Frames that are removed because they are too old change nothing. */
 void tavorecord_trackChanged(void* box, TavoTrack* track, int, int, uint32_t flags)
 {
     auto* x = static_cast<TavoRecord*>(box);

@@ -38,8 +38,8 @@ struct TavoTrackBox
 void tavotrack_addFrameMessages(t_class* c);
 void tavotrack_addTrackMessages(t_class* c);
 
-/** To be called before frames of the track are removed: warns if they are those of another buffer, because the
-    box's own is missing. */
+/** To be called before frames of the track are removed. Warns if the buffer of the box is missing, so that
+    they are frames of another buffer. */
 void tavotrack_warnOfOtherBuffer(TavoTrackBox* x, const TavoTrack* track);
 
 // The window (window.cpp). All of it is for the main thread.
