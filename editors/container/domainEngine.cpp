@@ -112,7 +112,7 @@ bool DomainEngine::updateDomainBounds(SeenDomain seen)
     const DomainState before = state;
     const bool showedAll = showsWholeDomain();
     const ValueRange data = getBoundsOfData();
-    // A single point has no extent. An axis that shows it already is as good as any.
+    // A single point has no extent, so an axis that already shows it can stay as it is.
     const bool keepsAxis = showedAll && seen == SeenDomain::asBefore;
     const bool isShown = keepsAxis && data.extent() == 0 && state.shown.contains(data.lower);
     state.bounds = isShown ? state.shown : repaired(data);

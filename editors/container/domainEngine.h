@@ -37,11 +37,11 @@ public:
     bool showsWholeDomain() const;
     /** Whether the user has scrolled away, and the data still span what they did then. */
     bool isScrolledOverSameData() const;
-    /** Whether the axis is longer than the domain, as after views were hidden, and the present data fit into it. The only
-        point of a plot fits wherever it is in sight. */
+    /** Whether the axis is longer than its data, as after views were hidden, and shows all of them. For a
+        plot with a single point, whether the axis shows that point. */
     bool hasRoomForData() const;
-    /** If all points of a plot were in sight, the axis makes room for new ones and gives none up. False for other
-        axes: those of time begin at 0 and end with the data. */
+    /** For a plot (a view whose axis isn't time) whose points were all in sight: extends the axis to new
+        points, and never shortens it. False for other views. */
     bool widenPlot();
     /** The places in the domain that lie at the two edges of the first view. */
     ValueRange getVisibleDomain() const;
@@ -60,7 +60,7 @@ private:
     ValueRange getBoundsOfData() const;
     void show(ValueRange);
     void refreshViews();
-    /** The foremost view, if its axis isn't time. */
+    /** The foremost view if its axis isn't time, else null. */
     const WexaEditor* getPlot() const;
     /** The foremost view, if zooming may change its value bounds. */
     WexaEditor* getViewWithFreeBounds() const;

@@ -77,7 +77,8 @@ Selected selectionOf(const WexaEditor& view)
     return {view.getSelectionData(), view.getSelectionExtra()};
 }
 
-/** In a view without a clipboard of its own, its keys still copy, cut and paste what a region covers in all tracks. */
+/** Handles the clipboard keys for a view that doesn't use them itself: copies, cuts or pastes what the region
+    covers in all tracks. Answers whether it has used the key. */
 bool copiesRegion(WexaEditor& view, const juce::KeyPress& key)
 {
     const bool isForRegion = key.isKeyCode('c') || key.isKeyCode('x') || key.isKeyCode('v');
@@ -297,7 +298,7 @@ juce::Component* HostEvents::findPressedView() const
     const std::vector<View> views = findViewsAround(pressedInView);
     const ViewIndex index = views.empty() ? pressedView : views.back()->getViewIndex();
     if (index != container.getForemostEditorIndex() || container.widgets().getShownPanel()) return nullptr;
-    // It may have been replaced by a view of another kind, which shows the same selection.
+    // The pressed view may have been replaced by one of another kind, which shows the same selection.
     return pressedInView ? pressedInView.getComponent() : container.getForemostEditor();
 }
 

@@ -1,11 +1,10 @@
 // Mouse and keys of the box, delivered to the components of a container as a window would deliver them.
-//
-// Points are the container's. Events on a view that draws go to its container's current tool, all others to the
-// component itself. Drags, the release and keys go to the component that was pressed last, and a drag stays with the
-// tool that began it. Keys that a ruler, a bar or another part beside the views doesn't use go to the view that was
-// pressed last, since that shows the selection. A view that may not be edited (editRights.cpp) gets no keys, and what was
-// held in it is dropped. Any component may be deleted between two events or by one, so they are only ever held by safe
-// pointers.
+// Points are the container's. Events on a view that draws go to its container's current tool, all others to
+// the component itself. Drags, the release and keys go to the component that was pressed last, and a drag
+// stays with the tool that began it. Keys that a ruler, a bar or another part beside the views doesn't use go
+// to the view that was pressed last, since that view shows the selection. A view that may not be edited
+// (editRights.cpp) gets no keys, and what was held in it is dropped. Any component may be deleted between two
+// events or by one, so components are only ever held by safe pointers.
 #pragma once
 
 #include "editors/framework/interfaces/kinds.h"
@@ -51,10 +50,8 @@ private:
     /** Delivers an event, and drops the user's edit in the pressed view if that is forbidden before it or after. */
     template <typename Call>
     RedrawCode deliverDuringEdits(const Target&, const Pointer&, RedrawCode direct, Call);
-    /**
-        Drops the user's edit in the view around a component, if the view may not be edited now or the element has
-        moved.
-    */
+    /** Drops the user's edit in the view around a component, if that view may not be edited now or the edited
+        element has moved. */
     void dropForbiddenEdits(const Target&);
     /**
         Makes the component at this point the pressed one, and its buffer the current one. The component that
@@ -63,10 +60,11 @@ private:
     void press(juce::Point<int>);
     /** If a component lies in a buffer's pane (layout "trackforbuffers"), makes that buffer current. */
     void chooseBufferOf(const juce::Component&) const;
-    /** Whether the component, or the view around it, has used the key. */
+    /** Gives a key to a component or the view around it, and answers whether they have used it. */
     bool offerKey(const Target&, const juce::KeyPress&);
     bool deliverKey(juce::Component&, const juce::KeyPress&);
-    /** The part of a view that was pressed last, if that view is still in front and no panel covers it, or null. */
+    /** The part of a view that was pressed last. Null if that view is no longer in front, or a panel covers
+        it. */
     juce::Component* findPressedView() const;
     RedrawCode hover(juce::Component&, const Pointer&);
     RedrawCode leave(Target&, const Pointer&);
@@ -75,8 +73,8 @@ private:
 
     EditorContainer& container;
     Target pressed;
-    Target pressedInView;            // the last one that was part of a view
-    ViewIndex pressedView;           // that view
+    Target pressedInView;            // the last pressed component that is part of a view
+    ViewIndex pressedView;           // the view around `pressedInView`
     EditorTool* pressTool = nullptr; // until the release
     Target hovered;
     Target hoveredOverlay; // lies over `hovered`, which stays hovered meanwhile

@@ -108,7 +108,7 @@ void ValueAxes::alignViewBounds()
 {
     alignmentWaits = holds > 0;
     if (alignmentWaits || !container.getAlignViewBounds()) return;
-    // Each view gets the range of its sub-editors.
+    // Each view first takes in the ranges of its sub-editors.
     for (const auto& view : container.getEditors()) view->passLookOn();
     const std::optional<ValueRange> common = alignedRange = getCommonValueRange();
     if (!common) return;

@@ -24,11 +24,13 @@ public:
     void shareBoundsOf(ViewIndex);
     /** Sets the bounds by centre and extent. What isn't given is taken from the first addressed view. */
     void setValueRange(ViewIndex, std::optional<double> centre, std::optional<double> extent);
-    /** Fits the bounds to the data for the user, so they stay. The other views follow when bounds are aligned. */
+    /** Fits the bounds to the data because the user asks for it: they count as set from then on, and stay.
+        When bounds are aligned, the other views follow. */
     void fitBounds(ViewIndex);
-    /** The same for the box: bounds that nobody has set go on following the data. */
+    /** Fits the bounds to the data after a change of the box. Bounds that nobody has set go on following the
+        data. */
     void refitBounds(ViewIndex);
-    /** When new frames have widened an addressed view whose bounds are aligned, the others follow. */
+    /** When bounds are aligned and new frames have widened an addressed view, widens the other views, too. */
     void followNewFrames(ViewIndex);
     /** The range that holds the bounds of all visible views that have any; none if no view has any. */
     std::optional<ValueRange> getCommonValueRange() const;

@@ -46,7 +46,8 @@ public:
         juce::StringArray modified;
         for (const auto& [name, isModified] : items)
             if (isModified) modified.add(attributeItem(*this, name));
-        // The names win over the indices, unless a text can't hold them.
+        // The names come behind the indices, so they win when the text is read. Names that a text can't hold,
+        // such as those with a comma, are left out.
         const Values& chosen = this->columns.chosen;
         const juce::String names = textOf(chosen);
         if (!chosen.empty() && !names.containsChar(',') && wordsOf(valuesOfText(names)) == wordsOf(chosen))
@@ -114,8 +115,8 @@ public:
     void scrollRowsForward() override { openNeighbour(1); }
     void scrollRowsBackward() override { openNeighbour(-1); }
 
-    /** Columns that were chosen by name are looked for in the new track. A column that is open alone goes along, or
-        closes when the track doesn't have it. */
+    /** Looks in the new track for the columns that were chosen by name. A column that is open alone stays
+        open, or closes when the new track doesn't have it. */
     void setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain) override
     {
         Base::setTrack(newTrack, newTable, retain);

@@ -115,7 +115,7 @@ void IndexChooser::mouseDrag(const juce::MouseEvent& event)
     if (event.getMouseDownX() >= getRoom()) return;
     const int distance = event.getDistanceFromDragStartX();
     scrollTo(scrollAtPress - distance);
-    pressUsed |= distance != 0 && getMostScroll() > 0; // also when the tabs are at their end already
+    pressUsed |= distance != 0 && getMostScroll() > 0; // also if the tabs can't scroll further
 }
 
 void IndexChooser::mouseUp(const juce::MouseEvent& event)

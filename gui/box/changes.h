@@ -50,7 +50,7 @@ struct ITavoChanges
     ChangeSlot audio;
     IndexHull buffers; // the buffers whose thumbnails are out of date
     std::atomic<unsigned> containerNews = 0;
-    std::atomic<bool> isPastingByHand = false; // then the editors select what they have pasted
+    std::atomic<bool> isPastingByHand = false; // a paste by key selects the frames itself
     AudioBufferArrayRef audioBuffers;
 };
 

@@ -120,7 +120,8 @@ void itavo_applyViewConfigText(ITavo* x, ViewIndex view, std::string_view text);
 /** The attribute "viewconfig": a text for each track slot, also for tracks that come later. */
 void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts);
 void itavo_setAudioViewConfig(ITavo* x, t_symbol* text);
-/** The present texts of the views, in the order of tracks, and those that wait for tracks. */
+/** The present configuration texts of the views, in the order of tracks, and behind them the texts that wait
+    for further tracks. */
 std::vector<t_symbol*> itavo_getViewConfigs(const ITavo* x);
 /** Gives the views that the setting `viewOrder` names their display orders, and has the views sorted. */
 void itavo_setViewOrder(ITavo* x);

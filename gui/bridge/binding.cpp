@@ -335,7 +335,8 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     editorContainer->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);
     if (earlier != binding.looks.end()) return earlier->second;
-    // Until bounds are set, a view that makes room for its data begins with those of its own.
+    // A view that widens its bounds for new data takes over the bounds of the old view only if somebody has
+    // set these.
     if (old.hasValueBounds() && !(old.bounds.areDefault && binding.editor->makesRoomForData()))
         binding.editor->applyAttribute(attributeItem(old, "bounds"));
     // The inset comes after the bounds: when a score's inset is set, it drops bounds that are no pitches.

@@ -22,14 +22,15 @@ struct Pane
     std::optional<TavoSpan> getSelection() const;
     /** Where a paste is inserted if nothing is selected. */
     TavoSpan getPlace() const;
-    /** The same span after frames have come or gone in front of it, or a ring has moved on. */
+    /** The span with its present indices, after frames in front of it were added or removed, or a ring has
+        moved on. */
     TavoSpan findAgain(TavoSpan) const;
     /** The time at which the view shows a time of the track. */
     double getShownTime(double time) const;
     /** Where a span stood that was cut. A ring without time tags counts its time anew after that. */
     TavoSpan getPlaceOfCut(const TavoSpan& gone) const;
     void selectPlaceOfCut(const TavoSpan&) const;
-    /** Answers the span of what was pasted. */
+    /** Selects what was pasted, and answers its span. */
     TavoSpan selectPasted(const TavoSpan& place, double duration, int numElements) const;
 
     const ViewIndex view;
@@ -49,13 +50,14 @@ private:
 struct RegionSpan
 {
     RegionSpan(ITavo* x, int buffer, ValueRange region);
-    /** For a region that holds just what was pasted there. */
+    /** For a region that covers exactly what was pasted there. */
     explicit RegionSpan(const TavoSpan& pasted)
         : span(pasted), duration(span.end - span.start), replaced(duration)
     {}
 
     TavoSpan span;   // has no end when the region reaches the end of all tracks
-    double duration; // to the end of the last samples, or 0 if the region lies behind all data
-    double
-        replaced; // by a paste: as long as the region is drawn, but no further than its end in hidden tracks
+    double duration; // up to the end of the last samples; 0 if the region lies behind all data
+    /** The duration that a paste replaces: that of the drawn region, or only `duration` when a hidden track
+        goes on behind the region. */
+    double replaced;
 };

@@ -68,7 +68,7 @@ public:
     /** Gives each slot a view. A track keeps the view that it had, also when the track has moved to another
         slot or was replaced by another one. The caller must hold the container's lock for reading. */
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
-    /** The buffers that views hide or grey stay the same ones when buffers come, go or move. */
+    /** Keeps the same buffers hidden and inactive in the views when buffers were added, removed or moved. */
     void followBuffers();
     /** Makes the next `bindViews` treat the configuration text of every track as new. */
     void forgetTexts();
@@ -132,7 +132,7 @@ private:
 
     ITavo& owner;
     std::vector<Binding> bindings; // by track slot
-    std::vector<int64_t> buffers;  // the first track's `arrival` in each, by which buffers are recognised
+    std::vector<int64_t> buffers;  // the `arrival` of each buffer's first track, which identifies the buffer
     Binding audio;
     t_object* audioBuffer = nullptr;
     bool rearranging = false;

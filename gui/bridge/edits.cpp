@@ -73,7 +73,7 @@ TavoSpan spanToReplace(const Pane& pane, TavoSpan span, double pastedDuration, b
     return span;
 }
 
-/** Whether the span only says where something is to be pasted. */
+/** Whether the span is empty, and only marks a place for pasting. */
 bool isPlace(const TavoSpan& span)
 {
     return span.count == 0 && span.end <= span.start;
@@ -85,7 +85,7 @@ bool areSame(ValueRange a, ValueRange b)
     return std::abs(a.lower - b.lower) < roundingError && std::abs(a.upper - b.upper) < roundingError;
 }
 
-/** Whether each track of the buffer has a counterpart among those that were copied. */
+/** Whether each track of the buffer has a counterpart among the copied tracks. */
 bool fitsAllTracks(ITavo* x, int buffer)
 {
     const TavoClipboardSound notCounted(tavoObj_context(&x->obj), -1);
@@ -94,7 +94,8 @@ bool fitsAllTracks(ITavo* x, int buffer)
     return tavoContainer_canPasteBuffer(tavoObj_container(&x->obj), buffer, &clipboard->container, 0);
 }
 
-/** Tells a view by how much the pasted frames and those behind them were moved in time. */
+/** Tells a view by how much a cut or a paste has moved the pasted frames, and by how much the frames behind
+    them. */
 void moveAlong(WexaEditor& editor, FrameRange pasted, double pastedBy, double othersBy)
 {
     editor.framesMoved(pasted, pastedBy);
@@ -228,7 +229,7 @@ void ITavoListener::copyToClipboard(const WexaEditor& pressed, bool cut)
     if (cut) itavo_refreshLayers(x);
 }
 
-/** Tells the views of all tracks what a cut or a paste at a time has moved. */
+/** Tells the views of all tracks by how much a cut or a paste at a time has moved their frames. */
 void ITavoListener::moveAllAlong(double time, bool isPaste, double pastedBy, double othersBy)
 {
     for (int slot = 0; slot < views.getNumSlots(); slot++) {
@@ -324,7 +325,7 @@ void ITavoListener::pasteOverSpan(const Pane& pane, const TavoSpan& replaced, co
     const double pasted = pasteIntoView(x, pane, replaced, clip);
     if (!(pasted > 0)) return;
     if (!views.viewsMatchTracks())
-        views.rebindViewsToBuffer(); // the track had to grow, and is another one now
+        views.rebindViewsToBuffer(); // a track that had to grow was replaced by a larger one
     const int numPasted = source ? source->size : 0;
     const TavoSpan span = pane.selectPasted(replaced, pasted, numPasted);
     moveAlong(*pane.editor, {replaced.first, numPasted}, replaced.start - clip.start,

@@ -88,9 +88,10 @@ private:
     void pasteOverSpan(const Pane&, const TavoSpan& replaced, const ClipboardContent&);
     void moveAllAlong(double time, bool isPaste, double pastedBy, double othersBy);
 
-    /** What the last clipboard key has left selected in a view: the place of a cut, or what was pasted. As long as the user
-        selects nothing else, the next key takes just this span. The selection alone doesn't tell it: elements may share
-        a time, and a stretch of samples that ends with the last one would take that along. */
+    /** The span that the last clipboard key has left in a view: what was pasted, or the place of a cut. Until
+        the user selects something else, the next clipboard key takes exactly this span. The selection alone
+        can't tell it: elements may share a time, and a selection of samples that ends at the last sample
+        includes it. */
     struct LeftSpan
     {
         const WexaEditor* view;
@@ -101,7 +102,7 @@ private:
         std::optional<ValueRange> region;
     };
     std::optional<LeftSpan> leftSpan;
-    std::optional<TavoSpan> pastedRegion; // the same for what was pasted into all tracks
+    std::optional<TavoSpan> pastedRegion; // what the last paste into all tracks has covered
 
     ITavo* x;
     ITavoEditorContainer& views;

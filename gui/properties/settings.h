@@ -110,6 +110,6 @@ struct ITavoSettings
     Rgba splitColour = black;
 
     std::vector<t_symbol*> viewOrder;  // names of views
-    std::vector<t_symbol*> viewConfig; // for each track slot, a text that waits for its view, or an empty one
+    std::vector<t_symbol*> viewConfig; // for each track slot, the text for its next view
     t_symbol* audioViewConfig = nullptr;
 };

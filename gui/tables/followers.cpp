@@ -53,13 +53,14 @@ public:
         const TrackRead now(data);
         const std::lock_guard turn(logGuard);
         const int64_t goneBefore = std::exchange(framesGone, countFramesGone());
-        if (lost.exchange(false)) numSteps = 0; // what has left the ring is known all the same
+        if (lost.exchange(false)) numSteps = 0; // frames that a ring has dropped are counted all the same
         for (double& place : places)
             if (place >= 0) place = findPlace(place, goneBefore);
         numSteps = 0;
     }
 
-    /** A take that was there before has moved into the slot. Any other track was made to replace this one. */
+    /** A track that was in the container before this follower is another take, which has moved into the same
+        place. A track that came later was made to replace the followed one. */
     bool goesOnIn(const void* other) const override
     {
         return !track->owner && static_cast<const TavoTrack*>(other)->arrival > arrivals;

@@ -53,7 +53,7 @@ public:
         return pixels[size_t(shareOf(value, range) * last + 0.5)];
     }
 
-    /** Values beyond these have the colours of the ends. */
+    /** The values from the first colour to the last. Values beyond them get the colour of the nearer end. */
     ValueRange getSpan() const { return between(range.lower, range.lower + oneIfZero(range.extent())); }
 
 private:

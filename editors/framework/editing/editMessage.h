@@ -33,7 +33,8 @@ private:
 /** Whether a view was opened for one column of a view of several. Its messages then name the column. */
 bool isOpenedColumn(const WexaEditor&);
 
-/** The index that a number stands for, also if it was calculated as a float. None for a fraction or a word. */
+/** The index in an atom: an integer, or a float without a fraction, since patches calculate with floats. None
+    for anything else. */
 std::optional<int> indexIn(const EditorAtom&);
-/** All indices among the atoms of a "delete". */
+/** All indices among the atoms of a "delete" message. */
 std::vector<int> indicesIn(EditorAtoms);

@@ -1,5 +1,6 @@
-// Selected elements, each once, in the order in which the user has chosen them. A patch is told them in this order, so
-// it can tell where a loop begins; the first selected note leads when a chord is transposed.
+// A selection that remembers in which order the user has chosen its elements. A patch is told the elements in
+// this order, so the first one can mark where a loop begins. When a chord is transposed, the note that was
+// chosen first leads.
 #pragma once
 
 #include "editors/framework/editing/indexSelection.h"
@@ -39,13 +40,14 @@ public:
         std::erase_if(order, [=](int index) { return index >= count; });
         set.prune(count);
     }
-    /** The selected elements that are left have these indices now, in the order in which they were chosen. */
+    /** Takes the new indices of the selected elements after the track has changed, in the order in which
+        these were chosen. The track has `count` elements now. */
     void follow(const std::vector<int>& indices, int count)
     {
         order = indices;
         set.assign(order, false, count);
     }
-    /** Follows the elements to their new indices, of which there are `count`. */
+    /** Gives each selected element its new index. The track has `count` elements now. */
     template <typename NewIndexOf>
     void renumber(int count, NewIndexOf newIndexOf)
     {

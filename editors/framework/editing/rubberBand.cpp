@@ -33,7 +33,8 @@ void RubberBand::grabNearerEnd(double position)
 
 void RubberBand::follow(const std::function<void(std::span<double>)>& find)
 {
-    // The end keeps to the sample in front of it, so that what is put in there isn't selected, too.
+    // The upper end follows the last selected sample, so samples that are inserted right behind it aren't
+    // selected.
     const double toLast = isEmpty() ? 0 : 0.5;
     std::array places{range.lower, range.upper - toLast, anchor.value_or(-1), fixedEnd};
     find(places);

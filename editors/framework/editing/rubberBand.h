@@ -26,7 +26,8 @@ public:
     void grabNearerEnd(double position);
     /** Moves the grabbed end to the pointer, but not beyond the limits. A new stretch lies within them as a whole. */
     void drag(double pointer, ValueRange limits = {-unlimited, unlimited});
-    /** For a stretch of samples that have other numbers by now: `find` replaces places by those where they are. */
+    /** Keeps the stretch on its samples when others were inserted or removed. `find` replaces each place by
+        the one where it is now. */
     void follow(const std::function<void(std::span<double> places)>& find);
 
 private:

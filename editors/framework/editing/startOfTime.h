@@ -1,9 +1,11 @@
-// Keeps the hand from moving notes and markers to times before 0, where no player looks for them.
+// Stops notes and markers at time 0 when the user moves them towards the start. No player looks for frames
+// before 0.
 #pragma once
 
 #include <algorithm>
 
-/** How far elements go in time that are moved by a distance, when the first of them lies at this time. */
+/** The distance by which elements may move when they are to move by `distance` and the earliest of them lies
+    at time `first`. Elements that lie before 0 already may move anywhere. */
 inline double stopAtStart(double first, double distance)
 {
     return first < 0 ? distance : std::max(distance, -first);

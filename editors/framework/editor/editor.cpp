@@ -307,7 +307,7 @@ void WexaEditor::followStretch(RubberBand& stretch)
     if (follower) stretch.follow([&](std::span<double> places) { follower->followPlaces(places); });
 }
 
-/** What a patch has selected by indices stays: it may mean these in every take. */
+/** Indices that a patch has selected stay selected: the patch may mean them in every take. */
 void WexaEditor::leaveSelection()
 {
     const Indices selected = getSelectionData();

@@ -182,18 +182,20 @@ public:
     virtual bool setMainAutoBounds(int mode);
     int getAutoBounds() const { return bounds.autoBounds; }
     int getMainAutoBounds() const { return bounds.mainAutoBounds; }
-    /** Fits the bounds to the data once, also while no automatic mode does. That counts as setting them. */
+    /** Fits the bounds to the data once, also while no automatic mode does. They count as set then. */
     virtual void updateBounds();
-    /** The same for the box: bounds that nobody has set go on following the data. */
+    /** Fits the bounds to the data after a change of the box. Bounds that nobody has set go on following the
+        data. */
     void refitBounds();
-    /** Whether the bounds have room for all data, also for later ones, until somebody sets them. */
+    /** Whether views of this kind widen their bounds for new data, until somebody sets the bounds. */
     virtual bool makesRoomForData() const { return false; }
-    /** Whether they do so now. */
+    /** Whether the bounds widen for new data now: nobody has set them, and no automatic mode is on. */
     bool boundsFollowData() const
     {
         return makesRoomForData() && bounds.areDefault && !bounds.areAutomatic();
     }
-    /** Has such a view follow its data again, as if nobody had set bounds. */
+    /** In a view that widens its bounds for new data: fits them and has them follow the data again, as if
+        nobody had set them. */
     void forgetBounds();
     virtual void updateBoundsFromData(bool retain) { updateBoundsFromDataWith(retain, bounds.autoMode()); }
     /** Mode 0 only stores the range of the data, and leaves the bounds as they are. */
@@ -374,7 +376,8 @@ public:
     std::vector<WexaEditor*> getShownSubEditors() const;
     /** The buffer whose sub-editor on the screen holds a component, or is it; -1 if there is none. */
     int getBufferOfPane(const juce::Component&) const;
-    /** Gives the shown sub-editors this view's look. Bounds that nobody has set get room for the data of all. */
+    /** Gives the shown sub-editors this view's look. Bounds that nobody has set are widened for the data of
+        all sub-editors. */
     void passLookOn();
     /** For a sub-editor whose look the mouse or a key has changed: the view and its other ones follow. */
     void shareLook();
@@ -415,12 +418,11 @@ public:
     virtual void followSelectedFrames(FollowMoves);
     /** A selected span of time stays where it is. */
     virtual void selectMovedFrames(const Indices& frames) { setSelectedIndices(frames, false); }
-    /** For a view that shows the place of a cut by what follows it: selects that. */
+    /** Called after a cut with the index of the element behind it. A view that marks the place of a cut by
+        selecting this element does so here. */
     virtual void selectBehindCut(int /*index*/) {}
-    /**
-        The clipboard has given frames times that lie so many ms later. Views of tracks that hold further times in
-        their columns move these along.
-    */
+    /** Called when a cut or a paste has moved frames by so many ms. Views whose tracks hold further times in
+        their columns move these along. */
     virtual void framesMoved(FrameRange, double /*ms*/) {}
 
     // ---- Edits that arrive as the messages "set", "add" and "delete"
@@ -633,9 +635,9 @@ protected:
         if (innerEditor) (innerEditor.get()->*setter)(values...);
     }
 
-    /** The `followSelectedFrames` of a view that selects a stretch of samples. */
+    /** Does the work of `followSelectedFrames` for a view that selects a stretch of samples. */
     void followStretch(RubberBand&);
-    /** Called before the view shows another take: what the user has selected in the old one isn't selected there. */
+    /** Called before the view shows another take: drops what the user has selected in the old one. */
     virtual void leaveSelection();
 
     /** Opens an editor inside this view, under a title bar. */

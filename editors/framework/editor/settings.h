@@ -184,7 +184,7 @@ struct EditorColumns
 {
     Indices visibleIndices;
     juce::StringArray visibleNames; // also the visible columns of a summary
-    std::vector<EditorAtom> chosen; // the visible columns as they were given, if any was named
+    std::vector<EditorAtom> chosen; // the visible columns as the user gave them, if any was given by name
     juce::StringArray order;
     juce::StringArray additionalSummaryColumns;
 };

@@ -1,7 +1,6 @@
 // One element of a message between the box and a view: a number, a text or an object of the host.
-//
-// Patches calculate with floats, so a view takes either kind of number. It answers indices as integers and times as
-// floats.
+// Patches calculate with floats, so a view accepts integers and floats alike. It answers indices as integers
+// and times as floats.
 #pragma once
 
 #include <juce_core/juce_core.h>

@@ -79,12 +79,11 @@ public:
         aren't taken along by moves. False if nothing has moved since.
     */
     virtual bool follow(std::vector<int>& frames, FollowMoves moves = FollowMoves::yes) = 0;
-    /**
-        The same for places between samples: place n lies in front of frame n, and moves on when others are put in
-        there. A place among frames that are gone is now where they stood. Places below 0 stay.
-    */
+    /** Replaces places between samples by those where they are now. Place n lies in front of frame n, and
+        moves on when frames are inserted there. A place among removed frames becomes the place where these
+        stood. Places below 0 stay. */
     virtual void followPlaces(std::span<double> places) = 0;
-    /** Whether another track has taken the place of the followed one, as a larger copy does, or a new result. */
+    /** Whether the other track was made to replace the followed one, as a larger copy or a new result is. */
     virtual bool goesOnIn(const void* otherTrack) const = 0;
 };
 

@@ -20,8 +20,8 @@ void setDepth(WexaEditor&, const std::vector<double>& pairs);
 Values getBounds(const WexaEditor&);
 /** The view's bounds, or a pair for each column if the user gave such pairs. */
 Values getChosenBounds(const WexaEditor&);
-/** The bounds on the screen and, if columns differ from them, the word "columns" and a pair for each. Nothing while
-    they follow the data. */
+/** The bounds on the screen. If columns have bounds of their own, the word "columns" and a pair for each
+    column come behind them. Empty while the bounds follow the data. */
 Values getSavedBounds(const WexaEditor&);
 bool setBounds(WexaEditor&, EditorAtoms);
 /** Takes the minimum, and perhaps the extent behind it. */
@@ -65,8 +65,8 @@ bool setParamAutoDisplayRanges(WexaEditor&, EditorAtoms);
 // Elements
 
 void setHighlight(WexaEditor&, EditorAtoms);
-/** The view whose elements the user selects: of several buffers' panes, that of the current one, and of several
-    columns, the one that is open alone. */
+/** The view in which the user selects elements. When each buffer has a pane, that is the pane of the current
+    buffer; when a column is open alone, it is the view of that column. */
 WexaEditor& getSelectingView(WexaEditor&);
 void setSelection(WexaEditor&, EditorAtoms);
 

@@ -81,7 +81,7 @@ const ViewProperty* propertyOf(const String& item)
     return takeViewProperty(read.keyword, values);
 }
 
-/** Whether a new view will have the right bounds by itself, and follow the data as this one does. */
+/** Whether a new view gets the right bounds from its data by itself, so that none need to be saved. */
 bool startsFromItsBounds(const WexaEditor& view)
 {
     return view.boundsFollowData() || (view.bounds.areDefault && view.isEmpty());

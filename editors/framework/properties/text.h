@@ -9,10 +9,8 @@ class WexaEditor;
 /** The item of one of the view's properties, for `getOwnAttributes`. */
 juce::String attributeItem(const WexaEditor&, const juce::String& propertyName);
 
-/**
-    Adds the bounds that are on the screen to a text of settings. They come last, because other items may reset them. If
-    the view takes its bounds from the data, the text gets none.
-*/
+/** Adds the bounds that are on the screen to a text of settings. They come last, because other items may
+    reset them. Bounds that the view takes from its data are left out. */
 juce::String withSavedBounds(const WexaEditor&, const juce::String& text);
 
 struct TextItem

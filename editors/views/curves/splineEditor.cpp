@@ -250,7 +250,7 @@ CurvePoint SplineEditor::movePoint(const Curve& curve, int index, AxisPoint by)
     return after;
 }
 
-/** The times of control points are values in columns. */
+/** The times of control points stand in columns, so they don't move with the time tags of their frames. */
 void SplineEditor::framesMoved(FrameRange moved, double ms)
 {
     if (ms == 0) return;

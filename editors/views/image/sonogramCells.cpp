@@ -11,8 +11,8 @@ constexpr double sparsestMeans = 10; // frames a pixel
 
 using Line = std::vector<juce::PixelARGB>;
 
-/** The means of the bins of several frames. Silence in decibels is -inf, which has no mean: values beyond the colours'
-    range count as its ends. NaN doesn't count. */
+/** The mean of each bin over several frames. Values beyond the range of the colours count as its ends,
+    because silence in decibels is -inf, which has no mean. NaN doesn't count. */
 class BinMeans
 {
 public:
@@ -34,7 +34,8 @@ public:
         for (; i < sums.size(); ++i) addBins<1>(i, values);
     }
 
-    /** NaN for a bin without numbers. To be asked once, before the next `clear`. */
+    /** The means, with NaN for a bin without any number. Works only once before the next `clear`, since it
+        divides the sums in place. */
     const float* get()
     {
         for (size_t i = 0; i < sums.size(); ++i) sums[i] /= counts[i];
@@ -42,7 +43,7 @@ public:
     }
 
 private:
-    /** The compiler makes vector instructions of a block. */
+    /** With a constant `count`, the compiler can use vector instructions. */
     template <size_t count>
     void addBins(size_t first, const float* __restrict values)
     {

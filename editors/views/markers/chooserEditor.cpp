@@ -24,10 +24,9 @@ public:
         if (const std::optional<int> buffer = getMarkerAt(mouse.press)) pressMarker(*buffer, false);
     }
 
-    /**
-        A click that chooses a buffer leaves the keys here. So a buffer is deleted with the keys of its cross only, and the
-        clipboard keys are left to the view that shows the selection.
-    */
+    /** After a click on a buffer, keys come here. Delete needs the modifiers that show the cross on a tab, so
+        that no buffer is deleted by mistake. The clipboard keys are left to the view that shows the
+        selection. */
     bool keyPressed(const juce::KeyPress& key) override
     {
         const bool isForStrip = isDeleteKey(key) ? revealsDeleteCross(key.getModifiers())
@@ -37,10 +36,8 @@ public:
 
 private:
     void updateSelectionRange() override {}
-    double limitMove(double distance) const override
-    {
-        return distance;
-    } // a buffer may be dragged to the front
+    /** A buffer may be dragged in front of the first one. */
+    double limitMove(double distance) const override { return distance; }
     void drawTimeReadOut(Graphics&, double) const override {}
 
     void drawMovePreview(Graphics& g) const override

@@ -17,8 +17,9 @@
 
 namespace {
 
-/** The indices that markers have after all their moves, from those that each had after its own. Forwards, the last
-    marker was moved first. The indices are those of the markers in their order before. */
+/** The indices of the moved markers after all moves, in the order in which the markers stood before. Each
+    move holds the index that its marker got at once, which later moves may have changed. When markers move
+    forwards, the last one has moved first. */
 Indices indicesAfter(const std::vector<MarkerMove>& moves, bool forwards)
 {
     Indices indices;

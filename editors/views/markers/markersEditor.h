@@ -94,7 +94,7 @@ protected:
     virtual void drawTimeReadOut(Graphics& g, double time) const;
     virtual void drawMovePreview(Graphics&) const;
     virtual void updateSelectionRange();
-    /** How far the selected markers go in time when they are moved by a distance. */
+    /** The distance by which the selected markers may move when they are to move by `distance`. */
     virtual double limitMove(double distance) const;
 
     const WexaMarkersInterface& markers() const { return tableAs<WexaMarkersInterface>(); }

@@ -84,12 +84,12 @@ Codes ScatterplotEditor::resolveParamColumns()
 void ScatterplotEditor::gatherClouds(const Codes& codes)
 {
     std::map<void*, std::unique_ptr<Cloud>> known;
-    std::map<int, void*> tracksBefore; // by their buffers
+    std::map<int, void*> tracksBefore; // by buffer
     for (auto& [buffer, cloud] : std::exchange(clouds, {})) {
         tracksBefore[buffer] = cloud->data().track;
         known[cloud->data().track] = std::move(cloud);
     }
-    std::map<int, int> places; // where each buffer is now
+    std::map<int, int> places; // the present number of each buffer, by its former one
 
     const auto gather = [&](int buffer, WexaData of) {
         std::unique_ptr<Cloud>& cloud = clouds[buffer];
@@ -116,7 +116,7 @@ void ScatterplotEditor::gatherClouds(const Codes& codes)
     followBuffers(places);
 }
 
-/** Selected points go along when their buffer moves, and are gone with it. */
+/** Selected points move with their buffer, and are deselected when it is removed. */
 void ScatterplotEditor::followBuffers(const std::map<int, int>& places)
 {
     const auto hasStayed = [&](Pick pick) {

@@ -56,7 +56,8 @@ void TracesEditor::setSelectedIndices(const Indices& indices, bool asRanges)
     refresh(Stale::nothing);
 }
 
-/** Times stay. Of frame numbers, both ends are selected. */
+/** Selected times stay. Selected frame numbers follow their frames. They include the last frame, while
+    `followStretch` expects the place behind it. */
 void TracesEditor::followSelectedFrames(FollowMoves)
 {
     if (isTagged()) return;

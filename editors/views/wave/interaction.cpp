@@ -145,7 +145,7 @@ void SampledEditor::extendTrack(AxisPoint point)
     const EditedChannel channel = getEditedChannel();
     const DataEdit edit(wave(), data);
     const int size = getNumElements(data);
-    const double reach = isSteps(shape) ? 0 : 0.5; // a step begins at its frame, a point is its middle
+    const double reach = isSteps(shape) ? 0 : 0.5; // steps begin at their frames' places
     const int count = saturatedInt(getDomainResolution(point.along) - size + reach) + 1;
     const Ramp ramp{wave().getSample(data, channel.index, size - 1), getDrawnValue(channel, point)};
     const int appended = wave().appendRamp(data, channel.index, count, ramp);

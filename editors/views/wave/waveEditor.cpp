@@ -37,7 +37,8 @@ public:
 
     bool makesRoomForData() const override { return true; }
 
-    /** Until somebody sets bounds, a waveform shows at least full scale. Bounds that are shared hold the data alone. */
+    /** Until somebody sets bounds, a waveform shows at least full scale. Bounds that are aligned with other
+        views span only the data. */
     void updateBoundsFromDataWith(bool retain, int mode) override
     {
         SampledEditor::updateBoundsFromDataWith(retain, mode);
