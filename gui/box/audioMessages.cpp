@@ -37,8 +37,8 @@ struct Message
     size_t mostTimes = 2;
 };
 
-/** No value if there is anything but times, or too many of them, which is reported: without its times, a
-    message would mean all of the buffer~. */
+/** The buffer~ and the times that a message names. An argument that is no time, or one too many, is reported,
+    and there is no value then: a message without its times would change the whole buffer~. */
 std::optional<Target> readTarget(ITavo* x, const Message& message, std::vector<t_atom> atoms)
 {
     int index = tavoObj_bufferIndex(&x->obj);

@@ -325,7 +325,7 @@ const Message messages[] = {
     {"getsplitbars", nullptr, askPart, "splitbars"},
 };
 
-/** Makes times with a unit ("1.5s") numbers of ms. */
+/** Replaces times with a unit ("1.5s") by their ms. */
 void readTimes(std::span<t_atom> atoms)
 {
     for (t_atom& atom : atoms)

@@ -43,7 +43,7 @@ WexaEditor::~WexaEditor()
 
 void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool retain)
 {
-    followSelection(); // the new follower knows nothing of what has moved up to now
+    followSelection(); // only the old follower knows what has moved up to now
     // What is held belongs to the old track, unless the view keeps track of buffers.
     if (newTrack != data.track && !showsAllBuffers() && !isTable()) {
         dropEdit();

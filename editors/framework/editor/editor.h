@@ -469,7 +469,8 @@ public:
     };
     /** The elements whose indices an edit relies on. Of several, the last is enough: it moves with each. */
     virtual std::vector<Element> getHeldElements() const;
-    /** Called after every event, since the user's own edits may move them, too. */
+    /** Notes where the held elements are now. Called after every event, since the user's own edits may move
+        them. */
     void gripHeldElements();
     /** Drops the edit if its elements have other indices by now: it would change their neighbours instead. */
     virtual void dropMovedEdit();
