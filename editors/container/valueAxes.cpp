@@ -67,6 +67,14 @@ void ValueAxes::refitBounds(ViewIndex index)
     container.changeViews(index, {.align = true}, &WexaEditor::refitBounds);
 }
 
+void ValueAxes::narrowBounds()
+{
+    if (!container.getAlignViewBounds()) return;
+    for (const auto& view : container.getEditors())
+        if (view->boundsFollowData() || view->bounds.areAutomatic()) view->refitBounds();
+    alignViewBounds();
+}
+
 void ValueAxes::followNewFrames(ViewIndex index)
 {
     if (!container.getAlignViewBounds()) return;
@@ -115,7 +123,7 @@ void ValueAxes::alignViewBounds()
     container.changeViews(allViews, {}, [&](WexaEditor& view) {
         const juce::ScopedValueSetter keepsOwn(view.bounds.user, view.bounds.user);
         const juce::ScopedValueSetter goesOnFollowingData(view.bounds.areDefault, view.bounds.areDefault);
-        return view.hasValueBounds() && view.setBounds(*common);
+        return view.placement.visible && view.hasValueBounds() && view.setBounds(*common);
     });
     // Sub-editors that have just followed their own data come back to the common bounds.
     for (const auto& view : container.getEditors()) view->passLookOn();

@@ -30,13 +30,16 @@ public:
     /** Fits the bounds to the data after a change of the box. Bounds that nobody has set go on following the
         data. */
     void refitBounds(ViewIndex);
+    /** After a change by which views may need less of the common range: fits all views that follow their data
+        anew, and aligns the bounds again. */
+    void narrowBounds();
     /** When bounds are aligned and new frames have widened an addressed view, widens the other views, too. */
     void followNewFrames(ViewIndex);
     /** The range that holds the bounds of all visible views that have any; none if no view has any. */
     std::optional<ValueRange> getCommonValueRange() const;
     /** The range to which the views were last aligned, while bounds are aligned. */
     std::optional<ValueRange> getAlignedRange() const;
-    /** When the container aligns bounds, gives all views the range that holds those of the visible ones. */
+    /** When the container aligns bounds, gives the visible views the range that holds those of all of them. */
     void alignViewBounds();
     /**
         Fits all views after the container has begun or ceased to align bounds. Bounds that were set before it

@@ -51,6 +51,7 @@ void EditorContainer::refreshViews(ViewIndex index, const ViewRefresh& refresh)
     if (refresh.domain != DomainRefresh::none)
         refreshDomain(asBeforeIf(keepsView(refresh.domain, domainEngine())));
     if (refresh.align) valueAxes().alignViewBounds();
+    if (refresh.narrow) valueAxes().narrowBounds();
     if (refresh.cursorLayer) invalidateLayer(EditorLayer::cursor);
     if (refresh.highlightLayer) invalidateLayer(EditorLayer::highlight);
     if (refresh.progressLayer) invalidateLayer(EditorLayer::progress);

@@ -228,7 +228,7 @@ void EditorContainer::setEditorVisible(ViewIndex index, bool visible)
         view.setVisibleFlag(visible);
         return differs;
     };
-    if (!changeViews(index, {.views = RefreshedViews::all}, change)) return;
+    if (!changeViews(index, {.views = RefreshedViews::all, .narrow = true}, change)) return;
     arrangement().shareEqually();
     arrangement().update();
     catchUpWithData();

@@ -26,6 +26,7 @@ struct ViewRefresh
     RefreshedViews views = RefreshedViews::addressed; // rendered anew, with their rulers and all layers
     DomainRefresh domain = DomainRefresh::none;
     bool align = false;       // the value bounds have changed, and other views may have to follow
+    bool narrow = false;      // the same, and aligned bounds may become narrower, too
     bool arrangement = false; // a view has become a tab or a part of the stack
     bool tabs = false;        // a view is to hide unless it is foremost, or no longer
     bool cursorLayer = false; // these three for changes that leave the views' own pictures as they are

@@ -180,7 +180,7 @@ ViewRefresh refreshOf(PropertyRefresh what)
     constexpr auto none = RefreshedViews::none, all = RefreshedViews::all;
     switch (what) {
     case R::view: return {};
-    case R::allViews: return {.views = all, .align = true};
+    case R::allViews: return {.views = all, .narrow = true};
     case R::bounds: return {.align = true};
     case R::domain:
     case R::buffers: return {.domain = DomainRefresh::keepView};

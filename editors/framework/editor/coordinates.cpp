@@ -256,10 +256,9 @@ void WexaEditor::refitBounds()
 {
     const juce::ScopedValueSetter keepsOwn(bounds.user, bounds.user);
     const juce::ScopedValueSetter goesOnFollowingData(bounds.areDefault, bounds.areDefault);
-    if (boundsFollowData())
-        updateBoundsFromDataWith(true, 1);
-    else
-        updateBounds();
+    if (!boundsFollowData()) return updateBounds();
+    updateBoundsFromDataWith(true, 1);
+    for (WexaEditor* pane : getShownSubEditors()) pane->refitBounds();
 }
 
 void WexaEditor::joinBounds(const WexaEditor& other)
