@@ -11,7 +11,6 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
-#include "core/track/timeShifts.h"
 
 #include <algorithm>
 #include <climits>

@@ -17,7 +17,6 @@
 #include "core/track/layout.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
-#include "core/track/timeShifts.h"
 
 #include <climits>
 #include <cmath>

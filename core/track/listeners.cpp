@@ -18,7 +18,7 @@ namespace {
 TavoNodePool<TavoTrackListener> pool;
 
 constexpr uint32_t shiftFlags = TavoTrackFramesInserted | TavoTrackFramesRemoved;
-constexpr size_t mostMoves = 4096; // a silent track would collect them for ever
+constexpr size_t mostNotes = 4096; // of one kind: a silent track would collect them for ever
 
 void publish(TavoTrack* track)
 {
@@ -34,6 +34,7 @@ void forgetChanges(TavoTrack* track)
     track->changedCount = 0;
     track->shifts = 0;
     track->moves.clear();
+    track->timeShifts.clear();
 }
 
 /** A recorder commits with every vector. It is alone in the gate, so a plain addition is enough, which is
@@ -90,7 +91,20 @@ void tavoTrack_noteMove(TavoTrack* track, TavoTrackMove move)
     const bool isToEnd = move.to == track->size - 1;
     tavoTrack_setChangedFlags(track, isToEnd ? TavoTrackFramesAppended : TavoTrackFramesInserted);
     tavoTrack_noteChange(track, TavoTrackFramesRemoved, move.from + (move.to < move.from), 1);
-    if (track->moves.size() < mostMoves) track->moves.push_back(move);
+    if (track->moves.size() < mostNotes) track->moves.push_back(move);
+}
+
+void tavoTrack_noteTimeShift(TavoTrack* track, TavoTimeShift shift)
+{
+    const TavoGateGuard gate(track);
+    tavoTrack_setChangedFlags(track, TavoTrackTimeShifted);
+    if (track->timeShifts.size() < mostNotes) track->timeShifts.push_back(shift);
+}
+
+void tavoTrack_forgetTimeShifts(TavoTrack* track)
+{
+    const TavoGateGuard gate(track);
+    track->timeShifts.clear();
 }
 
 void tavoTrack_changed(TavoTrack* track)
@@ -145,6 +159,7 @@ TavoFrameNews tavoTrack_getFrameNews(const TavoTrack* track, uint32_t flags)
     news.shiftedFrom = track->shiftFrom;
     news.shiftedCount = std::abs(track->shiftCount);
     if (news.order == TavoFrameOrder::moved) news.moves = track->moves;
+    news.timeShifts = track->timeShifts;
     news.haveAppended = flags & TavoTrackFramesAppended && news.order != TavoFrameOrder::moved;
     news.hasRingAdvanced = flags & TavoTrackRingAdvanced;
     news.isTrimmed = flags & TavoTrackTrimmed;

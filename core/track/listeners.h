@@ -27,6 +27,11 @@ void tavoTrack_noteChange(TavoTrack* track, uint32_t flags, int from, int count)
 
 /** Notes that a frame has another index, because it got a new time. */
 void tavoTrack_noteMove(TavoTrack* track, TavoTrackMove move);
+/** Notes an edit of time, for listeners that stand somewhere in time without having a frame there, as
+    recorders do. */
+void tavoTrack_noteTimeShift(TavoTrack* track, TavoTimeShift shift);
+/** Forgets the edits of time that a silent track has kept for its next commit. */
+void tavoTrack_forgetTimeShifts(TavoTrack* track);
 
 /** Commits what was noted. */
 void tavoTrack_changed(TavoTrack* track);
@@ -68,6 +73,7 @@ struct TavoFrameNews
     TavoFrameOrder order = TavoFrameOrder::kept;
     int shiftedFrom = 0, shiftedCount = 0;
     std::span<const TavoTrackMove> moves;
+    std::span<const TavoTimeShift> timeShifts; // one after the other
 
     bool haveAppended = false;
     bool hasRingAdvanced = false;

@@ -9,7 +9,6 @@
 #include "core/track/extraTypes.h"
 #include "core/track/layout.h"
 #include "core/track/listeners.h"
-#include "core/track/timeShifts.h"
 
 #include <algorithm>
 #include <climits>
@@ -136,7 +135,6 @@ void tavoTrack_free(TavoTrack* track)
 {
     if (!track) return;
     tavoTrack_removeAllListeners(track);
-    tavoTrack_forgetTimeShifts(track);
     tavoTrack_freeStorage(track);
     for (TavoHashTable* table : {&track->info, &track->labelIndex.frames, &track->auxTable})
         tavoHash_deinit(table);

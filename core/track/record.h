@@ -13,6 +13,7 @@
 #include "core/support/hash.h"
 #include "core/support/lock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
@@ -35,12 +36,23 @@ enum TavoTrackChangedFlags : uint32_t
     TavoTrackCleared = 256,
     TavoTrackRecordingRestarted = 512, // raised by the recorders only
     TavoTrackTrimmed = 1024,           // raised by the ring master of a box only, beside "frames removed"
+    TavoTrackTimeShifted = 2048,       // time was taken out or put in, also where no frame has moved
 };
 
 /** A new time has taken the frame with the index `from` to the index `to`; those between have made room. */
 struct TavoTrackMove
 {
     int32_t from, to;
+};
+
+/** An edit has taken `closed` ms out at a time, and put `opened` ms in there. Frames, a track's own end and a
+    running recording all move by this formula, so they stay together. */
+struct TavoTimeShift
+{
+    double at, closed, opened;
+
+    /** Where a time is after the edit. */
+    double move(double time) const { return time < at ? time : std::max(time - closed, at) + opened; }
 };
 
 /** The built-in types of extra elements. Registered types (extraTypes.h) have higher numbers. */
@@ -109,6 +121,7 @@ struct TavoTrack
     int32_t shiftFrom = 0;  // the latest insertion or removal, which the range above may not tell any more
     int32_t shiftCount = 0; // below 0 for removed frames, 0 when they stood at several places
     std::vector<TavoTrackMove> moves;
+    std::vector<TavoTimeShift> timeShifts;
     std::atomic<uint32_t> commits{0}; // how many there were: tells whether a copy is still up to date
 
     std::atomic<int32_t> refCount{0};

@@ -10,7 +10,6 @@
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/storage.h"
-#include "core/track/timeShifts.h"
 
 #include <algorithm>
 #include <cmath>

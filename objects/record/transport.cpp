@@ -6,7 +6,6 @@
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/time.h"
-#include "core/track/timeShifts.h"
 #include "objects/client/predefinition.h"
 
 #include <max/max.h>
@@ -267,8 +266,7 @@ void tavorecord_trackChanged(void* box, TavoTrack* track, int, int, uint32_t fla
 {
     auto* x = static_cast<TavoRecord*>(box);
     const TavoFrameNews news = tavoTrack_getFrameNews(track, flags);
-    if (const auto shifts = tavoTrack_getTimeShifts(track, flags); !shifts.empty())
-        return moveTime(x, shifts);
+    if (!news.timeShifts.empty()) return moveTime(x, news.timeShifts);
     const bool isEmptied = news.order != TavoFrameOrder::kept && news.order != TavoFrameOrder::recorded;
     if (isEmptied && !news.isTrimmed && track->size == 0) restart(x, track);
 }
