@@ -162,7 +162,7 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     if (const int ringTail = countOf(object, "ringTail")) layout.ringTail = ringTail;
     const Frames frames(object, layout);
     isWhole &= frames.held == frames.count;
-    // Other programs add frames without a thought of the room.
+    // Other programs may have added frames without raising "maxSize".
     if (layout.ringTail < 1) layout.capacity = std::max(layout.capacity, frames.count);
 
     TavoHeldTrack track = tavoFile_newTrack(layout);

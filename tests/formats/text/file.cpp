@@ -28,17 +28,28 @@ std::string write(const TavoContainer* container)
 
 constexpr const char* marked = "@timetagged 1 @extradata label";
 
+struct Table
+{
+    std::string text;
+    const char* frames;
+    const char* attributes = "";
+    TavoTextTimes times = {};
+};
+
+/** Reads a table, expects its frames, and answers the reader's status. */
+int expectFrames(const Table& table)
+{
+    const ContainerPtr container = makeUsedContainer();
+    const int status = read(container.get(), table.text, table.attributes, table.times);
+    EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), 0, 0)), table.frames) << table.text;
+    return status;
+}
+
 }
 
 TEST(TextFile, tablesBecomeFrames)
 {
-    const struct
-    {
-        std::string text;
-        const char* frames;
-        const char* attributes = "";
-        TavoTextTimes times = {};
-    } cases[] = {
+    const Table tables[] = {
         {"1 2 3\n4 5 6", "1 2 3 | 4 5 6"},
         {"\xef\xbb\xbf"
          "1\t1.5E3\t-2.5E-02\r\n2\t0\t+3\r\n\r\n",
@@ -61,22 +72,12 @@ TEST(TextFile, tablesBecomeFrames)
         {"0 1 2 a\n5 3 b\n6 4 5\n", "0: 1 2 'a' | 5: 3 'b' | 6: 4 5 -",
          "@timetagged 1 @extradata label @matrixcols 1"},
     };
-    for (const auto& [text, frames, attributes, times] : cases) {
-        const ContainerPtr container = makeUsedContainer();
-        ASSERT_GE(read(container.get(), text, attributes, times), TavoFileDone) << text;
-        EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), 0, 0)), frames) << text;
-    }
+    for (const Table& table : tables) EXPECT_GE(expectFrames(table), TavoFileDone) << table.text;
 }
 
 TEST(TextFile, cellsStayInTheirColumns)
 {
-    const struct
-    {
-        std::string text;
-        const char* frames;
-        const char* attributes = "";
-        TavoTextTimes times = {};
-    } cases[] = {
+    const Table tables[] = {
         {"1,2,3\n4,,6\n,8,9\n", "1 2 3 | 4 nan 6 | nan 8 9"},
         {"1,2\n3,n/a\n\n,\n5,6\n,\n,\n", "1 2 | 3 nan | nan nan | 5 6"},
         {"1,5;-2\r\n0,25;3,0\r\n", "1.5 -2 | 0.25 3"},
@@ -100,11 +101,7 @@ TEST(TextFile, cellsStayInTheirColumns)
         {"1\t\t2\n100000000\t3\n", "1 2 | 1e+08 3"},
         {"0 1 \"a;b\"\n5 2 \"c;d\"\n", "0: 1 'a;b' | 5: 2 'c;d'", marked},
     };
-    for (const auto& [text, frames, attributes, times] : cases) {
-        const ContainerPtr container = makeUsedContainer();
-        ASSERT_EQ(read(container.get(), text, attributes, times), TavoFileDone) << text;
-        EXPECT_EQ(framesOf(tavoContainer_getTrack(container.get(), 0, 0)), frames) << text;
-    }
+    for (const Table& table : tables) EXPECT_EQ(expectFrames(table), TavoFileDone) << table.text;
 }
 
 TEST(TextFile, aQuoteThatIsNeverClosedIsTold)
