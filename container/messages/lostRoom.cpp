@@ -3,14 +3,15 @@
 #include "container/messages/lostRoom.h"
 
 #include "core/container/trackTitle.h"
-#include "core/track/record.h"
+#include "core/track/gate.h"
 
 void tavoContext_warnOfLostRoom(const TavoContext& context, const TavoTrack* track, int before)
 {
-    if (!track || track->size >= before || track->size < track->capacity) return;
+    const int left = track ? tavoTrack_getShownSize(track) : before;
+    if (left >= before || left < track->capacity) return;
     tavoContext_warn(context, "track %s has no room for %d of its %d frames (see maxsize)",
-                     tavoContainer_getTrackTitle(track->owner, track->trackIndex).c_str(),
-                     before - track->size, before);
+                     tavoContainer_getTrackTitle(track->owner, track->trackIndex).c_str(), before - left,
+                     before);
 }
 
 TavoRoomWatch::TavoRoomWatch(const TavoTrack* track)
@@ -18,7 +19,7 @@ TavoRoomWatch::TavoRoomWatch(const TavoTrack* track)
     if (!track) return;
     buffer = track->bufferIndex;
     trackIndex = track->trackIndex;
-    frames = track->size;
+    frames = tavoTrack_getShownSize(track);
 }
 
 void TavoRoomWatch::warn(const TavoContext& context) const

@@ -119,7 +119,7 @@ TavoMessageAttrs::TavoMessageAttrs(TavoArgs& args, const TavoTrack* model, bool 
     tavoTrackAttrs_initWithOwner(this, args.context.verbose ? args.context.warn : nullptr);
     if (model) takeFrom(this, model);
     if (model) maxSize = std::max(maxSize, room);
-    if (model) framesOfModel = model->size;
+    if (model) framesOfModel = tavoTrack_getShownSize(model);
     if (model && copyColNames) takeColNames(this, model);
     const auto rest = args.rest();
     tavoTrackAttrs_parseArgs(this, message, int(rest.size()), rest.data());

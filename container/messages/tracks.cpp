@@ -13,6 +13,7 @@
 #include "core/container/buffers.h"
 #include "core/container/columnNames.h"
 #include "core/container/trackTitle.h"
+#include "core/track/gate.h"
 #include "core/track/layout.h"
 #include "core/vocabulary/attrKeywords.h"
 
@@ -114,7 +115,7 @@ bool cropTracks(const TavoContext& context, int buffer, int trackIndex, double f
     const int endTrack = trackIndex < 0 ? container->numTracks : trackIndex + 1;
     for (int b = std::max(buffer, 0); b < endBuffer; b++)
         for (int t = std::max(trackIndex, 0); t < endTrack; t++) {
-            const int before = tavoContainer_getTrack(container, b, t)->size;
+            const int before = tavoTrack_getShownSize(tavoContainer_getTrack(container, b, t));
             const TavoTrack* cropped = tavoContainer_cropTrack(container, b, t, factor);
             if (!cropped) return false;
             tavoContext_warnOfLostRoom(context, cropped, before);

@@ -41,7 +41,7 @@ void jumpTo(TavoRecord* x, double time)
     NULL. */
 void restartTime(TavoRecord* x, const TavoTrack* track)
 {
-    const double last = track && track->size > 0 ? tavoTrack_getLastTime(track) : 0.0;
+    const double last = track && tavoTrack_getShownSize(track) > 0 ? tavoTrack_getLastTime(track) : 0.0;
     x->signal.dropsWaiting = true;
     resetTime(x, tavorecord_overdubs(x) ? x->overdubStart : last);
 }
@@ -254,7 +254,9 @@ void tavorecord_setTime(TavoRecord* x, TavoAtoms atoms)
 
 void tavorecord_warnOfOtherRate(TavoRecord* x, const TavoTrack* track, double rate)
 {
-    if (x->signal.channels < 1 || track->size < 1 || tavorecord_fitsOverdub(track, 1000.0 / rate)) return;
+    if (x->signal.channels < 1 || tavoTrack_getShownSize(track) < 1 ||
+        tavorecord_fitsOverdub(track, 1000.0 / rate))
+        return;
     object_warn(&x->client.object, "track %s has %g Hz: signals of %g Hz %s there",
                 tavoTrackClient_nameTrack(&x->client).c_str(), track->sampleRate, rate,
                 tavorecord_overdubs(x) ? "can't be overdubbed" : "play at another speed");

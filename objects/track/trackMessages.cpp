@@ -9,6 +9,7 @@
 #include "core/container/listeners.h"
 #include "core/support/atomText.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/storage.h"
 #include "core/vocabulary/attrKeywords.h"
@@ -183,7 +184,7 @@ void add(t_class* c, std::initializer_list<const char*> names)
 void tavotrack_warnOfOtherBuffer(TavoTrackBox* x, const TavoTrack* track)
 {
     const TavoClientContainer container(&x->client);
-    if (x->client.verbose && track->size > 0 && track->bufferIndex != container.bufferIndex)
+    if (x->client.verbose && tavoTrack_getShownSize(track) > 0 && track->bufferIndex != container.bufferIndex)
         object_warn(&x->client.object, "there is no buffer %d: this removes frames of buffer %d",
                     container.bufferIndex + 1, track->bufferIndex + 1);
 }

@@ -10,6 +10,7 @@
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/layout.h"
 #include "core/track/time.h"
 #include "processing/engine/output.h"
@@ -33,7 +34,8 @@ int ringTailOf(const VuroOutputShape& shape)
 void describe(TavoTrack* track, const VuroOutputShape& shape)
 {
     if (track->sampleRate != shape.rate) tavoTrack_setSampleRate(track, shape.rate);
-    if (track->size < 1) vuroOutput_setTime(track, track->timeTags ? shape.endTime : shape.offset);
+    if (tavoTrack_getShownSize(track) < 1)
+        vuroOutput_setTime(track, track->timeTags ? shape.endTime : shape.offset);
     {
         TavoWriteGuard guard(track->infoLock);
         for (size_t i = 0; i + 1 < shape.info.size(); i += 2)
@@ -88,7 +90,7 @@ bool VuroOwnedTracks::removeFrom(TavoContainer* container, t_symbol* name)
     std::vector<TavoTrack*> own;
     for (int b = 0; b < container->numBuffers; b++) {
         TavoTrack* track = tavoContainer_getTrack(container, b, index);
-        if (track->size < 1 || owns(track)) own.push_back(track);
+        if (tavoTrack_getShownSize(track) < 1 || owns(track)) own.push_back(track);
     }
     if (std::ssize(own) == container->numBuffers) return tavoContainer_removeTrack(container, index) >= 0;
     for (TavoTrack* track : own) {
@@ -104,7 +106,7 @@ void VuroOwnedTracks::noteNewBuffers(const TavoContainer* container, t_symbol* n
     if (index < 0 || !hasMade(container, index)) return;
     for (int b = 0; b < container->numBuffers; b++) {
         TavoTrack* track = tavoContainer_getTrack(container, b, index);
-        if (track->size < 1 && getNote(track) == None) setNote(track, CameAlong);
+        if (tavoTrack_getShownSize(track) < 1 && getNote(track) == None) setNote(track, CameAlong);
     }
 }
 
@@ -186,13 +188,13 @@ TavoTrack* VuroOwnedTracks::setup(MaxTavo* data, int buffer, const VuroOutputSha
     const int index = tavoContainer_getTrackIndex(container, shape.name);
     TavoTrack* track =
         index < 0 ? make(data, buffer, shape, frames) : tavoContainer_getTrack(container, buffer, index);
-    *isShaped =
-        shaping == VuroShaping::Always || !track || (track->size < 1 && !keepsKind(container, track, shape));
+    *isShaped = shaping == VuroShaping::Always || !track ||
+                (tavoTrack_getShownSize(track) < 1 && !keepsKind(container, track, shape));
     if (!track || !*isShaped) return track;
     // When the box made its track, the container added empty tracks to the other buffers. They may be
     // reshaped, too, but belong to the user if the user fills them before a run does.
     const bool wasOwn = owns(track);
-    if (wasOwn || (track->size < 1 && hasMade(container, index))) {
+    if (wasOwn || (tavoTrack_getShownSize(track) < 1 && hasMade(container, index))) {
         track = reshape(container, track, shape, frames);
         if (!track) return nullptr;
         *isShaped = wasOwn || shaping == VuroShaping::Always;
