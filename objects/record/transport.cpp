@@ -125,7 +125,7 @@ void warnOfOtherBuffer(TavoRecord* x, bool replaces)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     const TavoClientContainer container(&x->client);
-    if (track && track->size > 0 && track->bufferIndex != container.bufferIndex)
+    if (track && tavoTrack_getShownSize(track.get()) > 0 && track->bufferIndex != container.bufferIndex)
         object_warn(&x->client.object, "there is no buffer %d: the take %s buffer %d",
                     container.bufferIndex + 1, replaces ? "replaces the frames of" : "goes into",
                     track->bufferIndex + 1);
