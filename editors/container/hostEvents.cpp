@@ -297,7 +297,12 @@ juce::Component* HostEvents::findPressedView() const
 {
     const std::vector<View> views = findViewsAround(pressedInView);
     const ViewIndex index = views.empty() ? pressedView : views.back()->getViewIndex();
-    if (index != container.getForemostEditorIndex() || container.widgets().getShownPanel()) return nullptr;
+    const WexaEditor* front = container.getForemostEditor();
+    if (!front || index != container.getForemostEditorIndex() || container.widgets().getShownPanel())
+        return nullptr;
+    // A key in a pane would choose its buffer again, though the user has chosen another one by its tab.
+    const int pane = pressedInView ? front->getBufferOfPane(*pressedInView) : -1;
+    if (pane >= 0 && pane != front->listener.getCurrentBufferIndex()) return nullptr;
     // The pressed view may have been replaced by one of another kind, which shows the same selection.
     return pressedInView ? pressedInView.getComponent() : container.getForemostEditor();
 }

@@ -63,8 +63,8 @@ private:
     /** Gives a key to a component or the view around it, and answers whether they have used it. */
     bool offerKey(const Target&, const juce::KeyPress&);
     bool deliverKey(juce::Component&, const juce::KeyPress&);
-    /** The part of a view that was pressed last. Null if that view is no longer in front, or a panel covers
-        it. */
+    /** The part of a view that was pressed last. Null if that view is no longer in front, a panel covers it,
+        or another buffer than that of the pressed pane is current. */
     juce::Component* findPressedView() const;
     RedrawCode hover(juce::Component&, const Pointer&);
     RedrawCode leave(Target&, const Pointer&);

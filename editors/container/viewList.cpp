@@ -11,8 +11,7 @@ namespace {
 void deselectAll(WexaEditor& view, WexaEditorListener* listener)
 {
     const Indices before = view.getSelectionData();
-    view.clearSelection();
-    view.resetSelectionAnchor();
+    view.clearToPlace();
     if (listener && !view.isTable() && view.getSelectionData() != before)
         listener->selectionChanged(view, {}, {});
 }

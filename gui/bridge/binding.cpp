@@ -98,6 +98,7 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
         return nullptr;
     }
     if (inherits) arrival.inherited = old->getSavedDescription();
+    notePlace(binding);
     deleteView(old);
     auto made = editorContainer->createEditor({slot.track, data}, itavo_findGuiInterface(slot.interfaceName));
     if (made) made->setEditorName({}); // or it would pass for a renamed one in `nameViews`
@@ -105,6 +106,7 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
     binding.track = slot.track;
     followProgress(binding.editor, slot.track);
     takeTiming(binding, true);
+    bringPlace(binding);
     return made;
 }
 
@@ -180,7 +182,23 @@ void ITavoEditorContainer::deleteView(WexaEditor* editor)
 void ITavoEditorContainer::showTrack(Binding& binding, TavoTrack* track)
 {
     if (binding.editor) binding.editor->setTrack(track, binding.editor->getInterface(), false);
-    if (std::exchange(binding.track, track) != track) followProgress(binding.editor, track);
+    if (std::exchange(binding.track, track) == track) return;
+    followProgress(binding.editor, track);
+    notePlace(binding);
+}
+
+/** Tables and plots have no place in time. The one that was noted before waits for the next view. */
+void ITavoEditorContainer::notePlace(Binding& binding)
+{
+    const WexaEditor* editor = binding.editor;
+    if (editor && editor->hasTimeDomain() && !editor->isTable())
+        binding.broughtPlace = editor->getSelection().domain.lower;
+}
+
+void ITavoEditorContainer::bringPlace(Binding& binding)
+{
+    if (binding.editor && binding.broughtPlace > 0) binding.editor->selectPlace(binding.broughtPlace);
+    notePlace(binding); // which may have moved to the nearest frame
 }
 
 bool ITavoEditorContainer::viewsMatchTracks() const
@@ -318,6 +336,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     made->setDomainScale(old.domain.scale);
     made->setDomainShift(old.domain.shift);
     made->setProgress(old.overlays.progress);
+    notePlace(binding);
     handOnSelection(old, *made);
     made->setSnapConfig(old.placement.snapConfig);
     made->buffers = old.buffers;
@@ -331,6 +350,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     const juce::String inset = attributeItem(*made, "inset");
 
     binding.editor = made.get();
+    if (old.getSelectionData().empty()) bringPlace(binding);
     const auto replaced = editorContainer->replaceEditor(view, std::move(made));
     editorContainer->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);

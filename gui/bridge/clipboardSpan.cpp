@@ -14,7 +14,8 @@
 
 Pane::Pane(ITavo* x, const WexaEditor& pressed)
     : view(x->views->viewAround(pressed)), isAudio(view.value >= 0 && view == x->views->audioView()),
-      editor(x->views->getEditor(view)), buffer(x->obj.bufferIndex)
+      editor(x->views->getEditor(view)), buffer(x->obj.bufferIndex),
+      broughtPlace(x->views->getBroughtPlace(view))
 {
     if (!editor) return;
     if (const int pane = editor->getBufferOfPane(pressed); pane >= 0) {
@@ -85,8 +86,12 @@ std::optional<TavoSpan> Pane::getSelectedElements() const
 TavoSpan Pane::getPlace() const
 {
     const double time = editor->getSelection().domain.lower;
-    if (holdsSamples())
-        return spanOfSamples(std::max(int(getFramesAround(*editor, {time, time}).lower), 0), 0);
+    if (holdsSamples()) {
+        const int first = std::max(int(getFramesAround(*editor, {time, time}).lower), 0);
+        // Only a place that was chosen in this take may lie behind its end, with silence in between.
+        const bool isBrought = time == broughtPlace;
+        return spanOfSamples(isBrought ? std::min(first, editor->getNumElements(editor->data)) : first, 0);
+    }
     return {.start = time,
             .end = time,
             .first = FrameAccess(*editor->getInterface(), editor->data).firstAtOrAfter(time)};
@@ -102,7 +107,8 @@ TavoSpan Pane::findAgain(TavoSpan span) const
 {
     if (holdsSamples()) {
         const double begin = spanOfSamples(0, 0).start, period = oneIfZero(editor->domain.scale);
-        return spanOfSamples(std::max(int(std::lround((span.start - begin) / period)), 0), span.count);
+        const Interval<int> all{0, editor->getNumElements(editor->data)};
+        return spanOfSamples(all.clamp(int(std::lround((span.start - begin) / period))), span.count);
     }
     const FrameAccess frames(*editor->getInterface(), editor->data);
     const Indices selected = editor->getSelectionData();

@@ -54,6 +54,8 @@ public:
     int getNumSlots() const { return int(bindings.size()); }
     /** The track of the current buffer that a view shows; null for the audio view. */
     TavoTrack* getViewTrack(ViewIndex view) const;
+    /** The place for a paste that a view has from another track or an earlier view. It may have another place now. */
+    double getBroughtPlace(ViewIndex view) const;
     t_object* getAudioBuffer() const { return audioBuffer; }
 
     // Views and their tracks (binding.cpp)
@@ -114,7 +116,8 @@ private:
         TavoTrack* track = nullptr;   // the view holds the reference
         t_symbol* trackName = nullptr;
         t_symbol* text = nullptr;
-        double offset = 0;                          // the track's offset when the view last took it over
+        double offset = 0;        // the track's offset when the view last took it over
+        double broughtPlace = -1; // the place for a paste from another track or an earlier view
         std::map<juce::String, juce::String> looks; // the configuration that each earlier interface had
     };
     class Rearrangement;
@@ -122,6 +125,8 @@ private:
     std::vector<Binding> matchBindings(std::span<const ViewSlot> slots);
     std::unique_ptr<WexaEditor> bindView(Binding&, const ViewSlot&, Arrival&);
     void showTrack(Binding&, TavoTrack*);
+    void notePlace(Binding&);
+    void bringPlace(Binding&);
     void takePeriod(Binding&);
     void takeTiming(Binding&, bool alsoUnchangedOffset);
     /** Names each view after its track, also in the order that the user has chosen by names. */

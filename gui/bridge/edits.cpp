@@ -191,11 +191,13 @@ std::optional<ValueRange> ITavoListener::getDrawnRegion() const
 
 std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
 {
-    if (!leftSpan || leftSpan->view != pane.editor || leftSpan->track != pane.editor->data.track ||
-        leftSpan->region != getDrawnRegion() ||
-        leftSpan->numSelected != pane.editor->getSelectionData().size() ||
+    if (!leftSpan || leftSpan->view != pane.editor || leftSpan->region != getDrawnRegion() ||
         !areSame(leftSpan->selected, pane.editor->getSelection().domain))
         return {};
+    const size_t numSelected = pane.editor->getSelectionData().size();
+    const bool isAsLeft = leftSpan->track == pane.editor->data.track && leftSpan->numSelected == numSelected;
+    // The place of a cut also holds in another take, and without the element behind it, which the cut has selected.
+    if (!isAsLeft && !(isPlace(leftSpan->span) && numSelected == 0)) return {};
     return pane.findAgain(leftSpan->span);
 }
 
@@ -271,6 +273,7 @@ void ITavoListener::copyRegion(int buffer, ValueRange region, bool cut)
     if (!cut) return;
     tavoContainer_notify(tavoObj_container(&x->obj), TavoBufferCutted, -1, -1);
     views.setRegion({region.lower, region.lower});
+    itavo_schedule(x, ITavoTask::domainReset);
     moveAllAlong(region.lower, false, 0, -covered.duration);
 }
 
@@ -308,8 +311,10 @@ void ITavoListener::pasteOverRegion(const Pane& pane, ValueRange region, const C
                        : pasteBufferIntoRegion(x, pane.buffer, covered, clip)))
         return;
     if (!views.viewsMatchTracks()) views.rebindViewsToBuffer();
-    if (!clip.isTrack)
+    if (!clip.isTrack) {
         moveAllAlong(region.lower, true, region.lower - clip.start, clip.duration - covered.replaced);
+        itavo_schedule(x, ITavoTask::domainReset);
+    }
     const double end = region.lower + clip.duration;
     pastedRegion = {.start = region.lower, .end = end, .inclusive = clip.holdsEnd};
     views.setRegion({region.lower, end});

@@ -7,6 +7,7 @@
 #include "editors/framework/editing/rubberBand.h"
 #include "editors/framework/editor/pictures.h"
 #include "editors/framework/editor/placeholder.h"
+#include "editors/framework/editor/sampledDomain.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/listeners.h"
@@ -89,7 +90,7 @@ void WexaEditor::setEditorName(const String& name)
 void WexaEditor::setForemost(bool on)
 {
     if (std::exchange(placement.isForemost, on) == on) return;
-    if (!on && !isAreaSelecting()) clearSelection();
+    if (!on && !isAreaSelecting()) clearToPlace();
     refresh(Stale::data); // grids and texts belong to the foremost view
 }
 
@@ -311,7 +312,26 @@ void WexaEditor::followStretch(RubberBand& stretch)
 void WexaEditor::leaveSelection()
 {
     const Indices selected = getSelectionData();
-    if (selected.empty() ? getSelection().domain.extent() > 0 : selected != selectedByPatch) clearSelection();
+    if (selected.empty() || selected != selectedByPatch) clearToPlace();
+}
+
+bool WexaEditor::selectsPlace() const
+{
+    return getSelectionData().empty() && getSelection().domain.extent() <= 0;
+}
+
+void WexaEditor::selectPlace(double time)
+{
+    clearSelection();
+    resetSelectionAnchor();
+    // A time within a frame would select that frame.
+    if (isSampled()) time = getTimesOf(*this, getFramesAround(*this, {time, time})).lower;
+    setSelection({time, time});
+}
+
+void WexaEditor::clearToPlace()
+{
+    if (!selectsPlace()) selectPlace(getSelection().domain.lower);
 }
 
 void WexaEditor::callSelectionListeners(const Indices& indices)

@@ -408,6 +408,11 @@ public:
     virtual void setSelectedElements(const Indices&, bool asRanges, const String& dimension);
     virtual void deleteSelection() {}
     virtual void resetSelectionAnchor() {}
+    /** Whether nothing is selected but a place for a paste, as after a click. */
+    bool selectsPlace() const;
+    virtual void selectPlace(double time);
+    /** Takes the selection back, and leaves its start as the place for a paste. */
+    void clearToPlace();
     /** Calls `select` for the patch. A drag that would then move other elements than before is ended. */
     void selectForPatch(const std::function<void()>& select);
     /** Keeps the same frames selected after the patch has put others in or taken some out. */

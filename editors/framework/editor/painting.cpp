@@ -200,7 +200,8 @@ void WexaEditor::drawOverlays(Graphics& g)
         if (!container.isHighlightLayerEnabled() && hasHighlight()) drawHighlight(g);
         if (!container.isProgressLayerEnabled() && getShowProgress() && isProgressActive()) drawProgress(g);
         g.setColour(colours.foreground);
-        drawSelection(g);
+        // Other views keep their places for a paste, but don't show them.
+        if (getViewIndex() == container.getForemostEditorIndex() || !selectsPlace()) drawSelection(g);
         if (!drawGesture(g) && gestures.lasso) drawLasso(g, *gestures.lasso, getSelectionColour());
     } else {
         pictures->retry.startOnce(retryDelay);

@@ -6,6 +6,7 @@
 #include "editors/framework/drawing/numberLabels.h"
 #include "editors/framework/drawing/ticks.h"
 #include "editors/framework/drawing/valueRuler.h"
+#include "editors/framework/editing/keys.h"
 #include "editors/framework/editing/rubberBand.h"
 #include "editors/framework/editor/sampledDomain.h"
 #include "editors/views/image/imageEditor.h"
@@ -189,6 +190,12 @@ public:
     {
         clearSelection();
         resetSelectionAnchor();
+    }
+
+    /** With time tags, the selection isn't one of frames, which the clipboard keys would take. */
+    bool keyPressed(const juce::KeyPress& key) override
+    {
+        return !selectsTimes() && key.getModifiers().isCommandDown() && handleClipboardKey(*this, key);
     }
 
 private:

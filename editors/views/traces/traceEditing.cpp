@@ -34,9 +34,10 @@ void TracesEditor::select(ValueRange range)
     hasSelection = true;
 }
 
+/** The start of the selection stays as the place for a paste. */
 void TracesEditor::clearSelection()
 {
-    band.range = {};
+    band.range.upper = band.range.lower;
     hasSelection = false;
 }
 
@@ -63,7 +64,9 @@ void TracesEditor::followSelectedFrames(FollowMoves)
     if (isTagged()) return;
     ++band.range.upper;
     followStretch(band);
-    if (--band.range.upper < band.range.lower) clearSelection();
+    --band.range.upper;
+    const bool isGone = band.range.upper < std::floor(band.range.lower); // a drag may begin within a frame
+    if (!hasSelection || isGone) clearSelection();
 }
 
 SelectionRecord TracesEditor::getSelection() const

@@ -54,6 +54,11 @@ public:
     void followSelectedFrames(FollowMoves) override;
     SelectionRecord getSelection() const override;
     void setSelection(ValueRange times) override;
+    void selectPlace(double time) override
+    {
+        setSelection({time, time}); // this selects the frame there
+        clearSelection();
+    }
     void clearSelection() override;
     void selectAll() override {}
     void drawSelection(Graphics&) override;
