@@ -64,12 +64,6 @@ void tell(TavoSignalPlay* x, uint32_t news)
     if (x->news.fetch_or(news) == 0) clock_delay(x->clock, 0); // otherwise the clock is already set
 }
 
-void tellPosition(TavoSignalPlay* x, const TavoPlayedSound& sound)
-{
-    x->shownPosition.store(positionOf(x) - x->timeGone + sound.timeOffset, std::memory_order_relaxed);
-    tell(x, TavoPlayMoved);
-}
-
 /** How many frames of the sound are left. In a loop, those behind the end of the section don't count. */
 int64_t countLeft(const TavoSignalPlay* x, const TavoPlayedSound& sound)
 {
@@ -79,12 +73,13 @@ int64_t countLeft(const TavoSignalPlay* x, const TavoPlayedSound& sound)
     return std::min(left, int64_t(std::ceil(std::min(untilEnd, farthest))));
 }
 
-/** Begins the next round of a loop. */
-void beginRound(TavoSignalPlay* x, TavoPlayedSound& sound)
+/** Begins the next round of a loop. Returns the news of it. */
+uint32_t beginRound(TavoSignalPlay* x, TavoPlayedSound& sound)
 {
     begin(x, x->play.bufferChanged ? 0.0 : x->play.start.load(), x->rate);
     sound.input.gone = 0;
-    if (x->sources.current().buffers) tell(x, TavoPlayStarted);
+    x->shownRound.store(positionOf(x) + sound.timeOffset, std::memory_order_relaxed);
+    return x->sources.current().buffers ? TavoPlayLooped | TavoPlayStarted : TavoPlayLooped;
 }
 
 /** Writes the next frames, which must exist. */
@@ -108,17 +103,19 @@ Output render(TavoSignalPlay* x, TavoPlayedSound& sound, Output output)
         if (tavoplay_stop(&x->play, x->run)) tell(x, TavoPlayEnded);
         return {};
     }
+    uint32_t news = TavoPlayMoved;
     const int frames = std::exchange(output.frames, 0);
     output.channels = int(std::min<int64_t>(output.channels, sound.input.channels));
     while (output.frames < frames) {
-        if (loops && countLeft(x, sound) < 1) beginRound(x, sound);
+        if (loops && countLeft(x, sound) < 1) news |= beginRound(x, sound);
         const int count = int(std::min<int64_t>(countLeft(x, sound), frames - output.frames));
         if (count < 1) break; // the sound is over, or the loop has no frames
         write(x, sound, output, output.frames, count);
         output.frames += count;
     }
     if (!loops) x->frame += frames - output.frames;
-    tellPosition(x, sound);
+    x->shownPosition.store(positionOf(x) - x->timeGone + sound.timeOffset, std::memory_order_relaxed);
+    tell(x, news);
     return output;
 }
 

@@ -80,7 +80,8 @@ void tellNews(TavoSignalPlay* x)
     const uint32_t news = x->news.exchange(0);
     const TavoWeakObject box(x);
     if (news & TavoPlayStarted) outlet_anything(x->play.infoOutlet, gensym("start"), 0, nullptr);
-    if (news & TavoPlayMoved && box) outlet_float(x->play.positionOutlet, x->shownPosition);
+    if (news & TavoPlayMoved && box)
+        outlet_float(x->play.positionOutlet, news & TavoPlayLooped ? x->shownRound : x->shownPosition);
     if (!(news & TavoPlayEnded)) return;
     if (box) object_attr_touch(x, gensym("play"));
     if (box) outlet_anything(x->play.infoOutlet, gensym("end"), 0, nullptr);

@@ -15,7 +15,8 @@ enum TavoPlayNews : uint32_t
 {
     TavoPlayStarted = 1,
     TavoPlayMoved = 2,
-    TavoPlayEnded = 4
+    TavoPlayEnded = 4,
+    TavoPlayLooped = 8
 };
 
 struct TavoSignalPlay
@@ -33,6 +34,7 @@ struct TavoSignalPlay
     // From the audio thread to the clock, whose task sends it.
     std::atomic<uint32_t> news = 0;
     std::atomic<double> shownPosition = 0.0;
+    std::atomic<double> shownRound = 0.0; // the position at which the last round of a loop began
     void* clock = nullptr;
 
     // Only for the audio thread.
