@@ -3,6 +3,7 @@
 #include "objects/record/recorder.h"
 
 #include "container/data/predefined.h"
+#include "core/container/buffers.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/time.h"
@@ -125,7 +126,9 @@ void warnOfOtherBuffer(TavoRecord* x, bool replaces)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     const TavoClientContainer container(&x->client);
-    if (track && tavoTrack_getShownSize(track.get()) > 0 && track->bufferIndex != container.bufferIndex)
+    const bool isMissing =
+        container && container.bufferIndex >= tavoContainer_peekNumBuffers(container.get());
+    if (isMissing && track && tavoTrack_getShownSize(track.get()) > 0)
         object_warn(&x->client.object, "there is no buffer %d: the take %s buffer %d",
                     container.bufferIndex + 1, replaces ? "replaces the frames of" : "goes into",
                     track->bufferIndex + 1);
