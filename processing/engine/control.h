@@ -77,11 +77,11 @@ struct MaxVuroProcControl
 
     std::atomic<bool> continuous = false; // runs don't end with their input, but wait for more
     std::atomic<int> priority = VuroPriorityDefault;
-    std::atomic<bool> sharesOutput = false; // another box writes into the same track
+    std::atomic<bool> sharesOutput = false; // the output track may hold results of another box
     std::atomic<bool> dataOutput = false;
     std::atomic<VuroProgress> progressOutput = VuroProgress::Off;
     std::atomic<bool> contentChanged = false; // the container's listeners have to be notified of new content
-    // A track that isn't the box's was too small for the result; the user has to be warned.
+    // A track that isn't the box's doesn't fit the result; the user has to be warned.
     std::atomic<bool> resultWasCut = false;
 
     /** The box's lock: guards its list of engines, and the tracks that they are bound to, against the tasks

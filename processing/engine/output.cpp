@@ -89,6 +89,8 @@ void VuroProcOutput::bind(TavoTrack* track, const VuroOutputShape& result, const
     keepsLayout = isUsers;
     wantedSize = int64_t(wanted.rows) * wanted.cols;
     wantedCols = wanted.cols;
+    const bool fits = track && wantedSize == tavoTrack_frameSize(track);
+    hasFitted = fits || (hasFitted && track == peekTrack());
     placedCols = needsPlacing(track, result) ? result.cols : 0;
     losesTimes = isUsers && track && wanted.timeTagged == 1 && !track->timeTags;
     if (!handOver.setTrack(track)) return;
@@ -224,11 +226,12 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     const int64_t sizeAtMost = std::min<int64_t>(size, wantedSize);
     const bool losesColumns = placedCols > 0 && std::min(placedCols, wantedCols) > track->cols;
     const bool isTooLarge = losesColumns || sizeAtMost > tavoTrack_frameSize(track);
+    const bool isTooSmall = hasFitted && wantedSize < tavoTrack_frameSize(track);
     if (placedCols > 0) std::tie(values, size) = placeRows(track, values, size, count);
     const auto writeFrames = [&] {
         written += count; // only by this box: two boxes that share a track fill it sooner
         const bool isTooLong = written > track->capacity && !vuroOutput_hasRoom(track, count);
-        isCut |= losesTimes || (keepsLayout && (isTooLong || isTooLarge));
+        isCut |= losesTimes || (keepsLayout && (isTooLong || isTooLarge || isTooSmall));
         if (track->ringTail < 1 && track->pendingSize == track->capacity) return false;
         const int64_t before = endOf(track);
         if (track->timeTags)

@@ -248,7 +248,9 @@ std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x)
 void tavoProc_start(TavoProcBox* x)
 {
     x->toldOfCut = false;
+    x->control->sharesOutput = false; // the run empties the track
     for (const auto& engine : tavoProc_selected(x)) engine->start();
+    tavoProc_noteSharing(x);
     if (x->data) tellOfOutput(x);
 }
 

@@ -107,8 +107,8 @@ void tavoProc_enlist(TavoProcBox* x);
 void tavoProc_delist(TavoProcBox* x);
 /** The first box besides this one that writes into a track of the first buffer, or NULL. */
 TavoProcBox* tavoProc_findOtherWriter(const TavoProcBox* x, const TavoTrack* track);
-/** Notes whether the box shares its output track with another one. Warns if neither was given a name for it,
-    since their results would be mixed by mistake. */
+/** Notes whether the box shares its output track with another one that has been started. Warns if neither was
+    given a name for it, since their results would be mixed by mistake. */
 void tavoProc_noteSharing(TavoProcBox* x);
 /** Whether the box's output comes back to its input through other boxes. With `ofRunning`, only boxes that
     are running or Enabled count; otherwise all boxes that follow their inputs. */

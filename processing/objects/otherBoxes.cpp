@@ -12,6 +12,7 @@
 #include <max/console.h>
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -90,6 +91,21 @@ bool isRunning(const TavoProcBox* x)
     return x->control->continuous || std::ranges::any_of(x->engines, &MaxVuroProc::isRunning);
 }
 
+/** Notes for each box that writes into the track whether results of another box may be there: one that is
+    running now, or was running since the box was started. */
+void noteOtherResults(const TavoTrack* track)
+{
+    std::vector<TavoProcBox*> writers;
+    std::ranges::copy_if(boxes, std::back_inserter(writers),
+                         [=](TavoProcBox* box) { return track && writtenTrack(box) == track; });
+    for (TavoProcBox* box : writers) {
+        const bool isJoined = std::ranges::any_of(
+            writers, [=](const TavoProcBox* other) { return other != box && isRunning(other); });
+        std::atomic<bool>& shares = box->control->sharesOutput;
+        shares = isJoined || (shares && writers.size() > 1);
+    }
+}
+
 }
 
 void tavoProc_enlist(TavoProcBox* x)
@@ -111,9 +127,9 @@ TavoProcBox* tavoProc_findOtherWriter(const TavoProcBox* x, const TavoTrack* tra
 
 void tavoProc_noteSharing(TavoProcBox* x)
 {
-    TavoProcBox* other = tavoProc_findOtherWriter(x, writtenTrack(x));
-    x->control->sharesOutput = other;
-    if (other) other->control->sharesOutput = true;
+    const TavoTrack* track = writtenTrack(x);
+    noteOtherResults(track);
+    const TavoProcBox* other = tavoProc_findOtherWriter(x, track);
     const bool isMistake = other && !x->isNamed && !other->isNamed &&
                            std::ranges::find(boxes, other) < std::ranges::find(boxes, x);
     if (std::exchange(x->toldOfSharing, isMistake) || !isMistake) return;

@@ -97,14 +97,14 @@ void send(void* outlet, const std::vector<t_atom>& atoms)
     if (!atoms.empty()) outlet_atoms(outlet, std::min<long>(std::ssize(atoms), MAX_LIST_ATOMS), atoms.data());
 }
 
-/** Warns that a track was too small for the result, once for each run and not for each buffer. */
+/** Warns that a track doesn't fit the result, once for each run and not for each buffer. */
 void warnOfCut(TavoProcBox* x)
 {
     if (!x->control->resultWasCut.exchange(false) || std::exchange(x->toldOfCut, true)) return;
     object_warn(
         x->object(),
-        "track %s has no place for the whole result: remove it, or give it the size, columns and time "
-        "tags of the result",
+        "track %s doesn't fit the result: remove it, or give it the size, columns and time tags of the "
+        "result",
         x->outputName->s_name);
 }
 

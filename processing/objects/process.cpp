@@ -102,7 +102,7 @@ bool appendFrame(Loopback& to, TavoAtoms atoms)
     for (size_t i = 0; i + 1 < values.size(); i++)
         values[i] = tavoAtom_isNumber(atoms[i]) ? float(tavoAtom_getNumber(atoms[i])) : 0;
     tavoTrack_writeFrames(track, hasTime ? &time : nullptr, values.data(), int(values.size()) - 1, 1, false);
-    tavoTrack_commit(track);
+    tavoTrack_changed(track); // other boxes may follow the result
     return fits;
 }
 
