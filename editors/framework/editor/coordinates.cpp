@@ -145,7 +145,7 @@ double WexaEditor::getFrameOrigin(WexaData of) const
 Scale WexaEditor::getFrameScale(WexaData of) const
 {
     const Scale times = getPlot().domain;
-    return {0, times.toPixel(getFrameOrigin(of)), domain.scale * times.pixelsPerUnit};
+    return {0, times.toPixel(getFrameOrigin(of)), table->getSampleTiming(of).period * times.pixelsPerUnit};
 }
 
 void WexaEditor::updateDomainFromData(bool retain)

@@ -10,7 +10,8 @@
 */
 inline ValueRange getSampledDomain(const WexaEditor& view, WexaData track, int lastFrame)
 {
-    const double origin = view.getFrameOrigin(track), end = lastFrame * view.domain.scale + origin;
+    const double origin = view.getFrameOrigin(track);
+    const double end = lastFrame * view.getInterface()->getSampleTiming(track).period + origin;
     const double start = std::min(origin, view.getRingTimeOffset(track));
     return {start, end > start ? end : start + 1};
 }

@@ -74,7 +74,9 @@ MarkerPainter::MarkerPainter(juce::Graphics& g, const WexaEditor& view, WexaData
 void MarkerPainter::draw(const Marker& marker, bool selected)
 {
     if (!isFiniteValue(marker.time)) return;
-    const MarkerPixels at(marker, plot.domain);
+    MarkerPixels at(marker, plot.domain);
+    // The end of the domain is the first pixel outside, and the last marker often lies there.
+    if (std::floor(at.time) == axes.length) at = at.shifted(-1);
     if (isDense && !joinCrowd(at, selected)) return;
     const Colours colours = coloursOf(marker, selected);
     if (isSolid) {
