@@ -104,6 +104,14 @@ bool DomainEngine::widenPlot()
     return true;
 }
 
+void DomainEngine::restartPlot()
+{
+    if (!getPlot() || !showsWholeDomain()) return;
+    state.bounds = DomainState().bounds;
+    setDomain(state.bounds);
+    widenPlot(); // the track may have new points already
+}
+
 bool DomainEngine::updateDomainBounds(SeenDomain seen)
 {
     if (std::ranges::none_of(container.getEditors(),

@@ -145,6 +145,8 @@ void tellView(EditorContainer& editors, ViewIndex view, TrackChange change, Fram
         return followRecording(editors);
     }
     editors.notifyEditorDataChanged(view, change);
+    if (change == cleared && view == editors.getForemostEditorIndex())
+        return editors.domainEngine().restartPlot();
     // A ring that moves on takes the shown stretch of time along, but not another axis, such as that of a plot.
     const WexaEditor* editor = editors.getEditor(view);
     const bool movesAxis = change == ringAdvanced && editor && editor->hasTimeDomain();
