@@ -4,12 +4,14 @@
 // current buffer. A property knows how it is read and set; each table is a list of properties under names of
 // its own.
 
+#include "container/messages/lostRoom.h"
 #include "container/messages/predefinedTracks.h"
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
 #include "core/support/atomValues.h"
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
+#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/time.h"
 #include "gui/tables/access.h"
@@ -117,6 +119,12 @@ void setPositive(TavoTrack* track, double value)
 
 void keepAsItIs(TavoTrack*, double) {}
 
+TavoContext contextOf(const Place& place)
+{
+    MaxTavo* data = itavo_getData(place.container);
+    return {.data = data, .verbose = data->verbose != 0, .warn = &data->object};
+}
+
 /** Changes a property by replacing the track by a new one. */
 template <auto convert>
 void replace(const Place& place, double value)
@@ -134,7 +142,10 @@ void replaceByCount(const Place& place, double value)
 /** A number below 1 is refused: it stands for the usual size, and frames beyond that would be lost. */
 void setMaxSize(const Place& place, double frames)
 {
-    if (frames >= 1) replace<tavoContainer_setTrackMaxSize>(place, frames);
+    if (frames < 1) return;
+    const int before = tavoTrack_getShownSize(place.track());
+    replace<tavoContainer_setTrackMaxSize>(place, frames);
+    tavoContext_warnOfLostRoom(contextOf(place), place.track(), before);
 }
 
 /** With time tags the cell shows the track's end in ms, so a number that is typed there must remove no frames. */
@@ -184,10 +195,7 @@ void setBufferName(const Place& place, const char* name)
 
 void setTrackName(const Place& place, const char* name)
 {
-    MaxTavo* data = itavo_getData(place.container);
-    if (tavoPredef_refuseName({.data = data, .verbose = data->verbose != 0, .warn = &data->object},
-                              place.slot, gensym(name)))
-        return;
+    if (tavoPredef_refuseName(contextOf(place), place.slot, gensym(name))) return;
     tavoContainer_setTrackName(place.container, place.slot, gensym(name));
     itavo_postEditNotification(place.container, -1, place.slot, TavoTrackNameChanged);
 }
