@@ -1,6 +1,7 @@
 // The chooser's geometry, and what mouse and keys do. Its look is in indexChooserLook.cpp.
 #include "editors/widgets/indexChooser.h"
 
+#include "editors/framework/editor/settings.h"
 #include "editors/framework/interfaces/editorListener.h"
 
 using Area = juce::Rectangle<int>;
@@ -113,9 +114,9 @@ void IndexChooser::mouseDown(const juce::MouseEvent& event)
 void IndexChooser::mouseDrag(const juce::MouseEvent& event)
 {
     if (event.getMouseDownX() >= getRoom()) return;
-    const int distance = event.getDistanceFromDragStartX();
-    scrollTo(scrollAtPress - distance);
-    pressUsed |= distance != 0 && getMostScroll() > 0; // also if the tabs can't scroll further
+    scrollTo(scrollAtPress - event.getDistanceFromDragStartX());
+    const bool isDrag = !areOneClick(event.getMouseDownPosition(), event.getPosition());
+    pressUsed |= isDrag && getMostScroll() > 0; // also if the tabs can't scroll further
 }
 
 void IndexChooser::mouseUp(const juce::MouseEvent& event)

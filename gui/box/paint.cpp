@@ -137,6 +137,7 @@ void itavo_paint(ITavo* x, t_object* view)
     const ITavoEntry entry(x);
     ITavoScreen& screen = *x->screen;
     screen.isVisible = true;
+    x->settings.takenViewConfig.clear(); // the patch has opened by now
     itavo_attachToView(x, view);
     itavo_fitToView(x, view);
     if (screen.stale == ITavoAllLayers) itavo_takeInvalidLayers(x); // all layers are rendered anyway

@@ -121,6 +121,7 @@ void itavo_setViewConfigs(ITavo* x, std::span<const t_atom> texts)
 {
     auto& configs = x->settings.viewConfig;
     configs.clear();
+    x->settings.takenViewConfig.clear();
     for (const t_atom& text : texts.first(std::min(texts.size(), size_t(itavoMaxTrackViews))))
         configs.push_back(text.a_type == A_SYM ? text.a_w.w_sym : gensym(""));
     const EditorContainer::Batch batch(x->views->editors());

@@ -8,6 +8,7 @@
 #include "editors/container/editorContainer.h"
 #include "editors/container/valueAxes.h"
 #include "editors/container/widgets.h"
+#include "editors/framework/properties/text.h"
 #include "gui/box/changes.h"
 #include "gui/box/screen.h"
 #include "gui/box/viewSlots.h"
@@ -31,6 +32,15 @@ void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
     x->obj.verbose = verbose;
 }
 
+/** Applies a text that a patch or a track brings along, which may have been made in another container. */
+void applyStoredText(ITavo* x, ViewIndex view, const t_symbol* text)
+{
+    const WexaEditor* editor = x->views->getEditor(view);
+    if (!editor) return;
+    const juce::String fitting = withoutMissingBuffers(*editor, itavo_symbolToString(text));
+    itavo_applyViewConfigText(x, view, fitting.toRawUTF8());
+}
+
 /** Applies a text from a saved patch. Older texts leave out bounds that were taken from the data. If such a
     text turns the view into another kind, the view still has the bounds of its former kind, so they are taken
     from the data again. */
@@ -38,11 +48,25 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
 {
     if (!x->views->getEditor(view)) return;
     const WexaGuiInterface* before = x->views->getEditor(view)->getInterface();
-    itavo_applyViewConfigText(x, view, text->s_name);
+    applyStoredText(x, view, text);
     WexaEditor* editor = x->views->getEditor(view);
     if (!editor || editor->getInterface() == before || editor->usesColumnBounds()) return;
     const bool namesBounds = WexaEditor::getAttributeValue(itavo_symbolToString(text), "bounds").isNotEmpty();
     if (!namesBounds && editor->bounds.shown != editor->bounds.data) editor->refitBounds();
+}
+
+/** The text that the patch was saved with for a new view: that of its track's place, or else the one that an earlier
+    view of the same name has taken. Null if there is none. */
+t_symbol* takeSavedText(ITavo* x, TrackSlot slot)
+{
+    const WexaEditor* editor = x->views->getEditor(x->views->viewOfSlot(slot));
+    if (!editor) return nullptr;
+    auto& texts = x->settings.viewConfig;
+    t_symbol*& taken = x->settings.takenViewConfig[itavo_stringToSymbol(editor->getEditorName())];
+    // A later track at this place gets a look of its own.
+    if (size_t(slot.value) < texts.size() && *texts[slot.value]->s_name)
+        taken = std::exchange(texts[slot.value], gensym(""));
+    return taken;
 }
 
 /** Applies the configuration texts that a slot's view needs. The text of the track replaces the box's own
@@ -50,15 +74,13 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
 void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival& arrival)
 {
     const ViewIndex view = x->views->viewOfSlot(slot);
-    t_symbol* saved = gensym("");
-    if (auto& texts = x->settings.viewConfig; arrival.isNew && size_t(slot.value) < texts.size())
-        std::swap(saved, texts[slot.value]); // a later track at this place gets a look of its own
+    const t_symbol* saved = arrival.isNew ? takeSavedText(x, slot) : nullptr;
     if (arrival.isNew && x->settings.alignViewBounds) x->views->editors().valueAxes().refitBounds(view);
     applyQuietly(x, view, arrival.inherited.toRawUTF8());
-    if (*saved->s_name && (x->obj.initialising || !trackText))
+    if (saved && (x->obj.initialising || !trackText))
         applySavedText(x, view, saved);
     else if (arrival.hasNewText)
-        itavo_applyViewConfigText(x, view, trackText->s_name);
+        applyStoredText(x, view, trackText);
 }
 
 void setAudioBuffer(ITavo* x, t_object* buffer)

@@ -97,6 +97,8 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
         takeTiming(binding, false);
         return nullptr;
     }
+    // Buffers that the user has hidden by hand are those of the old container.
+    if (old && !isSameContainer && old->buffers.hiddenByHand) old->buffers.allBuffersShown = true;
     if (inherits) arrival.inherited = old->getSavedDescription();
     notePlace(binding);
     deleteView(old);
@@ -142,12 +144,17 @@ void ITavoEditorContainer::followBuffers()
         }
     }
     const std::vector<int64_t> before = std::exchange(buffers, now);
-    if (before == now) return;
+    const bool isSameContainer = std::exchange(ownerOfBuffers, data) == data;
+    if (!isSameContainer || before == now) return;
 
     std::map<int64_t, int> places;
     for (int buffer = 0; buffer < int(now.size()); buffer++) places.emplace(now[buffer], buffer);
     const std::set<int64_t> known(before.begin(), before.end());
-    const auto follow = [&](const std::vector<int>& numbers) {
+    const auto isNew = [&](int buffer) {
+        const bool isReplaced = buffer < int(before.size()) && !places.contains(before[buffer]);
+        return !known.contains(now[buffer]) && !isReplaced;
+    };
+    const auto follow = [&](const std::vector<int>& numbers, bool withNew) {
         std::vector<int> followed;
         for (const int number : numbers) {
             const auto index = size_t(number);
@@ -157,12 +164,15 @@ void ITavoEditorContainer::followBuffers()
             else if (index >= now.size() || !known.contains(now[index])) // its first track was replaced
                 followed.push_back(number);
         }
+        for (int buffer = 0; withNew && buffer < int(now.size()); buffer++)
+            if (isNew(buffer)) followed.push_back(buffer);
         std::ranges::sort(followed);
         return followed;
     };
     for (const auto& view : editorContainer->getEditors()) {
         const EditorBuffers& chosen = view->buffers;
-        const auto visible = follow(chosen.visibleIndices), inactive = follow(chosen.inactiveIndices);
+        const auto visible = follow(chosen.visibleIndices, chosen.hiddenByHand);
+        const auto inactive = follow(chosen.inactiveIndices, false);
         if (!chosen.allBuffersShown && visible != chosen.visibleIndices)
             view->setVisibleBufferIndices(visible.empty(), visible);
         if (inactive != chosen.inactiveIndices) view->setInactiveBufferIndices(false, inactive);

@@ -18,6 +18,7 @@ class EditorContainer;
 class ITavoListener;
 class WexaEditor;
 struct ITavo;
+struct TavoContainer;
 struct TavoTrack;
 struct WexaGuiInterface;
 
@@ -70,7 +71,8 @@ public:
     /** Gives each slot a view. A track keeps the view that it had, also when the track has moved to another
         slot or was replaced by another one. The caller must hold the container's lock for reading. */
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
-    /** Keeps the same buffers hidden and inactive in the views when buffers were added, removed or moved. */
+    /** Keeps the same buffers hidden and inactive in the views when buffers were added, removed or moved. Where
+        the user has hidden some by hand, new ones are shown. */
     void followBuffers();
     /** Makes the next `bindViews` treat the configuration text of every track as new. */
     void forgetTexts();
@@ -138,6 +140,7 @@ private:
     ITavo& owner;
     std::vector<Binding> bindings; // by track slot
     std::vector<int64_t> buffers;  // the `arrival` of each buffer's first track, which identifies the buffer
+    const TavoContainer* ownerOfBuffers = nullptr;
     Binding audio;
     t_object* audioBuffer = nullptr;
     bool rearranging = false;

@@ -151,8 +151,10 @@ void ITavoListener::bufferChosen(int buffer)
 void ITavoListener::showBuffers(std::vector<int> buffers)
 {
     const ViewIndex view = views.editors().getForemostEditorIndex();
-    views.editors().changeViews(view, {.domain = DomainRefresh::keepView},
-                                [&](WexaEditor& editor) { editor.setVisibleBufferIndices(false, buffers); });
+    views.editors().changeViews(view, {.domain = DomainRefresh::keepView}, [&](WexaEditor& editor) {
+        editor.setVisibleBufferIndices(false, buffers);
+        editor.buffers.hiddenByHand = true;
+    });
     views.editors().clearBufferImages();
     itavo_changeSlotOf(x, view).note(TrackChange::everything);
     itavo_refreshLayers(x);

@@ -9,6 +9,7 @@
 #include <max/atoms.h>
 
 #include <array>
+#include <map>
 #include <vector>
 
 /** Red, green, blue and alpha, each from 0 to 1. */
@@ -111,5 +112,8 @@ struct ITavoSettings
 
     std::vector<t_symbol*> viewOrder;  // names of views
     std::vector<t_symbol*> viewConfig; // for each track slot, the text for its next view
+    /** The texts that views have taken from there before the box was painted, by the names of the views. Many patches
+        clear their container when they open, and add tracks of the same names again. */
+    std::map<t_symbol*, t_symbol*> takenViewConfig;
     t_symbol* audioViewConfig = nullptr;
 };

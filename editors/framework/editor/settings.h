@@ -114,6 +114,7 @@ struct EditorBuffers
     bool allBuffersVisible = false; // else only the current buffer is drawn, and the rest here has no effect
     bool allBuffersShown = true;    // else only those of `visibleIndices` count as visible
     Indices visibleIndices;
+    bool hiddenByHand = false; // clicks have made `visibleIndices`, not a message
     Indices inactiveIndices;
     int referenceIndex = 0; // the one buffer that `otherFade` leaves alone, or -1
     float otherFade = 0;

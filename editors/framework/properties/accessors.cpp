@@ -234,6 +234,7 @@ bool showsEveryBuffer(const WexaEditor& view)
 void setVisibleBuffers(WexaEditor& view, EditorAtoms values)
 {
     view.setVisibleBufferIndices(isAll(values), validIndicesOf(values));
+    view.buffers.hiddenByHand = false;
 }
 
 void setInactiveBuffers(WexaEditor& view, EditorAtoms values)

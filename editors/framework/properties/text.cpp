@@ -117,6 +117,18 @@ String withSavedBounds(const WexaEditor& view, const String& text)
     return itemsOf(text).contains(item) ? text : text + separator + item;
 }
 
+String withoutMissingBuffers(const WexaEditor& view, const String& text)
+{
+    const int numBuffers = view.getNumBuffers();
+    const auto isMissing = [=](const EditorAtom& number) { return number.number() > numBuffers; };
+    StringArray items = itemsOf(text);
+    items.strings.removeIf([&](const String& item) {
+        return firstWordOf(item).endsWith("bufferindices") &&
+               std::ranges::any_of(valuesOfText(restOf(item)), isMissing);
+    });
+    return items.joinIntoString(separator);
+}
+
 TextItem readTextItem(const String& text)
 {
     const String keyword = firstWordOf(text.trim()), rest = restOf(text.trim());

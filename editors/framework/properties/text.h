@@ -13,6 +13,9 @@ juce::String attributeItem(const WexaEditor&, const juce::String& propertyName);
     reset them. Bounds that the view takes from its data are left out. */
 juce::String withSavedBounds(const WexaEditor&, const juce::String& text);
 
+/** Leaves out the lists of buffers that name some that aren't there, since they were made for other buffers. */
+juce::String withoutMissingBuffers(const WexaEditor&, const juce::String& text);
+
 struct TextItem
 {
     juce::String keyword;
