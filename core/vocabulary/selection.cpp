@@ -24,10 +24,15 @@ bool hasWordForLabel(const TavoTrack* track, int64_t atomsWithoutLabel, int ac, 
     return false;
 }
 
-bool hasZerosForLabels(int64_t perFrame, int ac, const t_atom* av)
+/** Whether the last atom of each frame is a 0 or, behind a time in numbers, the name of a marker: "1000 30s". */
+bool endsWithLabels(int64_t perFrame, int ac, const t_atom* av)
 {
-    for (int64_t i = perFrame - 1; i < ac; i += perFrame)
-        if (!tavoAtom_isNumber(av[i]) || tavoAtom_getNumber(av[i]) != 0.0) return false;
+    const bool isMarker = perFrame == 2;
+    for (int64_t i = perFrame - 1; i < ac; i += perFrame) {
+        const bool isLabel = tavoAtom_isNumber(av[i]) ? tavoAtom_getNumber(av[i]) == 0.0
+                                                      : isMarker && tavoAtom_isNumber(av[i - 1]);
+        if (!isLabel) return false;
+    }
     return true;
 }
 
@@ -61,7 +66,7 @@ TavoFrameForm tavoTrack_getFrameForm(const TavoTrack* track, int row, int col, i
     const int64_t withoutLabel = perFrame - 1;
     const bool fitsWithLabels = ac > 0 && ac % perFrame == 0;
     if (hasWordForLabel(track, withoutLabel, ac, av) ||
-        (fitsWithLabels && (ac % withoutLabel != 0 || hasZerosForLabels(perFrame, ac, av))))
+        (fitsWithLabels && (ac % withoutLabel != 0 || endsWithLabels(perFrame, ac, av))))
         return {perFrame, true};
     return {withoutLabel, false};
 }
