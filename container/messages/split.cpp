@@ -131,9 +131,13 @@ bool hasColNames(const TavoContainer* container, const Request& request, int ind
     return true;
 }
 
+t_symbol* nameOfPiece(const Request& request, size_t piece)
+{
+    return gensym((request.name + "-" + std::to_string(piece + 1)).c_str());
+}
+
 /** Whether a piece can go into the existing track that has its name. That track must have no frames in this
-    buffer, and its frames in other buffers must be of the same kind. So the pieces of several buffers that
-    are split alike share their track indices. */
+    buffer, and its frames in other buffers must be of the same kind. */
 bool fitsNamesake(const TavoContainer* container, const Request& request, const TavoTrack* piece, int index)
 {
     const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, index);
@@ -143,13 +147,24 @@ bool fitsNamesake(const TavoContainer* container, const Request& request, const 
            (tavoTrack_isCompatible(track, piece) && hasColNames(container, request, index));
 }
 
-/** Puts a piece into the existing track that has its name, if it fits there. Otherwise adds a track for it,
-    which stays unnamed if the name is taken. Answers the track index, or -1 when out of memory. */
-int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
-               int newIndex)
+/** Whether all pieces whose names are taken can go into the tracks that have them. So the pieces of several
+    buffers that are split alike share their track indices. The pieces of another track of this buffer stay
+    together, even if one of the first track's pieces is empty. */
+bool fitNamesakes(const TavoContainer* container, const Request& request, const Pieces& pieces)
 {
-    const int known = tavoContainer_getTrackIndex(container, name);
-    const int index = fitsNamesake(container, request, piece, known)
+    for (size_t i = 0; i < pieces.size(); i++) {
+        const int known = tavoContainer_getTrackIndex(container, nameOfPiece(request, i));
+        if (known >= 0 && !fitsNamesake(container, request, pieces[i], known)) return false;
+    }
+    return true;
+}
+
+/** Puts a piece into the existing track that has its name, if `fits`. Otherwise adds a track for it, which stays
+    unnamed if the name is taken. Answers the track index, or -1 when out of memory. */
+int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
+               int newIndex, bool fits)
+{
+    const int index = fits && tavoContainer_getTrackIndex(container, name) >= 0
                           ? tavoContainer_addTrack(container, request.buffer, piece, name)
                           : tavoContainer_insertTrack(container, request.buffer, newIndex, piece, name);
     if (index >= 0) takeColNames(container, index, request.trackIndex);
@@ -174,9 +189,9 @@ bool split(TavoContainer* container, const Request& request)
     if (!cut(request, pieces)) return false;
     // No piece may come between the predefined tracks at the front.
     int next = std::max(request.trackIndex + 1, maxTavo_getPredefRun(request.args.context.data));
+    const bool fit = fitNamesakes(container, request, pieces);
     for (size_t i = 0; i < pieces.size(); i++) {
-        t_symbol* name = gensym((request.name + "-" + std::to_string(i + 1)).c_str());
-        const int index = placePiece(container, request, pieces[i], name, next);
+        const int index = placePiece(container, request, pieces[i], nameOfPiece(request, i), next, fit);
         if (index < 0) {
             tavoContainer_discardTracks(container, std::span(pieces).first(i));
             return false;
