@@ -124,7 +124,7 @@ struct Pass
             return refuse(entry,
                           "track " + std::to_string(holder + 1) + " is named " + entry.set->name->s_name);
         if (!std::exchange(entry.isMade, true))
-            entry.keepsTrack = isThereWithFrames(container, entry) && !isRestored(data, entry);
+            entry.keepsTrack |= isThereWithFrames(container, entry) && !isRestored(data, entry);
         if (tavoPredef_makeTrack(container, entry.set, entry.index, &changes)) return true;
         outOfMemory = true;
         errors.push_back("out of memory while creating predefined track");
@@ -295,6 +295,13 @@ void maxTavo_keepPredefTrack(MaxTavo* data, int index)
 {
     std::lock_guard lock(data->predefined.mutex);
     if (Entry* entry = holderOf(data, index)) entry->keepsTrack = true;
+}
+
+void maxTavo_sharePredefTrack(MaxTavo* data, const TavoTrackAttrs* set)
+{
+    std::lock_guard lock(data->predefined.mutex);
+    Entry* entry = set->name ? ofName(data, set->name) : atIndex(data, set->index);
+    if (entry) entry->keepsTrack = true;
 }
 
 void maxTavo_notePredefRestored(MaxTavo* data, const t_symbol* name, int index)

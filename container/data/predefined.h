@@ -50,6 +50,9 @@ bool maxTavo_goesWithPredef(MaxTavo* data, int index);
 /** Called when a file was read into the track at an index of the container, which is locked: its frames are
     the user's data, so the track stays when its registration ends. */
 void maxTavo_keepPredefTrack(MaxTavo* data, int index);
+/** Called when another object's declaration of a track was refused because the track is registered already:
+    the object uses it, too, so the track stays when the registration ends. */
+void maxTavo_sharePredefTrack(MaxTavo* data, const TavoTrackAttrs* set);
 /** Called when an opening patch brings back a track that a registration had made: if the patch makes the same
     registration again, the track is removed with it, as before. */
 void maxTavo_notePredefRestored(MaxTavo* data, const t_symbol* name, int index);

@@ -8,6 +8,7 @@
 #include "container/messages/trackArguments.h"
 #include "core/container/tracks.h"
 #include "core/support/hashSets.h"
+#include "core/track/alignment.h"
 #include "core/track/frames.h"
 #include "core/track/losses.h"
 #include "core/track/time.h"
@@ -31,6 +32,18 @@ std::string describe(TavoLosses lost, const TavoTrackAttrs* set, int index)
 {
     const std::string name = set->name ? set->name->s_name : std::to_string(index + 1);
     return "the declaration of track " + name + " has removed " + tavoLosses_describe(lost);
+}
+
+/** Gives a new ring the declared sample offset, at which its next take begins. Its frames keep their times. In a
+    file, a ring that has dropped frames is a plain track whose offset is the time of its oldest frame. */
+void declareOffset(TavoTrack* ring, TavoTrackAttrs* set)
+{
+    if (ring->timeTags || ring->size < 1) return;
+    const double begin = tavoTrack_getBeginTime(ring);
+    double offset = 0.0;
+    tavoTrackAttrs_getFloat(set, TavoAttrSampleOffset, &offset);
+    tavoTrack_setSampleOffset(ring, offset);
+    tavoTrack_setBeginTime(ring, begin);
 }
 
 /** The track that stands in the slot afterwards; NULL without memory. */
@@ -61,7 +74,10 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
         .varRows = givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr) != 0,
         .ringTail = tail < 1 && track->ringTail < 1 ? track->ringTail : tail};
     *lost |= tavoTrack_findLosses(track, layout);
-    return tavoContainer_setTrackLayout(container, buffer, index, layout);
+    const bool becomesRing = track->ringTail < 1 && layout.ringTail > 0;
+    track = tavoContainer_setTrackLayout(container, buffer, index, layout);
+    if (track && becomesRing) declareOffset(track, set);
+    return track;
 }
 
 void applySettings(TavoTrack* track, TavoTrackAttrs* set)

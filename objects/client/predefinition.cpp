@@ -31,8 +31,11 @@ std::string tryToPredefine(TavoTrackClient* x)
 {
     std::lock_guard lock(x->lock);
     if (!x->data || x->predefined) return {};
-    if (const int status = maxTavo_getPredefStatus(x->data, x->attrs.index, x->attrs.name))
+    if (const int status = maxTavo_getPredefStatus(x->data, x->attrs.index, x->attrs.name)) {
+        const bool areTwoTracks = status == (TavoPredefIndex | TavoPredefName);
+        if (!areTwoTracks) maxTavo_sharePredefTrack(x->data, &x->attrs);
         return describeConflict(x, status);
+    }
     maxTavo_predefTrack(x->data, &x->attrs);
     x->predefined = true;
     return {};
