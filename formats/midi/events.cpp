@@ -169,19 +169,18 @@ double frameRateOf(uint32_t division)
 }
 
 /** Converts ticks to ms. If the top bit of the division is set, it counts frames of a time code, and tempo
-    changes don't matter. */
+    changes don't matter.
+
+    Until the last division all numbers are whole, so that rounding moves no beat before its time. */
 class TempoMap
 {
 public:
     TempoMap(uint32_t division, uint32_t firstTempo, std::span<const TempoChange> changes)
+        : isTimeCode(division & 0x8000),
+          ticksPerBeat(isTimeCode ? frameRateOf(division) * int(division & 0xFF) : division)
     {
-        const bool isTimeCode = division & 0x8000;
-        const auto msPerTick = [=](uint32_t tempo) {
-            return isTimeCode ? 1000.0 / (frameRateOf(division) * int(division & 0xFF))
-                              : tempo * 0.001 / division;
-        };
-        nodes.push_back({0, 0.0, msPerTick(firstTempo)});
-        for (const auto [tick, tempo] : changes) nodes.push_back({tick, timeOf(tick), msPerTick(tempo)});
+        addNode(0, firstTempo);
+        for (const auto [tick, tempo] : changes) addNode(tick, tempo);
     }
 
     void setTimes(TavoMidiChunk& chunk) const
@@ -194,17 +193,26 @@ private:
     struct Node
     {
         int64_t tick;
-        double time;
-        double msPerTick; // from this tick on
+        double passed; // until this tick, in microseconds times ticksPerBeat
+        double beat;   // from this tick on, in microseconds
     };
 
-    double timeOf(int64_t tick) const
+    void addNode(int64_t tick, uint32_t tempo)
     {
-        const Node& node = *(std::ranges::upper_bound(nodes, tick, {}, &Node::tick) - 1);
-        return node.time + double(tick - node.tick) * node.msPerTick;
+        nodes.push_back({tick, nodes.empty() ? 0.0 : passedAt(tick), isTimeCode ? 1e6 : tempo});
     }
 
+    double passedAt(int64_t tick) const
+    {
+        const Node& node = *(std::ranges::upper_bound(nodes, tick, {}, &Node::tick) - 1);
+        return node.passed + double(tick - node.tick) * node.beat;
+    }
+
+    double timeOf(int64_t tick) const { return passedAt(tick) / (1000.0 * ticksPerBeat); }
+
     std::vector<Node> nodes;
+    const bool isTimeCode;
+    const double ticksPerBeat; // in a time code, a beat is a second
 };
 
 }

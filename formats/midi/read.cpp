@@ -254,8 +254,10 @@ int tavoMidi_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attr
 
     for (TavoMidiChunk& chunk : file.chunks)
         std::erase_if(chunk.events, [](const TavoMidiEvent& event) { return event.kind > Kind::Text; });
-    const int numMidiTracks = int(file.chunks.size()) - (file.format == 1);
-    if (file.format == 1 && numMidiTracks > 0) joinConductor(file.chunks);
+    const bool hasConductor =
+        file.format == 1 && !file.chunks.empty() && std::ranges::none_of(file.chunks[0].events, isOnset);
+    const int numMidiTracks = int(file.chunks.size()) - hasConductor;
+    if (hasConductor && numMidiTracks > 0) joinConductor(file.chunks);
     Import tracks(tavoFile_nameOf(path), tavoFile_takeName(attributes), numMidiTracks);
     for (size_t i = 0; i < file.chunks.size(); ++i)
         if (!tracks.makeTracks(file.chunks[i], int(i), findName(file.chunks[i]))) return TavoFileOutOfMemory;

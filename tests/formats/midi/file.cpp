@@ -89,7 +89,10 @@ TEST(MidiFile, eventsBecomeFrames)
          "'LeadSynth-text' 500: 'café' | 500: ''\n'LeadSynth-ch1-pp60' 0: 6\n'LeadSynth-ch1-cc64' 500: 127\n"
          "'LeadSynth-ch1-pc' 0: 5\n'LeadSynth-ch1-cp' 0: 4\n'LeadSynth-ch1-pb' 0: 8193\n'LeadSynth-ch16-cc7' "
          "0: 99"},
+        // The first track of a file with a conductor may be a voice instead.
         {header(1, 1) + track(note), "- 0: 60 500 100 1"},
+        {header(1, 2) + track(meta(0, 3, "Right") + note) + track(meta(0, 3, "Left") + note + note),
+         "'Right' 0: 60 500 100 1\n'Left' 0: 60 500 100 1 | 500: 60 500 100 1"},
         {header(2, 2) + track(note) + track(note), "- 0: 60 500 100 1\n- 0: 60 500 100 1"},
     };
     for (const auto& [content, tracks] : cases) {
@@ -113,6 +116,22 @@ TEST(MidiFile, namesAreMadeOfThePrefixAndTheTrack)
         const ContainerPtr container = makeContainer();
         ASSERT_EQ(read(container.get(), content, "@name p"), 0);
         EXPECT_EQ(tracksOf(container.get(), false), names);
+    }
+}
+
+TEST(MidiFile, beatsStandAtTheirExactTimes)
+{
+    const std::string program = bytes({0xC0, 5});
+    const std::pair<std::string, double> cases[] = {
+        // Thirteen beats of 625 ms
+        {meta(0, 0x51, bytes({0x09, 0x89, 0x68})) + bytes({0x8C, 0x18}) + program, 8125.0},
+        // One beat of 500.006 ms, and one of a second
+        {meta(0, 0x51, bytes({0x07, 0xA1, 0x26})) + slowTempo(120) + bytes({120}) + program, 1500.006},
+    };
+    for (const auto& [events, time] : cases) {
+        const ContainerPtr container = makeContainer();
+        ASSERT_EQ(read(container.get(), header(0, 1, 120) + track(events)), 0);
+        EXPECT_EQ(tavoContainer_getTrack(container.get(), 0, 0)->timeTags[0], time);
     }
 }
 
