@@ -5,6 +5,7 @@
 
 #include "container/files/options.h"
 #include "container/files/paths.h"
+#include "core/support/atomText.h"
 #include "core/support/atomValues.h"
 
 #include <algorithm>
@@ -55,6 +56,12 @@ t_symbol* firstSymbol(std::span<const t_atom> values)
     return !values.empty() && values[0].a_type == A_SYM ? values[0].a_w.w_sym : nullptr;
 }
 
+/** The text that paths are searched for. It may look like a number, as a date does. */
+t_symbol* firstText(std::span<const t_atom> values)
+{
+    return values.empty() ? nullptr : gensym(tavoAtom_toText(values[0]).c_str());
+}
+
 void takeConcat(TavoArgs& args, TavoFolderOptions& options)
 {
     const bool isGiven = !tavoArgs_getKeywordValues(args.rest(), gensym("@concat")).empty();
@@ -92,8 +99,8 @@ void takeNames(TavoArgs& args, TavoFolderOptions& options)
 
 void takeFilters(TavoArgs& args, TavoFolderOptions& options)
 {
-    options.matching = firstSymbol(tavoArgs_takeOption(args, "@matching"));
-    options.notMatching = firstSymbol(tavoArgs_takeOption(args, "@notmatching"));
+    options.matching = firstText(tavoArgs_takeOption(args, "@matching"));
+    options.notMatching = firstText(tavoArgs_takeOption(args, "@notmatching"));
     if (!options.matching || options.matching != options.notMatching) return;
     tavoContext_warn(args.context,
                      "readfolder options: @notmatching can't be the same as @matching and will be ignored");

@@ -81,7 +81,7 @@ TavoTextTimes takeTimes(const TavoFileJob& job)
 
 int readText(TavoFileJob& job)
 {
-    return tavoText_read(job.target, job.path.c_str(), takeTimes(job), job.attributes);
+    return tavoText_read(job.target, job.path.c_str(), takeTimes(job), job.attributes, job.options.room);
 }
 
 int writeText(const TavoFileJob& job)

@@ -152,9 +152,12 @@ int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* 
     const int index = tavoContainer_getTrackIndex(target.container, job.attributes->name);
     const TavoTrack* track = tavoContainer_getTrack(target.container, target.buffer, index);
     if (!track) return refuse("predefined track %s undefined (with message %s)");
-    if (!isText && (track->timeTags || track->rows != 1 || track->cols != channels))
+    // Without channels it is no sound, but may be a table.
+    if (channels > 0 && (track->timeTags || track->rows != 1 || track->cols != channels))
         return refuse("incompatible predefined track %s in message %s");
-    if (target.buffer >= 0) target.trackIndex = index; // a new buffer finds the track by its name
+    if (target.buffer < 0) return TavoFileDone; // a new buffer finds the track by its name
+    target.trackIndex = index;
+    job.options.room = track->capacity;
     return TavoFileDone;
 }
 

@@ -2,6 +2,7 @@
 // target's track, or is appended to the target's frames. After that the track gets its info entries, from the
 // file and from the message.
 
+#include "core/support/units.h"
 #include "core/track/attrs.h"
 #include "core/track/listeners.h"
 #include "core/track/resampled.h"
@@ -59,6 +60,16 @@ TavoFileStatus addWithMarkers(TavoFileTarget& target, TavoTrack* track, TavoTrac
     return TavoFileDone;
 }
 
+/** The room that the message asks for, in frames; below 0: as much as is needed. A time counts at the rate that
+    the message gives, or else at that of the track. */
+int takeRoom(TavoTrackAttrs* attributes, double rate)
+{
+    const int room = tavoTrackAttrs_takeLong(attributes, TavoAttrMaxSize, -1);
+    if (room < 0 || attributes->maxSizeUnit == TavoUnitNone || attributes->sampleRate > TavoNotGiven)
+        return room;
+    return tavoUnit_toFrames(attributes->maxSizeValue, attributes->maxSizeUnit, rate);
+}
+
 class Reader
 {
 public:
@@ -66,7 +77,7 @@ public:
            const TavoFileOptions& options)
         : target(target), path(path), attributes(attributes), decoder(decoder), options(options), old(target),
           appends(old.exists && target.append && old.size > 0),
-          maxSize(tavoTrackAttrs_takeLong(attributes, TavoAttrMaxSize, -1)),
+          maxSize(takeRoom(attributes, appends ? old.sampleRate : decoder.sampleRate())),
           name(tavoFile_takeName(attributes))
     {}
 

@@ -3,12 +3,14 @@
 // time, no label and no value ends the table, unless it is "()", which stands for a frame without anything.
 // Empty lines are skipped.
 
+#include "core/container/columnNames.h"
 #include "core/track/attrs.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
+#include "formats/juceText.h"
 #include "formats/text/file.h"
 #include "formats/text/shape.h"
 
@@ -63,6 +65,11 @@ TavoTrackLayout chooseLayout(const TavoTextShape& shape, const TavoTargetTrack& 
     return layout;
 }
 
+t_symbol* toSymbol(const std::string& word)
+{
+    return tavoJuce_toSymbol(tavoJuce_toString(word));
+}
+
 /** Fills a new track, a line a frame. */
 class LineReader
 {
@@ -84,8 +91,11 @@ public:
         const int numLines = int(std::min<int64_t>(track->capacity, shape.numLines));
         int size = 0;
         for (; size < numLines && readLine(tavoTrack_frameValues(track, size)); ++size) {
-            if (track->timeTags)
-                track->timeTags[size] = size > 0 ? std::max(track->timeTags[size - 1], time) : time;
+            if (track->timeTags) {
+                const double last = size > 0 ? track->timeTags[size - 1] : time;
+                hasEarlierTimes |= hasTime && time < last;
+                track->timeTags[size] = std::max(last, time);
+            }
             if (track->varRows && room > 0) track->varRows[size] = divideUp(count, track->cols);
             if (labelColumn >= 0) labels.push_back(label);
         }
@@ -94,6 +104,7 @@ public:
     }
 
     bool isCut = false;            // a line had more values than a frame
+    bool hasEarlierTimes = false;  // a line was earlier than the one before
     std::vector<t_symbol*> titles; // of the columns with values
 
 private:
@@ -112,7 +123,7 @@ private:
             const bool isOfValue =
                 column != timeColumn && column != labelColumn && shape.isValue(token, column);
             if (isOfValue && int64_t(titles.size()) < room)
-                titles.push_back(token.word.empty() ? nullptr : gensym(token.word.c_str()));
+                titles.push_back(token.word.empty() ? nullptr : toSymbol(token.word));
             if (token.endsLine) break;
         }
     }
@@ -123,6 +134,7 @@ private:
     bool readLine(float* values)
     {
         time = 0.0;
+        hasTime = false;
         label = nullptr;
         count = 0;
         bool givesAny = hasCells && (shape.timeColumn >= 0 || labelColumn >= 0);
@@ -139,7 +151,8 @@ private:
     {
         const bool isNumber = token.hasNumber();
         if (column == timeColumn) {
-            if (isNumber && std::isfinite(token.number * times.scale)) time = token.number * times.scale;
+            hasTime = isNumber && std::isfinite(token.number * times.scale);
+            if (hasTime) time = token.number * times.scale;
             return isNumber;
         }
         if (column == durationColumn && count < room) {
@@ -148,7 +161,7 @@ private:
             return true;
         }
         if (isLabel(column)) {
-            label = gensym(token.word.c_str());
+            label = toSymbol(token.word);
             return true;
         }
         if (hasCells && column == labelColumn) return false;
@@ -180,6 +193,7 @@ private:
 
     TavoTextToken token;
     double time = 0.0;
+    bool hasTime = false;
     t_symbol* label = nullptr;
     int64_t count = 0; // of the line's values
 };
@@ -201,22 +215,59 @@ TavoFileStatus add(TavoPlacing& placing, TavoTrack* read, const char* path, t_sy
     return placing.openBuffer() ? placing.addTrack(read, name) : TavoFileOutOfMemory;
 }
 
-void describe(TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes,
-              const std::vector<t_symbol*>& titles)
+bool areAmong(TavoColumnNameSpan some, TavoColumnNameSpan others)
 {
+    return std::ranges::all_of(
+        some, [=](t_symbol* name) { return std::ranges::find(others, name) != others.end(); });
+}
+
+/** Whether columns were only added, removed or moved since the titles of the table gave them these names. Other
+    names are the user's own. */
+bool areFromTitles(TavoColumnNameSpan names, TavoColumnNameSpan titles)
+{
+    if (titles.size() >= names.size()) return areAmong(names, titles);
+    return areAmong(titles, names) && tavoColumnNames_differ(titles, names);
+}
+
+/** Whether the name of a column is now the title of another one. */
+bool haveMoved(TavoColumnNameSpan names, TavoColumnNameSpan titles)
+{
+    for (size_t i = 0; i < names.size(); ++i)
+        if (names[i] && (i >= titles.size() || titles[i] != names[i]) &&
+            areAmong(names.subspan(i, 1), titles))
+            return true;
+    return false;
+}
+
+/** Names the columns after the titles of the table, unless frames or names of the user's own were there before
+    it. False when the names that stay would then mean other columns. */
+bool takeTitles(TavoFileTarget& target, TavoColumnNameSpan titles, bool isAppended)
+{
+    const TavoColumnNameSpan names = tavoContainer_getColumnNames(target.container, target.trackIndex);
+    if (!names.empty() && (isAppended || !areFromTitles(names, titles))) return !haveMoved(names, titles);
+    tavoFile_nameColumns(target, titles);
+    return true;
+}
+
+/** False when the columns have other names than in the table. */
+bool describe(TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes, TavoColumnNameSpan titles,
+              bool isAppended)
+{
+    bool isNamed = true;
     void* names = nullptr;
     if (const int count = tavoTrackAttrs_getPointer(attributes, TavoAttrMatrixColNames, &names))
         tavoFile_nameColumns(target, {static_cast<t_symbol**>(names), size_t(count)});
-    else if (tavoContainer_getTrackNumMxColNames(target.container, target.trackIndex) < 1)
-        tavoFile_nameColumns(target, titles);
+    else
+        isNamed = takeTitles(target, titles, isAppended);
     tavoFile_applyAttrs(attributes, track);
     tavoTrack_changed(track);
+    return isNamed;
 }
 
 }
 
 int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes& times,
-                  TavoTrackAttrs* attributes)
+                  TavoTrackAttrs* attributes, int room)
 {
     TavoTextFile file(path);
     if (!file.isOpen()) return TavoFileCannotOpen;
@@ -228,7 +279,7 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoTargetTrack old(target);
     const TavoTrackLayout layout = chooseLayout(shape, old, target.append, attributes);
     TavoTrackLayout own = layout;
-    if (own.capacity < 0) own.capacity = tavoFile_capacityFor(shape.numLines);
+    if (own.capacity < 0) own.capacity = std::max(room, tavoFile_capacityFor(shape.numLines));
     const TavoHeldTrack track = tavoFile_newTrack(own);
     if (!track) return TavoFileOutOfMemory;
     file.rewind();
@@ -244,7 +295,10 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoFileStatus status = old.exists ? putIn(placing, track.get(), layout, target.append)
                                              : add(placing, track.get(), path, tavoFile_takeName(attributes));
     if (status != TavoFileDone) return status;
-    describe(target, placing.track(), attributes, reader.titles);
+    const bool isNamed =
+        describe(target, placing.track(), attributes, reader.titles, old.exists && target.append);
     if (endedEarly || file.hasOpenQuote()) return TavoFilePartly;
+    if (reader.hasEarlierTimes) return TavoFileEarlierTimes;
+    if (!isNamed) return TavoFileOtherTitles;
     return shape.mayHaveTitles ? TavoFileTitles : TavoFileDone;
 }

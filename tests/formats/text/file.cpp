@@ -1,6 +1,7 @@
 // Text tables as they are written by spreadsheets, by scripts and by this package.
 
 #include "formats/text/file.h"
+#include "core/container/columnNames.h"
 #include "tests/formats/messageAttrs.h"
 #include "tests/temporaryFile.h"
 
@@ -95,6 +96,9 @@ TEST(TextFile, cellsStayInTheirColumns)
         {"name,s,Hz\n3 low; soft,0,1\nflute,10,2\n", "0: 1 '3 low; soft' | 10: 2 'flute'", marked},
         {"\"3 low\",0,1\n\"2 high\",10,2\n", "0: 1 '3 low' | 10: 2 '2 high'", marked},
         {"0 s,440\n10 s,441\n", "0: 440 - | 10: 441 -", marked},
+        {"Name;H\xf6he\nGl\xf6"
+         "ckchen;880\nFl\xc3\xb6te;440\n",
+         "880 'Glöckchen' | 440 'Flöte'", "@extradata label"},
         {"0,5,440\n10,7,880", "0: 5 440 | 10: 7 880", "@timetagged 1", {1.0, 2}},
         // Commas and tabs that stand between tokens like blanks.
         {"0, 1 2;\n1, 3 4;\n", "0 1 2 0 0 | 1 3 4 0 0"},
@@ -119,6 +123,50 @@ TEST(TextFile, aTableThatWordsEndEarlyIsNotTakenForTheWhole)
     EXPECT_EQ(read(makeUsedContainer().get(), "1 2\nsecond half\n3 4"), TavoFilePartly);
     EXPECT_EQ(read(makeUsedContainer().get(), "1 2\nend"), TavoFileDone);
     EXPECT_EQ(read(makeUsedContainer().get(), "time value name\n1 2 a", marked), TavoFileTitles);
+}
+
+TEST(TextFile, timesThatGoBackAreTold)
+{
+    const char* timed = "@timetagged 1";
+    EXPECT_EQ(read(makeUsedContainer().get(), "name,s,Hz\nbell,5,1\ndrum,2,2\n", timed),
+              TavoFileEarlierTimes);
+    EXPECT_EQ(read(makeUsedContainer().get(), "s,Hz\n2,1\n2,2\n,3\n5,4\n", timed), TavoFileDone);
+}
+
+TEST(TextFile, titlesNameTheColumns)
+{
+    const ContainerPtr container = makeContainer();
+    const auto readTitles = [&](const char* titles, const char* attributes = "") {
+        const TemporaryFile file(std::string(titles) + "\n1,2,3\n", "a.csv");
+        MessageAttrs set(attributes);
+        TavoFileTarget target{container.get(), 0, container->numTracks > 0 ? 0 : -1};
+        return tavoText_read(target, file.path.c_str(), {}, &set);
+    };
+    const auto names = [&] {
+        std::string all;
+        for (const t_symbol* name : tavoContainer_getColumnNames(container.get(), 0))
+            all += textOf(name) + " ";
+        return all;
+    };
+    const struct
+    {
+        const char *titles, *names;
+        int status;
+        const char* attributes = "";
+    } steps[] = {
+        {"pitch,level", "'pitch' 'level' ", TavoFileDone},
+        {"pitch,length,level", "'pitch' 'length' 'level' ", TavoFileDone}, // a new column
+        {"level,pitch,length", "'level' 'pitch' 'length' ", TavoFileDone}, // another order
+        {"level,length", "'level' 'length' ", TavoFileDone},               // a column less
+        // Names of the user's own stay.
+        {"level,length", "'level' 'size' ", TavoFileDone, "@matrixcolnames level size"},
+        {"level,length", "'level' 'size' ", TavoFileDone},
+        {"length,level", "'level' 'size' ", TavoFileOtherTitles},
+    };
+    for (const auto& step : steps) {
+        EXPECT_EQ(readTitles(step.titles, step.attributes), step.status) << step.titles;
+        EXPECT_EQ(names(), step.names) << step.titles;
+    }
 }
 
 TEST(TextFile, aRefusedFileChangesNothing)
