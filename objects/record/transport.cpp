@@ -3,7 +3,6 @@
 #include "objects/record/recorder.h"
 
 #include "container/data/predefined.h"
-#include "core/container/buffers.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/time.h"
@@ -121,14 +120,13 @@ bool prepareTake(TavoRecord* x, bool replaces, bool isAwaited)
     return true;
 }
 
-/** Warns if a take is about to change the frames of another buffer because its own is missing. */
+/** Warns if a take is about to change the frames of another buffer because its own is missing. A take that waits
+    stays on its track, whatever buffers come or go meanwhile, so this is asked when the take is. */
 void warnOfOtherBuffer(TavoRecord* x, bool replaces)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     const TavoClientContainer container(&x->client);
-    const bool isMissing =
-        container && container.bufferIndex >= tavoContainer_peekNumBuffers(container.get());
-    if (isMissing && track && tavoTrack_getShownSize(track.get()) > 0)
+    if (track && tavoTrack_getShownSize(track.get()) > 0 && track->bufferIndex != container.bufferIndex)
         object_warn(&x->client.object, "there is no buffer %d: the take %s buffer %d",
                     container.bufferIndex + 1, replaces ? "replaces the frames of" : "goes into",
                     track->bufferIndex + 1);
@@ -139,7 +137,6 @@ void warnOfOtherBuffer(TavoRecord* x, bool replaces)
 bool beginTake(TavoRecord* x, bool isFromStart)
 {
     const bool replaces = x->overdub == TavoOverdubOff && !x->append && !isFromStart;
-    warnOfOtherBuffer(x, replaces);
     if (!prepareTake(x, replaces, isFromStart)) return false;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     if (track) tavoTrack_forgetTimeShifts(track.get()); // earlier edits must not move the take
@@ -191,9 +188,12 @@ void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms)
     }
     if (on == x->recordSwitch.getAsked(x->record)) return;
     if (on && !tavorecord_hasTake(x)) {
-        // The last take has stayed on its track, which may have another number now.
-        std::lock_guard lock(x->client.lock);
-        tavoTrackClient_resolveTrack(&x->client);
+        {
+            // The last take has stayed on its track, which may have another number now.
+            std::lock_guard lock(x->client.lock);
+            tavoTrackClient_resolveTrack(&x->client);
+        }
+        warnOfOtherBuffer(x, x->overdub == TavoOverdubOff && !x->append && !x->recordsFromStart);
     }
     if (x->recordSwitch.ask(on, x->defer) && switchRecord(x, on)) object_attr_touch(x, gensym("record"));
 }

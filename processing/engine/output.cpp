@@ -226,7 +226,7 @@ bool VuroProcOutput::write(double time, const float* values, uint32_t size, uint
     const int64_t sizeAtMost = std::min<int64_t>(size, wantedSize);
     const bool losesColumns = placedCols > 0 && std::min(placedCols, wantedCols) > track->cols;
     const bool isTooLarge = losesColumns || sizeAtMost > tavoTrack_frameSize(track);
-    const bool isTooSmall = hasFitted && wantedSize < tavoTrack_frameSize(track);
+    const bool isTooSmall = hasFitted && !track->varRows && wantedSize < tavoTrack_frameSize(track);
     if (placedCols > 0) std::tie(values, size) = placeRows(track, values, size, count);
     const auto writeFrames = [&] {
         written += count; // only by this box: two boxes that share a track fill it sooner

@@ -116,7 +116,6 @@ void takeLoopback(TavoProcess* x, t_symbol* selector, long ac, t_atom* av)
     if (!loopback.output) return;
     const bool fits = appendFrame(loopback, {av, size_t(ac)});
     if (!fits && loopback.isUsers) x->control->resultWasCut = true;
-    x->control->contentChanged = true;
     qelem_set(x->control->reportQueue);
     if (x->control->progressOutput != VuroProgress::Off) clock_fdelay(x->control->outputClock, 0);
 }
