@@ -34,11 +34,13 @@ std::string describe(TavoLosses lost, const TavoTrackAttrs* set, int index)
     return "the declaration of track " + name + " has removed " + tavoLosses_describe(lost);
 }
 
-/** Gives a new ring the declared sample offset, at which its next take begins. Its frames keep their times. In a
-    file, a ring that has dropped frames is a plain track whose offset is the time of its oldest frame. */
+/** In a file, a ring that has dropped frames is a plain track whose offset is the time of its oldest frame. When it
+    becomes a ring again, this gives it the declared offset, at which its next take begins. Its frames keep their
+    times. */
 void declareOffset(TavoTrack* ring, TavoTrackAttrs* set)
 {
-    if (ring->timeTags || ring->size < 1) return;
+    const bool hasDroppedFrames = ring->size > 0 && ring->size >= ring->capacity;
+    if (ring->timeTags || !hasDroppedFrames) return;
     const double begin = tavoTrack_getBeginTime(ring);
     double offset = 0.0;
     tavoTrackAttrs_getFloat(set, TavoAttrSampleOffset, &offset);

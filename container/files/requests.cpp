@@ -133,6 +133,17 @@ int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest
     return kind->read(job);
 }
 
+/** What was declared for the track also holds for what is read into it: room as a time, which counts at the rate of
+    the sound, and the names of a table's columns. */
+void keepDeclared(const TavoTrackAttrs& set, TavoFileJob& job, const TavoAudioFileInfo& sound)
+{
+    if (sound.numChannels > 0 && set.maxSizeUnit != TavoUnitNone)
+        job.options.room = tavoUnit_toFrames(set.maxSizeValue, set.maxSizeUnit, sound.sampleRate);
+    if (sound.numChannels > 0 || job.attributes->colNames.count > 0) return;
+    for (t_symbol* name : std::span(set.colNames.items, set.colNames.count))
+        tavoTrackAttrs_addColName(job.attributes, name);
+}
+
 /** If the message names a predefined track, makes that the target. Only text and audio files with its layout
     can be read there. */
 int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* kind)
@@ -145,7 +156,8 @@ int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* 
     const bool isText = kind->read == tavoFile_textKind.read;
     if (!isText && kind != &tavoFile_audioKind)
         return refuse("cannot load this file in a predefined track %s (with message %s)");
-    const int channels = isText ? 0 : tavoAudioFile_getInfo(job.path.c_str()).numChannels;
+    const TavoAudioFileInfo info = isText ? TavoAudioFileInfo{} : tavoAudioFile_getInfo(job.path.c_str());
+    const int channels = info.numChannels;
 
     TavoFileTarget& target = job.target;
     TavoReadGuard guard(target.container->lock);
@@ -158,6 +170,8 @@ int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* 
     if (target.buffer < 0) return TavoFileDone; // a new buffer finds the track by its name
     target.trackIndex = index;
     job.options.room = track->capacity;
+    if (const TavoTrackAttrs* set = maxTavo_findPredefTrack(args.context.data, -1, job.attributes->name))
+        keepDeclared(*set, job, info);
     return TavoFileDone;
 }
 

@@ -136,35 +136,42 @@ t_symbol* nameOfPiece(const Request& request, size_t piece)
     return gensym((request.name + "-" + std::to_string(piece + 1)).c_str());
 }
 
-/** Whether a piece can go into the existing track that has its name. That track must have no frames in this
-    buffer, and its frames in other buffers must be of the same kind. */
+/** The index of the existing track that has the name of a piece, or -1. One that an object has declared doesn't
+    count: it takes no pieces. */
+int findNamesake(const TavoContainer* container, const Request& request, size_t piece)
+{
+    const int index = tavoContainer_getTrackIndex(container, nameOfPiece(request, piece));
+    return index >= 0 && maxTavo_isPredefTrack(request.args.context.data, index) ? -1 : index;
+}
+
+/** Whether a piece can go into its namesake. That track must have no frames in this buffer, and its frames in
+    other buffers must be of the same kind. */
 bool fitsNamesake(const TavoContainer* container, const Request& request, const TavoTrack* piece, int index)
 {
     const TavoTrack* track = tavoContainer_getTrack(container, request.buffer, index);
     if (!track || track == request.source || track->pendingSize > 0) return false;
-    if (maxTavo_isPredefTrack(request.args.context.data, index)) return false;
     return !tavoContainer_holdsOtherFrames(container, index, {}) ||
            (tavoTrack_isCompatible(track, piece) && hasColNames(container, request, index));
 }
 
-/** Whether all pieces whose names are taken can go into the tracks that have them. So the pieces of several
-    buffers that are split alike share their track indices. The pieces of another track of this buffer stay
-    together, even if one of the first track's pieces is empty. */
+/** Whether all pieces can go into their namesakes, as far as they have some. So the pieces of several buffers that
+    are split alike share their track indices. The pieces of another track of this buffer stay together, even if one
+    of the first track's pieces is empty. */
 bool fitNamesakes(const TavoContainer* container, const Request& request, const Pieces& pieces)
 {
     for (size_t i = 0; i < pieces.size(); i++) {
-        const int known = tavoContainer_getTrackIndex(container, nameOfPiece(request, i));
-        if (known >= 0 && !fitsNamesake(container, request, pieces[i], known)) return false;
+        const int namesake = findNamesake(container, request, i);
+        if (namesake >= 0 && !fitsNamesake(container, request, pieces[i], namesake)) return false;
     }
     return true;
 }
 
-/** Puts a piece into the existing track that has its name, if `fits`. Otherwise adds a track for it, which stays
-    unnamed if the name is taken. Answers the track index, or -1 when out of memory. */
+/** Puts a piece into its namesake, or adds a track for it, which stays unnamed if the name is taken. Answers the
+    track index, or -1 when out of memory. */
 int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
-               int newIndex, bool fits)
+               int newIndex, bool intoNamesake)
 {
-    const int index = fits && tavoContainer_getTrackIndex(container, name) >= 0
+    const int index = intoNamesake
                           ? tavoContainer_addTrack(container, request.buffer, piece, name)
                           : tavoContainer_insertTrack(container, request.buffer, newIndex, piece, name);
     if (index >= 0) takeColNames(container, index, request.trackIndex);
@@ -191,7 +198,8 @@ bool split(TavoContainer* container, const Request& request)
     int next = std::max(request.trackIndex + 1, maxTavo_getPredefRun(request.args.context.data));
     const bool fit = fitNamesakes(container, request, pieces);
     for (size_t i = 0; i < pieces.size(); i++) {
-        const int index = placePiece(container, request, pieces[i], nameOfPiece(request, i), next, fit);
+        const int index = placePiece(container, request, pieces[i], nameOfPiece(request, i), next,
+                                     fit && findNamesake(container, request, i) >= 0);
         if (index < 0) {
             tavoContainer_discardTracks(container, std::span(pieces).first(i));
             return false;

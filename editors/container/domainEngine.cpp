@@ -107,9 +107,8 @@ bool DomainEngine::widenPlot()
 void DomainEngine::restartPlot()
 {
     if (!getPlot() || !showsWholeDomain()) return;
-    state.bounds = DomainState().bounds;
-    setDomain(state.bounds);
-    widenPlot(); // the track may have new points already
+    updateDomainBounds(SeenDomain::all); // the track may have new points already
+    state.zoom = 1;
 }
 
 bool DomainEngine::updateDomainBounds(SeenDomain seen)

@@ -115,7 +115,8 @@ void IndexChooser::mouseDrag(const juce::MouseEvent& event)
 {
     if (event.getMouseDownX() >= getRoom()) return;
     scrollTo(scrollAtPress - event.getDistanceFromDragStartX());
-    const bool isDrag = !areOneClick(event.getMouseDownPosition(), event.getPosition());
+    const juce::Point<int> press = event.getMouseDownPosition();
+    const bool isDrag = !areOneClick(press, press.withX(event.x));
     pressUsed |= isDrag && getMostScroll() > 0; // also if the tabs can't scroll further
 }
 

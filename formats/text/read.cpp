@@ -225,8 +225,7 @@ bool areAmong(TavoColumnNameSpan some, TavoColumnNameSpan others)
     names are the user's own. */
 bool areFromTitles(TavoColumnNameSpan names, TavoColumnNameSpan titles)
 {
-    if (titles.size() >= names.size()) return areAmong(names, titles);
-    return areAmong(titles, names) && tavoColumnNames_differ(titles, names);
+    return areAmong(names, titles) || areAmong(titles, names);
 }
 
 /** Whether the name of a column is now the title of another one. */
@@ -239,26 +238,31 @@ bool haveMoved(TavoColumnNameSpan names, TavoColumnNameSpan titles)
     return false;
 }
 
-/** Names the columns after the titles of the table, unless frames or names of the user's own were there before
-    it. False when the names that stay would then mean other columns. */
-bool takeTitles(TavoFileTarget& target, TavoColumnNameSpan titles, bool isAppended)
+/** Names the columns after the titles of the table, unless their names are the user's own, or belong to frames that
+    the table is added to, in its buffer or beside those of others. False when the names that stay would then mean
+    other columns. */
+bool takeTitles(TavoFileTarget& target, TavoColumnNameSpan titles, const TavoTargetTrack& old)
 {
     const TavoColumnNameSpan names = tavoContainer_getColumnNames(target.container, target.trackIndex);
-    if (!names.empty() && (isAppended || !areFromTitles(names, titles))) return !haveMoved(names, titles);
+    if (std::ranges::equal(names, titles)) return true;
+    const bool isAdded = old.size > 0 ? target.append
+                                      : tavoContainer_wouldRenameColumns(target.container, target.buffer,
+                                                                         target.trackIndex, titles);
+    if (!names.empty() && (isAdded || !areFromTitles(names, titles))) return !haveMoved(names, titles);
     tavoFile_nameColumns(target, titles);
     return true;
 }
 
 /** False when the columns have other names than in the table. */
 bool describe(TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes, TavoColumnNameSpan titles,
-              bool isAppended)
+              const TavoTargetTrack& old)
 {
     bool isNamed = true;
     void* names = nullptr;
     if (const int count = tavoTrackAttrs_getPointer(attributes, TavoAttrMatrixColNames, &names))
         tavoFile_nameColumns(target, {static_cast<t_symbol**>(names), size_t(count)});
     else
-        isNamed = takeTitles(target, titles, isAppended);
+        isNamed = takeTitles(target, titles, old);
     tavoFile_applyAttrs(attributes, track);
     tavoTrack_changed(track);
     return isNamed;
@@ -295,10 +299,9 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoFileStatus status = old.exists ? putIn(placing, track.get(), layout, target.append)
                                              : add(placing, track.get(), path, tavoFile_takeName(attributes));
     if (status != TavoFileDone) return status;
-    const bool isNamed =
-        describe(target, placing.track(), attributes, reader.titles, old.exists && target.append);
+    const bool isNamed = describe(target, placing.track(), attributes, reader.titles, old);
     if (endedEarly || file.hasOpenQuote()) return TavoFilePartly;
+    if (shape.mayHaveTitles) return TavoFileTitles;
     if (reader.hasEarlierTimes) return TavoFileEarlierTimes;
-    if (!isNamed) return TavoFileOtherTitles;
-    return shape.mayHaveTitles ? TavoFileTitles : TavoFileDone;
+    return isNamed ? TavoFileDone : TavoFileOtherTitles;
 }

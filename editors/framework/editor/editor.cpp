@@ -317,7 +317,7 @@ void WexaEditor::leaveSelection()
 
 bool WexaEditor::selectsPlace() const
 {
-    return getSelectionData().empty() && getSelection().domain.extent() <= 0;
+    return !isTable() && getSelectionData().empty() && getSelection().domain.extent() <= 0;
 }
 
 void WexaEditor::selectPlace(double time)
@@ -331,7 +331,10 @@ void WexaEditor::selectPlace(double time)
 
 void WexaEditor::clearToPlace()
 {
-    if (!selectsPlace()) selectPlace(getSelection().domain.lower);
+    if (!selectsPlace())
+        selectPlace(getSelection().domain.lower);
+    else if (!isSampled())
+        clearSelection(); // of what has no index: a control point, or a connection
 }
 
 void WexaEditor::callSelectionListeners(const Indices& indices)

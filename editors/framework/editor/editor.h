@@ -411,7 +411,7 @@ public:
     /** Whether nothing is selected but a place for a paste, as after a click. */
     bool selectsPlace() const;
     virtual void selectPlace(double time);
-    /** Takes the selection back, and leaves its start as the place for a paste. */
+    /** Clears the selection, but keeps its start as the place for a paste. */
     void clearToPlace();
     /** Calls `select` for the patch. A drag that would then move other elements than before is ended. */
     void selectForPatch(const std::function<void()>& select);
