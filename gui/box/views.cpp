@@ -16,6 +16,7 @@
 #include "gui/bridge/conversions.h"
 #include "gui/properties/boxProperty.h"
 #include "gui/tables/access.h"
+#include "gui/tables/registry.h"
 
 #include <max/max.h>
 
@@ -55,18 +56,28 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
     if (!namesBounds && editor->bounds.shown != editor->bounds.data) editor->refitBounds();
 }
 
+bool fitsTrack(const TavoTrack* track, const t_symbol* text)
+{
+    const juce::String interfaceName = WexaEditor::getAttributeValue(itavo_symbolToString(text), "interface");
+    return itavo_trackSupportsInterface(track, itavo_stringToSymbol(interfaceName));
+}
+
 /** The text that the patch was saved with for a new view: that of its track's place, or else the one that an earlier
     view of the same name has taken. Null if there is none. */
 t_symbol* takeSavedText(ITavo* x, TrackSlot slot)
 {
-    const WexaEditor* editor = x->views->getEditor(x->views->viewOfSlot(slot));
+    const ViewIndex view = x->views->viewOfSlot(slot);
+    const WexaEditor* editor = x->views->getEditor(view);
     if (!editor) return nullptr;
+    t_symbol* name = itavo_stringToSymbol(editor->getEditorName());
     auto& texts = x->settings.viewConfig;
-    t_symbol*& taken = x->settings.takenViewConfig[itavo_stringToSymbol(editor->getEditorName())];
+    auto& taken = x->settings.takenViewConfig;
     // A later track at this place gets a look of its own.
     if (size_t(slot.value) < texts.size() && *texts[slot.value]->s_name)
-        taken = std::exchange(texts[slot.value], gensym(""));
-    return taken;
+        return taken[name] = std::exchange(texts[slot.value], gensym(""));
+    const auto found = taken.find(name);
+    return found != taken.end() && fitsTrack(x->views->getViewTrack(view), found->second) ? found->second
+                                                                                          : nullptr;
 }
 
 /** Applies the configuration texts that a slot's view needs. The text of the track replaces the box's own

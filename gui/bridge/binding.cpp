@@ -97,8 +97,6 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
         takeTiming(binding, false);
         return nullptr;
     }
-    // Buffers that the user has hidden by hand are those of the old container.
-    if (old && !isSameContainer && old->buffers.hiddenByHand) old->buffers.allBuffersShown = true;
     if (inherits) arrival.inherited = old->getSavedDescription();
     notePlace(binding);
     deleteView(old);
@@ -108,7 +106,7 @@ std::unique_ptr<WexaEditor> ITavoEditorContainer::bindView(Binding& binding, con
     binding.track = slot.track;
     followProgress(binding.editor, slot.track);
     takeTiming(binding, true);
-    bringPlace(binding);
+    handOnPlace(binding);
     return made;
 }
 
@@ -144,8 +142,13 @@ void ITavoEditorContainer::followBuffers()
         }
     }
     const std::vector<int64_t> before = std::exchange(buffers, now);
-    const bool isSameContainer = std::exchange(ownerOfBuffers, data) == data;
-    if (!isSameContainer || before == now) return;
+    if (std::exchange(containerOfBuffers, data) != data) {
+        // Buffers that the user has hidden by hand are those of the old container.
+        for (const auto& view : editorContainer->getEditors())
+            view->buffers.allBuffersShown |= view->buffers.hiddenByHand;
+        return;
+    }
+    if (before == now) return;
 
     std::map<int64_t, int> places;
     for (int buffer = 0; buffer < int(now.size()); buffer++) places.emplace(now[buffer], buffer);
@@ -192,23 +195,21 @@ void ITavoEditorContainer::deleteView(WexaEditor* editor)
 void ITavoEditorContainer::showTrack(Binding& binding, TavoTrack* track)
 {
     if (binding.editor) binding.editor->setTrack(track, binding.editor->getInterface(), false);
-    if (std::exchange(binding.track, track) == track) return;
-    followProgress(binding.editor, track);
-    notePlace(binding);
+    if (std::exchange(binding.track, track) != track) followProgress(binding.editor, track);
 }
 
-/** Tables and plots have no place in time. The one that was noted before waits for the next view. */
+/** Notes the place for a paste before a view goes. Tables and plots have none: what was noted before then waits for the
+    next view. */
 void ITavoEditorContainer::notePlace(Binding& binding)
 {
     const WexaEditor* editor = binding.editor;
     if (editor && editor->hasTimeDomain() && !editor->isTable())
-        binding.broughtPlace = editor->getSelection().domain.lower;
+        binding.place = editor->getSelection().domain.lower;
 }
 
-void ITavoEditorContainer::bringPlace(Binding& binding)
+void ITavoEditorContainer::handOnPlace(Binding& binding)
 {
-    if (binding.editor && binding.broughtPlace > 0) binding.editor->selectPlace(binding.broughtPlace);
-    notePlace(binding); // which may have moved to the nearest frame
+    if (binding.editor && binding.place > 0) binding.editor->selectPlace(binding.place);
 }
 
 bool ITavoEditorContainer::viewsMatchTracks() const
@@ -360,7 +361,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     const juce::String inset = attributeItem(*made, "inset");
 
     binding.editor = made.get();
-    if (old.getSelectionData().empty()) bringPlace(binding);
+    if (old.getSelectionData().empty()) handOnPlace(binding);
     const auto replaced = editorContainer->replaceEditor(view, std::move(made));
     editorContainer->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);

@@ -14,8 +14,7 @@
 
 Pane::Pane(ITavo* x, const WexaEditor& pressed)
     : view(x->views->viewAround(pressed)), isAudio(view.value >= 0 && view == x->views->audioView()),
-      editor(x->views->getEditor(view)), buffer(x->obj.bufferIndex),
-      broughtPlace(x->views->getBroughtPlace(view))
+      editor(x->views->getEditor(view)), buffer(x->obj.bufferIndex)
 {
     if (!editor) return;
     if (const int pane = editor->getBufferOfPane(pressed); pane >= 0) {
@@ -88,9 +87,9 @@ TavoSpan Pane::getPlace() const
     const double time = editor->getSelection().domain.lower;
     if (holdsSamples()) {
         const int first = std::max(int(getFramesAround(*editor, {time, time}).lower), 0);
-        // Only a place that was chosen in this take may lie behind its end, with silence in between.
-        const bool isBrought = time == broughtPlace;
-        return spanOfSamples(isBrought ? std::min(first, editor->getNumElements(editor->data)) : first, 0);
+        // A place that was chosen in another take may lie behind the end of this one.
+        const int end = editor->getNumElements(editor->data);
+        return spanOfSamples(editor->gestures.placeChosen ? first : std::min(first, end), 0);
     }
     return {.start = time,
             .end = time,

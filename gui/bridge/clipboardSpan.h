@@ -39,7 +39,6 @@ struct Pane
     int buffer;
 
 private:
-    const double broughtPlace;
     /** Whether the view selects samples by their numbers, and not elements or times. */
     bool holdsSamples() const;
     std::optional<TavoSpan> getSelectedSamples() const;

@@ -88,12 +88,6 @@ TrackSlot ITavoEditorContainer::slotOfView(ViewIndex view) const
     return binding && binding != &audio ? TrackSlot(int(binding - bindings.data())) : TrackSlot();
 }
 
-double ITavoEditorContainer::getBroughtPlace(ViewIndex view) const
-{
-    const Binding* binding = bindingOf(view);
-    return binding ? binding->broughtPlace : -1;
-}
-
 ViewIndex ITavoEditorContainer::audioView() const
 {
     return editorContainer->getEditorIndex(audio.editor);

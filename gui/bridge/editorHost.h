@@ -55,8 +55,6 @@ public:
     int getNumSlots() const { return int(bindings.size()); }
     /** The track of the current buffer that a view shows; null for the audio view. */
     TavoTrack* getViewTrack(ViewIndex view) const;
-    /** The place for a paste that a view has from another track or an earlier view. It may have another place now. */
-    double getBroughtPlace(ViewIndex view) const;
     t_object* getAudioBuffer() const { return audioBuffer; }
 
     // Views and their tracks (binding.cpp)
@@ -118,8 +116,8 @@ private:
         TavoTrack* track = nullptr;   // the view holds the reference
         t_symbol* trackName = nullptr;
         t_symbol* text = nullptr;
-        double offset = 0;        // the track's offset when the view last took it over
-        double broughtPlace = -1; // the place for a paste from another track or an earlier view
+        double offset = 0; // the track's offset when the view last took it over
+        double place = 0;  // the place for a paste in the view that stood here before
         std::map<juce::String, juce::String> looks; // the configuration that each earlier interface had
     };
     class Rearrangement;
@@ -128,7 +126,7 @@ private:
     std::unique_ptr<WexaEditor> bindView(Binding&, const ViewSlot&, Arrival&);
     void showTrack(Binding&, TavoTrack*);
     void notePlace(Binding&);
-    void bringPlace(Binding&);
+    void handOnPlace(Binding&);
     void takePeriod(Binding&);
     void takeTiming(Binding&, bool alsoUnchangedOffset);
     /** Names each view after its track, also in the order that the user has chosen by names. */
@@ -140,7 +138,7 @@ private:
     ITavo& owner;
     std::vector<Binding> bindings; // by track slot
     std::vector<int64_t> buffers;  // the `arrival` of each buffer's first track, which identifies the buffer
-    const TavoContainer* ownerOfBuffers = nullptr;
+    const TavoContainer* containerOfBuffers = nullptr;
     Binding audio;
     t_object* audioBuffer = nullptr;
     bool rearranging = false;

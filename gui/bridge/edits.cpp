@@ -195,9 +195,11 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
         !areSame(leftSpan->selected, pane.editor->getSelection().domain))
         return {};
     const size_t numSelected = pane.editor->getSelectionData().size();
-    const bool isAsLeft = leftSpan->track == pane.editor->data.track && leftSpan->numSelected == numSelected;
-    // The place of a cut also holds in another take, and without the element behind it, which the cut has selected.
-    if (!isAsLeft && !(isPlace(leftSpan->span) && numSelected == 0)) return {};
+    const bool isSameTake = leftSpan->track == pane.editor->data.track;
+    // The place of a cut also holds without the element behind it, which the cut has selected. In another take it does
+    // so unless a region is drawn.
+    const bool isPlaceLeft = isPlace(leftSpan->span) && numSelected == 0 && (isSameTake || !leftSpan->region);
+    if (!isPlaceLeft && !(isSameTake && leftSpan->numSelected == numSelected)) return {};
     return pane.findAgain(leftSpan->span);
 }
 

@@ -311,6 +311,7 @@ void WexaEditor::followStretch(RubberBand& stretch)
 /** Indices that a patch has selected stay selected: the patch may mean them in every take. */
 void WexaEditor::leaveSelection()
 {
+    gestures.placeChosen = false;
     const Indices selected = getSelectionData();
     if (selected.empty() || selected != selectedByPatch) clearToPlace();
 }

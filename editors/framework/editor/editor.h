@@ -446,7 +446,11 @@ public:
 
     virtual bool isAreaSelecting() const { return gestures.areaSelecting; }
     virtual void setSelectionRectangle(const MouseDrag&) {}
-    virtual void endAreaSelection() { gestures.areaSelecting = false; }
+    virtual void endAreaSelection()
+    {
+        gestures.areaSelecting = false;
+        gestures.placeChosen = true;
+    }
 
     // A drag that shows a preview and edits at its end, and the same in continuous editing:
     virtual bool isDragging() const { return gestures.dragging; }

@@ -61,6 +61,7 @@ void WexaEditor::selectForPatch(const std::function<void()>& select)
         select();
     }
     selectedByPatch = getSelectionData();
+    gestures.placeChosen = true;
 }
 
 bool WexaEditor::hoverAt(Pixel pixel, bool active)

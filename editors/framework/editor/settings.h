@@ -202,6 +202,7 @@ struct EditorParamTexts
 struct EditorGestures
 {
     bool areaSelecting = false;
+    bool placeChosen = false; // the place for a paste was clicked, or set by a message, in this track
     bool regionSelecting = false;
     bool dragging = false;
     bool drawing = false;

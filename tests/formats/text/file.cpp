@@ -136,10 +136,11 @@ TEST(TextFile, timesThatGoBackAreTold)
 TEST(TextFile, titlesNameTheColumns)
 {
     const ContainerPtr container = makeContainer();
-    const auto readTitles = [&](const char* titles, const char* attributes = "") {
+    tavoContainer_setNumBuffers(container.get(), 2);
+    const auto readTitles = [&](const char* titles, const char* attributes, int buffer) {
         const TemporaryFile file(std::string(titles) + "\n1,2,3\n", "a.csv");
         MessageAttrs set(attributes);
-        TavoFileTarget target{container.get(), 0, container->numTracks > 0 ? 0 : -1};
+        TavoFileTarget target{container.get(), buffer, container->numTracks > 0 ? 0 : -1};
         return tavoText_read(target, file.path.c_str(), {}, &set);
     };
     const auto names = [&] {
@@ -153,18 +154,21 @@ TEST(TextFile, titlesNameTheColumns)
         const char *titles, *names;
         int status;
         const char* attributes = "";
+        int buffer = 0;
     } steps[] = {
         {"pitch,level", "'pitch' 'level' ", TavoFileDone},
         {"pitch,length,level", "'pitch' 'length' 'level' ", TavoFileDone}, // a new column
         {"level,pitch,length", "'level' 'pitch' 'length' ", TavoFileDone}, // another order
         {"level,length", "'level' 'length' ", TavoFileDone},               // a column less
+        // A table that is new in its buffer leaves the names to those of other buffers.
+        {"length,level", "'level' 'length' ", TavoFileOtherTitles, "", 1},
         // Names of the user's own stay.
         {"level,length", "'level' 'size' ", TavoFileDone, "@matrixcolnames level size"},
         {"level,length", "'level' 'size' ", TavoFileDone},
         {"length,level", "'level' 'size' ", TavoFileOtherTitles},
     };
     for (const auto& step : steps) {
-        EXPECT_EQ(readTitles(step.titles, step.attributes), step.status) << step.titles;
+        EXPECT_EQ(readTitles(step.titles, step.attributes, step.buffer), step.status) << step.titles;
         EXPECT_EQ(names(), step.names) << step.titles;
     }
 }
