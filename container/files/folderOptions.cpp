@@ -5,7 +5,6 @@
 
 #include "container/files/options.h"
 #include "container/files/paths.h"
-#include "core/support/atomText.h"
 #include "core/support/atomValues.h"
 
 #include <algorithm>
@@ -56,10 +55,11 @@ t_symbol* firstSymbol(std::span<const t_atom> values)
     return !values.empty() && values[0].a_type == A_SYM ? values[0].a_w.w_sym : nullptr;
 }
 
-/** The text that paths are searched for. It may look like a number, as a date does. */
+/** The text that paths are searched for. A date such as 20240131 comes as a number. */
 t_symbol* firstText(std::span<const t_atom> values)
 {
-    return values.empty() ? nullptr : gensym(tavoAtom_toText(values[0]).c_str());
+    const bool isWhole = !values.empty() && values[0].a_type == A_LONG;
+    return isWhole ? gensym(std::to_string(values[0].a_w.w_long).c_str()) : firstSymbol(values);
 }
 
 void takeConcat(TavoArgs& args, TavoFolderOptions& options)
