@@ -41,10 +41,11 @@ struct TavoPredefTracks
     };
     std::mutex mutex; // guards the entries, `restored` and `run`; taken after the container lock
     std::vector<Entry> entries;
-    std::vector<Restored> restored;     // until the patch has been opened
-    int32_t run = 0;                    // how many tracks at the front are as declared
-    std::atomic<int32_t> notifying = 0; // above 0 while "TavoPredefTracksAdded" is being sent
-    void* queue = nullptr;              // makes the tracks
+    std::vector<Restored> restored;      // until the patch has been opened
+    std::vector<const t_symbol*> shared; // names that several objects have declared: these tracks stay
+    int32_t run = 0;                     // how many tracks at the front are as declared
+    std::atomic<int32_t> notifying = 0;  // above 0 while "TavoPredefTracksAdded" is being sent
+    void* queue = nullptr;               // makes the tracks
 };
 
 /** How the container keeps up with the audio engine's rate (box/engineRate.cpp). Main thread. */

@@ -124,7 +124,8 @@ struct Pass
             return refuse(entry,
                           "track " + std::to_string(holder + 1) + " is named " + entry.set->name->s_name);
         if (!std::exchange(entry.isMade, true))
-            entry.keepsTrack |= isThereWithFrames(container, entry) && !isRestored(data, entry);
+            entry.keepsTrack |= std::ranges::count(data->predefined.shared, entry.set->name) > 0 ||
+                                (isThereWithFrames(container, entry) && !isRestored(data, entry));
         if (tavoPredef_makeTrack(container, entry.set, entry.index, &changes)) return true;
         outOfMemory = true;
         errors.push_back("out of memory while creating predefined track");
@@ -300,6 +301,7 @@ void maxTavo_keepPredefTrack(MaxTavo* data, int index)
 void maxTavo_sharePredefTrack(MaxTavo* data, const TavoTrackAttrs* set)
 {
     std::lock_guard lock(data->predefined.mutex);
+    if (set->name) data->predefined.shared.push_back(set->name);
     Entry* entry = set->name ? ofName(data, set->name) : atIndex(data, set->index);
     if (entry) entry->keepsTrack = true;
 }

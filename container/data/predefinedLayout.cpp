@@ -39,8 +39,7 @@ std::string describe(TavoLosses lost, const TavoTrackAttrs* set, int index)
     times. */
 void declareOffset(TavoTrack* ring, TavoTrackAttrs* set)
 {
-    const bool hasDroppedFrames = ring->size > 0 && ring->size >= ring->capacity;
-    if (ring->timeTags || !hasDroppedFrames) return;
+    if (ring->timeTags) return;
     const double begin = tavoTrack_getBeginTime(ring);
     double offset = 0.0;
     tavoTrackAttrs_getFloat(set, TavoAttrSampleOffset, &offset);
@@ -76,9 +75,11 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
         .varRows = givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr) != 0,
         .ringTail = tail < 1 && track->ringTail < 1 ? track->ringTail : tail};
     *lost |= tavoTrack_findLosses(track, layout);
+    const bool wasFull =
+        track->size > 0 && track->size >= track->capacity; // as a ring that has dropped frames
     const bool becomesRing = track->ringTail < 1 && layout.ringTail > 0;
     track = tavoContainer_setTrackLayout(container, buffer, index, layout);
-    if (track && becomesRing) declareOffset(track, set);
+    if (track && becomesRing && wasFull) declareOffset(track, set);
     return track;
 }
 

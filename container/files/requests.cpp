@@ -21,6 +21,7 @@
 #include "formats/audio/paths.h"
 #include "formats/fileRange.h"
 
+#include <max/audio.h>
 #include <max/files.h>
 
 #include <algorithm>
@@ -133,14 +134,15 @@ int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest
     return kind->read(job);
 }
 
-/** What was declared for the track also holds for what is read into it: room as a time, which counts at the rate of
-    the sound, and the names of a table's columns. */
+/** A declared track keeps its room for what is read into it: a time counts at the rate that the sound will have. A
+    table leaves declared names of columns as they are. */
 void keepDeclared(const TavoTrackAttrs& set, TavoFileJob& job, const TavoAudioFileInfo& sound)
 {
+    const double rate = job.options.resample ? sys_getsr() : sound.sampleRate;
     if (sound.numChannels > 0 && set.maxSizeUnit != TavoUnitNone)
-        job.options.room = tavoUnit_toFrames(set.maxSizeValue, set.maxSizeUnit, sound.sampleRate);
-    if (sound.numChannels > 0 || job.attributes->colNames.count > 0) return;
-    for (t_symbol* name : std::span(set.colNames.items, set.colNames.count))
+        job.options.room = tavoUnit_toFrames(set.maxSizeValue, set.maxSizeUnit, rate);
+    if (sound.numChannels > 0 || set.colNames.count < 1 || job.attributes->colNames.count > 0) return;
+    for (t_symbol* name : tavoContainer_getColumnNames(job.target.container, job.target.trackIndex))
         tavoTrackAttrs_addColName(job.attributes, name);
 }
 

@@ -254,8 +254,12 @@ int tavoMidi_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attr
 
     for (TavoMidiChunk& chunk : file.chunks)
         std::erase_if(chunk.events, [](const TavoMidiEvent& event) { return event.kind > Kind::Text; });
-    const bool hasConductor =
-        file.format == 1 && !file.chunks.empty() && std::ranges::none_of(file.chunks[0].events, isOnset);
+    const auto hasNotes = [](const TavoMidiChunk& chunk) {
+        return std::ranges::any_of(chunk.events, isOnset);
+    };
+    // The first track is the conductor's, unless it is one of several voices.
+    const bool hasConductor = file.format == 1 && !file.chunks.empty() &&
+                              !(hasNotes(file.chunks[0]) && std::ranges::count_if(file.chunks, hasNotes) > 1);
     const int numMidiTracks = int(file.chunks.size()) - hasConductor;
     if (hasConductor && numMidiTracks > 0) joinConductor(file.chunks);
     Import tracks(tavoFile_nameOf(path), tavoFile_takeName(attributes), numMidiTracks);

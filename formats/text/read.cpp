@@ -238,17 +238,17 @@ bool haveMoved(TavoColumnNameSpan names, TavoColumnNameSpan titles)
     return false;
 }
 
-/** Names the columns after the titles of the table, unless their names are the user's own, or belong to frames that
-    the table is added to, in its buffer or beside those of others. False when the names that stay would then mean
-    other columns. */
+/** Names the columns after the titles of the table, unless their names are the user's own, or other frames have them:
+    those to which the table was appended, or those of other buffers. False when the names that stay then mean other
+    columns. */
 bool takeTitles(TavoFileTarget& target, TavoColumnNameSpan titles, const TavoTargetTrack& old)
 {
     const TavoColumnNameSpan names = tavoContainer_getColumnNames(target.container, target.trackIndex);
     if (std::ranges::equal(names, titles)) return true;
-    const bool isAdded = old.size > 0 ? target.append
-                                      : tavoContainer_wouldRenameColumns(target.container, target.buffer,
-                                                                         target.trackIndex, titles);
-    if (!names.empty() && (isAdded || !areFromTitles(names, titles))) return !haveMoved(names, titles);
+    const bool areOfOthers =
+        (old.size > 0 && target.append) ||
+        tavoContainer_wouldRenameColumns(target.container, target.buffer, target.trackIndex, titles);
+    if (!names.empty() && (areOfOthers || !areFromTitles(names, titles))) return !haveMoved(names, titles);
     tavoFile_nameColumns(target, titles);
     return true;
 }

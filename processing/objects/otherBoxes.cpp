@@ -101,8 +101,12 @@ void noteOtherResults(const TavoTrack* track)
     for (TavoProcBox* box : writers) {
         const bool isJoined = std::ranges::any_of(
             writers, [=](const TavoProcBox* other) { return other != box && isRunning(other); });
+        // After a change of the container, other boxes may get this track only in a moment: they are known by its name.
+        const bool hasOthers = std::ranges::any_of(boxes, [=](const TavoProcBox* other) {
+            return other != box && other->data == box->data && other->outputName == box->outputName;
+        });
         std::atomic<bool>& shares = box->control->sharesOutput;
-        shares = isJoined || (shares && writers.size() > 1);
+        shares = isJoined || (shares && hasOthers);
     }
 }
 
