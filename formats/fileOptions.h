@@ -21,7 +21,7 @@ struct TavoFileOptions
     int32_t startFrame = 0;          // "@startframe", from 0
     int32_t numFrames = -1;          // "@numframes", -1: all
     int32_t resample = 0;            // "@resample"
-    int32_t room = 0;       // the capacity of a new track for a sound or a table, if that fits into it
+    int32_t room = 0;                // the capacity of a new track, if the sound or table fits into it
     int32_t withSounds = 0; // write the samples also of sounds that could be saved as the name of their file
 };
 

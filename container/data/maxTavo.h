@@ -31,7 +31,8 @@ struct TavoPredefTracks
         int32_t index;           // -1: by name only
         bool owned;              // the data object owns the set and frees it
         bool isMade = false;     // the track was made, or an existing one was adapted
-        bool keepsTrack = false; // the track had frames before, or other objects use it: it stays afterwards
+        bool keepsTrack = false; // the track holds frames of the user's, or another object uses it: it stays
+                                 // when the registration ends
     };
     /** A track that an opening patch has brought back, and that a registration had made before. */
     struct Restored

@@ -76,6 +76,11 @@ bool isRestored(const MaxTavo* data, const Entry& entry)
     });
 }
 
+bool isShared(const MaxTavo* data, const t_symbol* name)
+{
+    return std::ranges::count(data->predefined.shared, name) > 0;
+}
+
 template <typename Matches>
 void dropEntries(MaxTavo* data, Matches matches)
 {
@@ -124,7 +129,7 @@ struct Pass
             return refuse(entry,
                           "track " + std::to_string(holder + 1) + " is named " + entry.set->name->s_name);
         if (!std::exchange(entry.isMade, true))
-            entry.keepsTrack |= std::ranges::count(data->predefined.shared, entry.set->name) > 0 ||
+            entry.keepsTrack |= isShared(data, entry.set->name) ||
                                 (isThereWithFrames(container, entry) && !isRestored(data, entry));
         if (tavoPredef_makeTrack(container, entry.set, entry.index, &changes)) return true;
         outOfMemory = true;
@@ -301,7 +306,7 @@ void maxTavo_keepPredefTrack(MaxTavo* data, int index)
 void maxTavo_sharePredefTrack(MaxTavo* data, const TavoTrackAttrs* set)
 {
     std::lock_guard lock(data->predefined.mutex);
-    if (set->name) data->predefined.shared.push_back(set->name);
+    if (set->name && !isShared(data, set->name)) data->predefined.shared.push_back(set->name);
     Entry* entry = set->name ? ofName(data, set->name) : atIndex(data, set->index);
     if (entry) entry->keepsTrack = true;
 }

@@ -34,10 +34,10 @@ std::string describe(TavoLosses lost, const TavoTrackAttrs* set, int index)
     return "the declaration of track " + name + " has removed " + tavoLosses_describe(lost);
 }
 
-/** In a file, a ring that has dropped frames is a plain track whose offset is the time of its oldest frame. When it
-    becomes a ring again, this gives it the declared offset, at which its next take begins. Its frames keep their
-    times. */
-void declareOffset(TavoTrack* ring, TavoTrackAttrs* set)
+/** Called when a plain track has become a ring again. A file holds a ring that has dropped frames as a plain
+    track, whose offset is the time of the oldest frame. This gives the ring its declared offset, at which the
+    next take begins; the frames keep their times. */
+void applyOffset(TavoTrack* ring, TavoTrackAttrs* set)
 {
     if (ring->timeTags) return;
     const double begin = tavoTrack_getBeginTime(ring);
@@ -75,11 +75,10 @@ TavoTrack* applyLayout(TavoContainer* container, int buffer, int index, TavoTrac
         .varRows = givenOr(set, TavoAttrMatrixVarRows, track->varRows != nullptr) != 0,
         .ringTail = tail < 1 && track->ringTail < 1 ? track->ringTail : tail};
     *lost |= tavoTrack_findLosses(track, layout);
-    const bool wasFull =
-        track->size > 0 && track->size >= track->capacity; // as a ring that has dropped frames
+    const bool mayHaveDroppedFrames = track->size > 0 && track->size >= track->capacity;
     const bool becomesRing = track->ringTail < 1 && layout.ringTail > 0;
     track = tavoContainer_setTrackLayout(container, buffer, index, layout);
-    if (track && becomesRing && wasFull) declareOffset(track, set);
+    if (track && becomesRing && mayHaveDroppedFrames) applyOffset(track, set);
     return track;
 }
 

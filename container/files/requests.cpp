@@ -134,9 +134,9 @@ int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest
     return kind->read(job);
 }
 
-/** A declared track keeps its room for what is read into it: a time counts at the rate that the sound will have. A
-    table leaves declared names of columns as they are. */
-void keepDeclared(const TavoTrackAttrs& set, TavoFileJob& job, const TavoAudioFileInfo& sound)
+/** Has the file read as its track was declared: room that is a time counts at the rate that the sound will have, and
+    the columns of a table keep declared names, unless the message gives others. */
+void applyDeclaration(const TavoTrackAttrs& set, TavoFileJob& job, const TavoAudioFileInfo& sound)
 {
     const double rate = job.options.resample ? sys_getsr() : sound.sampleRate;
     if (sound.numChannels > 0 && set.maxSizeUnit != TavoUnitNone)
@@ -166,14 +166,14 @@ int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* 
     const int index = tavoContainer_getTrackIndex(target.container, job.attributes->name);
     const TavoTrack* track = tavoContainer_getTrack(target.container, target.buffer, index);
     if (!track) return refuse("predefined track %s undefined (with message %s)");
-    // Without channels it is no sound, but may be a table.
+    // A file without channels is no sound, but may be a table.
     if (channels > 0 && (track->timeTags || track->rows != 1 || track->cols != channels))
         return refuse("incompatible predefined track %s in message %s");
     if (target.buffer < 0) return TavoFileDone; // a new buffer finds the track by its name
     target.trackIndex = index;
     job.options.room = track->capacity;
     if (const TavoTrackAttrs* set = maxTavo_findPredefTrack(args.context.data, -1, job.attributes->name))
-        keepDeclared(*set, job, info);
+        applyDeclaration(*set, job, info);
     return TavoFileDone;
 }
 

@@ -34,7 +34,7 @@ struct TavoFileRequest
     bool perTrack = false;    // append frames to tracks, instead of buffers to the container
     bool isOneOfMany = false; // the caller reads several files and calls maxTavo_afterReading after the last
     bool orAsText = true;     // read a file as text if it turns out not to be an audio file
-    int room = 0;             // the capacity of a new track for a sound or a table, if that fits into it
+    int room = 0;             // the capacity of a new track, if the sound or table fits into it
 
     // After reading
     TavoFilePlace place = {}; // the place of the file's (last) track

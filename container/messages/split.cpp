@@ -136,8 +136,8 @@ t_symbol* nameOfPiece(const Request& request, size_t piece)
     return gensym((request.name + "-" + std::to_string(piece + 1)).c_str());
 }
 
-/** The index of the existing track that has the name of a piece, or -1. One that an object has declared doesn't
-    count: it takes no pieces. */
+/** The index of the piece's namesake, which is the existing track that has its name, or -1. A track that an
+    object has declared is no namesake, since it takes no pieces. */
 int findNamesake(const TavoContainer* container, const Request& request, size_t piece)
 {
     const int index = tavoContainer_getTrackIndex(container, nameOfPiece(request, piece));
@@ -154,10 +154,10 @@ bool fitsNamesake(const TavoContainer* container, const Request& request, const 
            (tavoTrack_isCompatible(track, piece) && hasColNames(container, request, index));
 }
 
-/** Whether all pieces can go into their namesakes, as far as they have some. So the pieces of several buffers that
-    are split alike share their track indices. The pieces of another track of this buffer stay together, even if one
-    of the first track's pieces is empty. */
-bool fitNamesakes(const TavoContainer* container, const Request& request, const Pieces& pieces)
+/** Whether every piece that has a namesake fits it. Then the pieces go there, so several buffers that are
+    split alike share their track indices. Otherwise no piece does, so the pieces of two tracks of a buffer
+    never mix, even if a piece of the first track is empty. */
+bool allFitNamesakes(const TavoContainer* container, const Request& request, const Pieces& pieces)
 {
     for (size_t i = 0; i < pieces.size(); i++) {
         const int namesake = findNamesake(container, request, i);
@@ -196,10 +196,10 @@ bool split(TavoContainer* container, const Request& request)
     if (!cut(request, pieces)) return false;
     // No piece may come between the predefined tracks at the front.
     int next = std::max(request.trackIndex + 1, maxTavo_getPredefRun(request.args.context.data));
-    const bool fit = fitNamesakes(container, request, pieces);
+    const bool allFit = allFitNamesakes(container, request, pieces);
     for (size_t i = 0; i < pieces.size(); i++) {
         const int index = placePiece(container, request, pieces[i], nameOfPiece(request, i), next,
-                                     fit && findNamesake(container, request, i) >= 0);
+                                     allFit && findNamesake(container, request, i) >= 0);
         if (index < 0) {
             tavoContainer_discardTracks(container, std::span(pieces).first(i));
             return false;

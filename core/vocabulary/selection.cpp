@@ -24,7 +24,8 @@ bool hasWordForLabel(const TavoTrack* track, int64_t atomsWithoutLabel, int ac, 
     return false;
 }
 
-/** Whether the last atom of each frame is a 0 or, behind a time in numbers, the name of a marker: "1000 30s". */
+/** Whether each frame ends with what can be a label: a 0 or, on a track of markers, a word behind a number,
+    as in "1000 30s". */
 bool endsWithLabels(int64_t perFrame, int ac, const t_atom* av)
 {
     const bool isMarker = perFrame == 2;

@@ -34,6 +34,6 @@ struct TavoFrameForm
 
 /** The form of the frames in a message. On a label track each frame ends with a label if there are words for
     labels, if the atoms fill whole frames only then, or if zeros stand in all places of labels, as patches
-    send them for "no label". Otherwise each frame ends with its values, so that none is lost. A word such as
-    "30s" is the name of a marker behind a time in numbers, and a time behind another such word. */
+    send them for "no label". Otherwise each frame ends with its values, so that none is lost.
+    On a track of markers, "1000 30s" is one marker with the name "30s", and "1s 30s" are two markers. */
 TavoFrameForm tavoTrack_getFrameForm(const TavoTrack* track, int row, int col, int ac, const t_atom* av);

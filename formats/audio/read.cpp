@@ -108,7 +108,7 @@ private:
     bool decode(TavoIndexRange channels, TavoIndexRange frames)
     {
         const int room = options.room >= frames.count ? options.room : tavoFile_capacityFor(frames.count);
-        // When the sound is appended, its room counts together with the frames that are there.
+        // When the sound is appended, `maxSize` also counts the frames that are there: `append` applies it.
         TavoTrackLayout layout{.capacity = maxSize < 0 || appends ? room : maxSize, .cols = channels.count};
         if (appends && channels.count > int64_t(old.layout.rows) * old.layout.cols)
             tavoFile_noteLosses(target, target.trackIndex, 1 << TavoLossColumns);

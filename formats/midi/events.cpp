@@ -171,7 +171,7 @@ double frameRateOf(uint32_t division)
 /** Converts ticks to ms. If the top bit of the division is set, it counts frames of a time code, and tempo
     changes don't matter.
 
-    Until the last division all numbers are whole, so that rounding moves no beat before its time. */
+    Times are summed up in whole numbers and divided last, so that rounding moves no beat before its time. */
 class TempoMap
 {
 public:
@@ -194,7 +194,7 @@ private:
     {
         int64_t tick;
         double passed; // until this tick, in microseconds times ticksPerBeat
-        double beat;   // from this tick on, in microseconds
+        double beat;   // how long a beat lasts from this tick on, in microseconds
     };
 
     void addNode(int64_t tick, uint32_t tempo)

@@ -65,6 +65,7 @@ TavoTrackLayout chooseLayout(const TavoTextShape& shape, const TavoTargetTrack& 
     return layout;
 }
 
+/** The word in UTF-8, since spreadsheets may save tables in another encoding. */
 t_symbol* toSymbol(const std::string& word)
 {
     return tavoJuce_toSymbol(tavoJuce_toString(word));
@@ -104,7 +105,7 @@ public:
     }
 
     bool isCut = false;            // a line had more values than a frame
-    bool hasEarlierTimes = false;  // a line was earlier than the one before
+    bool hasEarlierTimes = false;  // a line has an earlier time than the line before
     std::vector<t_symbol*> titles; // of the columns with values
 
 private:
@@ -221,14 +222,14 @@ bool areAmong(TavoColumnNameSpan some, TavoColumnNameSpan others)
         some, [=](t_symbol* name) { return std::ranges::find(others, name) != others.end(); });
 }
 
-/** Whether columns were only added, removed or moved since the titles of the table gave them these names. Other
-    names are the user's own. */
+/** Whether the names seem to be the titles that the table had when it was read before: since then, columns
+    were only added, removed or moved. Otherwise the names are the user's own. */
 bool areFromTitles(TavoColumnNameSpan names, TavoColumnNameSpan titles)
 {
     return areAmong(names, titles) || areAmong(titles, names);
 }
 
-/** Whether the name of a column is now the title of another one. */
+/** Whether the name of a column is now the title of another column. */
 bool haveMoved(TavoColumnNameSpan names, TavoColumnNameSpan titles)
 {
     for (size_t i = 0; i < names.size(); ++i)
@@ -238,9 +239,9 @@ bool haveMoved(TavoColumnNameSpan names, TavoColumnNameSpan titles)
     return false;
 }
 
-/** Names the columns after the titles of the table, unless their names are the user's own, or other frames have them:
-    those to which the table was appended, or those of other buffers. False when the names that stay then mean other
-    columns. */
+/** Names the columns after the titles of the table. Names that the user has chosen stay, and so do all names
+    when the table is added to a track that has other frames, in this buffer or in others. False when a name
+    that stays is now the title of another column. */
 bool takeTitles(TavoFileTarget& target, TavoColumnNameSpan titles, const TavoTargetTrack& old)
 {
     const TavoColumnNameSpan names = tavoContainer_getColumnNames(target.container, target.trackIndex);
@@ -253,19 +254,20 @@ bool takeTitles(TavoFileTarget& target, TavoColumnNameSpan titles, const TavoTar
     return true;
 }
 
-/** False when the columns have other names than in the table. */
+/** Gives the track its column names and the attributes of the message. False when a name that stays is now
+    the title of another column. */
 bool describe(TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes, TavoColumnNameSpan titles,
               const TavoTargetTrack& old)
 {
-    bool isNamed = true;
+    bool namesFit = true;
     void* names = nullptr;
     if (const int count = tavoTrackAttrs_getPointer(attributes, TavoAttrMatrixColNames, &names))
         tavoFile_nameColumns(target, {static_cast<t_symbol**>(names), size_t(count)});
     else
-        isNamed = takeTitles(target, titles, old);
+        namesFit = takeTitles(target, titles, old);
     tavoFile_applyAttrs(attributes, track);
     tavoTrack_changed(track);
-    return isNamed;
+    return namesFit;
 }
 
 }
@@ -299,9 +301,9 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoFileStatus status = old.exists ? putIn(placing, track.get(), layout, target.append)
                                              : add(placing, track.get(), path, tavoFile_takeName(attributes));
     if (status != TavoFileDone) return status;
-    const bool isNamed = describe(target, placing.track(), attributes, reader.titles, old);
+    const bool namesFit = describe(target, placing.track(), attributes, reader.titles, old);
     if (endedEarly || file.hasOpenQuote()) return TavoFilePartly;
     if (shape.mayHaveTitles) return TavoFileTitles;
     if (reader.hasEarlierTimes) return TavoFileEarlierTimes;
-    return isNamed ? TavoFileDone : TavoFileOtherTitles;
+    return namesFit ? TavoFileDone : TavoFileOtherTitles;
 }

@@ -33,8 +33,9 @@ void applyQuietly(ITavo* x, ViewIndex view, std::string_view text)
     x->obj.verbose = verbose;
 }
 
-/** Applies a text that a patch or a track brings along, which may have been made in another container. */
-void applyStoredText(ITavo* x, ViewIndex view, const t_symbol* text)
+/** Applies a text that a patch or a track brings along. It may have been made in another container, so lists
+    of buffers that aren't in this one are left out. */
+void applyFittingText(ITavo* x, ViewIndex view, const t_symbol* text)
 {
     const WexaEditor* editor = x->views->getEditor(view);
     if (!editor) return;
@@ -49,7 +50,7 @@ void applySavedText(ITavo* x, ViewIndex view, const t_symbol* text)
 {
     if (!x->views->getEditor(view)) return;
     const WexaGuiInterface* before = x->views->getEditor(view)->getInterface();
-    applyStoredText(x, view, text);
+    applyFittingText(x, view, text);
     WexaEditor* editor = x->views->getEditor(view);
     if (!editor || editor->getInterface() == before || editor->usesColumnBounds()) return;
     const bool namesBounds = WexaEditor::getAttributeValue(itavo_symbolToString(text), "bounds").isNotEmpty();
@@ -62,8 +63,8 @@ bool fitsTrack(const TavoTrack* track, const t_symbol* text)
     return itavo_trackSupportsInterface(track, itavo_stringToSymbol(interfaceName));
 }
 
-/** The text that the patch was saved with for a new view: that of its track's place, or else the one that an earlier
-    view of the same name has taken. Null if there is none. */
+/** The text that the patch has saved for a new view: the text for its slot or, if that is taken, the text
+    that an earlier view of the same name has got. Null if there is none. */
 t_symbol* takeSavedText(ITavo* x, TrackSlot slot)
 {
     const ViewIndex view = x->views->viewOfSlot(slot);
@@ -91,7 +92,7 @@ void configureView(ITavo* x, TrackSlot slot, t_symbol* trackText, const Arrival&
     if (saved && (x->obj.initialising || !trackText))
         applySavedText(x, view, saved);
     else if (arrival.hasNewText)
-        applyStoredText(x, view, trackText);
+        applyFittingText(x, view, trackText);
 }
 
 void setAudioBuffer(ITavo* x, t_object* buffer)

@@ -143,7 +143,7 @@ void ITavoEditorContainer::followBuffers()
     }
     const std::vector<int64_t> before = std::exchange(buffers, now);
     if (std::exchange(containerOfBuffers, data) != data) {
-        // Buffers that the user has hidden by hand are those of the old container.
+        // The user has hidden buffers of the old container by hand: all buffers of the new one are shown.
         for (const auto& view : editorContainer->getEditors())
             view->buffers.allBuffersShown |= view->buffers.hiddenByHand;
         return;
@@ -198,8 +198,8 @@ void ITavoEditorContainer::showTrack(Binding& binding, TavoTrack* track)
     if (std::exchange(binding.track, track) != track) followProgress(binding.editor, track);
 }
 
-/** Notes the place for a paste before a view goes. Tables and plots have none: what was noted before then waits for the
-    next view. */
+/** Notes a view's place for a paste before the view is replaced. Tables and plots have no such place: the
+    place that was noted before them is kept for the next view. */
 void ITavoEditorContainer::notePlace(Binding& binding)
 {
     const WexaEditor* editor = binding.editor;

@@ -70,7 +70,7 @@ public:
         slot or was replaced by another one. The caller must hold the container's lock for reading. */
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
     /** Keeps the same buffers hidden and inactive in the views when buffers were added, removed or moved. Where
-        the user has hidden some by hand, new ones are shown. */
+        the user has hidden buffers by hand, new buffers are shown. */
     void followBuffers();
     /** Makes the next `bindViews` treat the configuration text of every track as new. */
     void forgetTexts();

@@ -196,8 +196,8 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
         return {};
     const size_t numSelected = pane.editor->getSelectionData().size();
     const bool isSameTake = leftSpan->track == pane.editor->data.track;
-    // The place of a cut also holds without the element behind it, which the cut has selected. In another take it does
-    // so unless a region is drawn.
+    // A cut selects the element behind its place. The place still counts when that selection is gone, and then
+    // also in another take, unless a region is drawn.
     const bool isPlaceLeft = isPlace(leftSpan->span) && numSelected == 0 && (isSameTake || !leftSpan->region);
     if (!isPlaceLeft && !(isSameTake && leftSpan->numSelected == numSelected)) return {};
     return pane.findAgain(leftSpan->span);

@@ -112,8 +112,9 @@ struct ITavoSettings
 
     std::vector<t_symbol*> viewOrder;  // names of views
     std::vector<t_symbol*> viewConfig; // for each track slot, the text for its next view
-    /** The texts that views have taken from there before the box was painted, by the names of the views. Many patches
-        clear their container when they open, and add tracks of the same names again. */
+    /** The texts that views have taken from `viewConfig`, by the names of the views, until the box is
+        painted. Many patches clear their container when they open and add the same tracks again, whose views
+        get these texts. */
     std::map<t_symbol*, t_symbol*> takenViewConfig;
     t_symbol* audioViewConfig = nullptr;
 };

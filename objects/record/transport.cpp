@@ -120,8 +120,9 @@ bool prepareTake(TavoRecord* x, bool replaces, bool isAwaited)
     return true;
 }
 
-/** Warns if a take is about to change the frames of another buffer because its own is missing. A take that waits
-    stays on its track, whatever buffers come or go meanwhile, so this is asked when the take is. */
+/** Warns if a take will change the frames of another buffer because its own is missing. To be called when the
+    take is asked for, not when it begins: a take that waits stays on its track, whatever buffers come or go.
+    */
 void warnOfOtherBuffer(TavoRecord* x, bool replaces)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);

@@ -58,8 +58,8 @@ public:
     void noteWritten(int64_t frames) { ownEnd += frames; }
     /** Whether the track has more frames than were written, as after a paste. Any thread. */
     bool hasFurtherFrames() const;
-    /** Whether a track that isn't the box's doesn't fit what was written since it was cleared: there was no
-        room for everything, or the result fills its frames no longer. Returns true only once. */
+    /** Whether a track that isn't the box's doesn't fit what was written since it was cleared: it had no
+        room for everything, or the frames of the result have become smaller. Returns true only once. */
     bool takeCut() { return std::exchange(isCut, false); }
 
     /** The number of the first frame that wasn't yet sent out of the box's data outlet. */
@@ -76,7 +76,7 @@ private:
     bool keepsLayout = false; // the track isn't the box's, and keeps its layout
     int64_t wantedSize = 0;
     int wantedCols = 0;
-    bool hasFitted = false; // frames of the result have the track's size, or had it with earlier settings
+    bool hasFitted = false; // the result's frames had the size of the track's, perhaps with earlier settings
     // The columns of the result, if its rows have to be placed one by one: the track has another number of
     // columns. 0: frames are written as they are.
     int placedCols = 0;

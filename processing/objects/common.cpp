@@ -248,7 +248,7 @@ std::span<const std::unique_ptr<MaxVuroProc>> tavoProc_selected(TavoProcBox* x)
 void tavoProc_start(TavoProcBox* x)
 {
     x->toldOfCut = false;
-    if (selectedBuffer(x) < 0) x->control->sharesOutput = false; // the run empties the tracks
+    if (selectedBuffer(x) < 0) x->control->sharesOutput = false; // a run of all buffers empties their tracks
     for (const auto& engine : tavoProc_selected(x)) engine->start();
     tavoProc_noteSharing(x);
     if (x->data) tellOfOutput(x);

@@ -91,8 +91,8 @@ bool isRunning(const TavoProcBox* x)
     return x->control->continuous || std::ranges::any_of(x->engines, &MaxVuroProc::isRunning);
 }
 
-/** Notes for each box that writes into the track whether results of another box may be there: one that is
-    running now, or was running since the box was started. */
+/** Notes for each box that writes into the track whether results of another box may be there. They may if
+    another of these boxes is running, or was running at some time since the box was started. */
 void noteOtherResults(const TavoTrack* track)
 {
     std::vector<TavoProcBox*> writers;

@@ -335,7 +335,7 @@ void WexaEditor::clearToPlace()
     if (!selectsPlace())
         selectPlace(getSelection().domain.lower);
     else if (!isSampled())
-        clearSelection(); // of what has no index: a control point, or a connection
+        clearSelection(); // a control point or a connection may be selected, which has no index
 }
 
 void WexaEditor::callSelectionListeners(const Indices& indices)

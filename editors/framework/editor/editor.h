@@ -410,6 +410,7 @@ public:
     virtual void resetSelectionAnchor() {}
     /** Whether nothing is selected but a place for a paste, as after a click. */
     bool selectsPlace() const;
+    /** Selects nothing but a place for a paste. */
     virtual void selectPlace(double time);
     /** Clears the selection, but keeps its start as the place for a paste. */
     void clearToPlace();

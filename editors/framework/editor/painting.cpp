@@ -200,7 +200,7 @@ void WexaEditor::drawOverlays(Graphics& g)
         if (!container.isHighlightLayerEnabled() && hasHighlight()) drawHighlight(g);
         if (!container.isProgressLayerEnabled() && getShowProgress() && isProgressActive()) drawProgress(g);
         g.setColour(colours.foreground);
-        // Other views keep their places for a paste, but don't show them.
+        // Every view keeps its place for a paste, but only the one in front shows it.
         if (getViewIndex() == container.getForemostEditorIndex() || !selectsPlace()) drawSelection(g);
         if (!drawGesture(g) && gestures.lasso) drawLasso(g, *gestures.lasso, getSelectionColour());
     } else {

@@ -13,7 +13,7 @@ juce::String attributeItem(const WexaEditor&, const juce::String& propertyName);
     reset them. Bounds that the view takes from its data are left out. */
 juce::String withSavedBounds(const WexaEditor&, const juce::String& text);
 
-/** Leaves out the lists of buffers that name some that aren't there, since they were made for other buffers. */
+/** Leaves out each list of buffers that names a missing buffer: the list was made for another container. */
 juce::String withoutMissingBuffers(const WexaEditor&, const juce::String& text);
 
 struct TextItem

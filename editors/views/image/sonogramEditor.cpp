@@ -192,7 +192,7 @@ public:
         resetSelectionAnchor();
     }
 
-    /** With time tags, the selection isn't one of frames, which the clipboard keys would take. */
+    /** The clipboard keys take frames. With time tags a stretch of time is selected instead. */
     bool keyPressed(const juce::KeyPress& key) override
     {
         return !selectsTimes() && key.getModifiers().isCommandDown() && handleClipboardKey(*this, key);

@@ -89,7 +89,7 @@ TEST(MidiFile, eventsBecomeFrames)
          "'LeadSynth-text' 500: 'café' | 500: ''\n'LeadSynth-ch1-pp60' 0: 6\n'LeadSynth-ch1-cc64' 500: 127\n"
          "'LeadSynth-ch1-pc' 0: 5\n'LeadSynth-ch1-cp' 0: 4\n'LeadSynth-ch1-pb' 0: 8193\n'LeadSynth-ch16-cc7' "
          "0: 99"},
-        // The first track of a file with a conductor may be a voice instead.
+        // The first track may be a voice instead of the conductor.
         {header(1, 1) + track(note), "- 0: 60 500 100 1"},
         {header(1, 2) + track(meta(0, 3, "Right") + note) + track(meta(0, 3, "Left") + note + note),
          "'Right' 0: 60 500 100 1\n'Left' 0: 60 500 100 1 | 500: 60 500 100 1"},

@@ -160,7 +160,7 @@ TEST(TextFile, titlesNameTheColumns)
         {"pitch,length,level", "'pitch' 'length' 'level' ", TavoFileDone}, // a new column
         {"level,pitch,length", "'level' 'pitch' 'length' ", TavoFileDone}, // another order
         {"level,length", "'level' 'length' ", TavoFileDone},               // a column less
-        // A table that is new in its buffer leaves the names to those of other buffers.
+        // A table that is new in its buffer leaves the names as the frames in other buffers have them.
         {"length,level", "'level' 'length' ", TavoFileOtherTitles, "", 1},
         // Names of the user's own stay.
         {"level,length", "'level' 'size' ", TavoFileDone, "@matrixcolnames level size"},
