@@ -106,8 +106,10 @@ bool DomainEngine::widenPlot()
 
 void DomainEngine::restartPlot()
 {
-    if (!getPlot() || !showsWholeDomain()) return;
-    updateDomainBounds(SeenDomain::all); // the track may have new points already
+    const WexaEditor* plot = getPlot();
+    const bool isFilledAgain = plot && plot->getNumElements(plot->data) > 0; // before it was painted empty
+    if (!plot || isFilledAgain || !showsWholeDomain()) return;
+    updateDomainBounds(SeenDomain::all);
     state.zoom = 1;
 }
 

@@ -11,6 +11,7 @@
 #include "editors/framework/properties/text.h"
 #include "gui/box/changes.h"
 #include "gui/bridge/conversions.h"
+#include "gui/bridge/listener.h"
 #include "gui/bridge/rearrangement.h"
 #include "gui/properties/boxProperty.h"
 #include "gui/tables/access.h"
@@ -362,6 +363,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
 
     binding.editor = made.get();
     if (old.getSelectionData().empty()) handOnPlace(binding);
+    listener->viewReplaced(old, *made);
     const auto replaced = editorContainer->replaceEditor(view, std::move(made));
     editorContainer->setViewName(view, name);
     const auto earlier = binding.looks.find(table.name);

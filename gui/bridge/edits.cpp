@@ -203,6 +203,11 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
     return pane.findAgain(leftSpan->span);
 }
 
+void ITavoListener::viewReplaced(const WexaEditor& old, const WexaEditor& made)
+{
+    if (leftSpan && leftSpan->view == &old) leftSpan->view = &made;
+}
+
 void ITavoListener::noteLeftSpan(const Pane& pane, const TavoSpan& span)
 {
     leftSpan = {pane.editor,

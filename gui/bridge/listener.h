@@ -67,6 +67,8 @@ public:
     WexaDataSource getSummaryInterface() override;
     WexaDataSource getInfoInterface() override;
     bool isVerticalOrientation() override { return x->settings.orientation == 1; }
+    /** Keeps what the last clipboard key has left in a view when another view takes its place. */
+    void viewReplaced(const WexaEditor& old, const WexaEditor& made);
 
     void cursorMoved(double position, double value) override;
     void cursorPositionChanged(double position) override;

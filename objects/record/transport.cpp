@@ -120,6 +120,13 @@ bool prepareTake(TavoRecord* x, bool replaces, bool isAwaited)
     return true;
 }
 
+/** Whether a new take removes the frames that are there. With `isFromStart`, an argument of the box has asked for the
+    take, and it doesn't: an opened patch may have brought its last take along. */
+bool replacesFrames(const TavoRecord* x, bool isFromStart)
+{
+    return x->overdub == TavoOverdubOff && !x->append && !isFromStart;
+}
+
 /** Warns if a take will change the frames of another buffer because its own is missing. To be called when the
     take is asked for, not when it begins: a take that waits stays on its track, whatever buffers come or go.
     */
@@ -133,11 +140,10 @@ void warnOfOtherBuffer(TavoRecord* x, bool replaces)
                     track->bufferIndex + 1);
 }
 
-/** Returns false if the take can't begin. With `isFromStart`, an argument of the box has asked for the take.
-    Then it replaces nothing: an opened patch may have brought its last take along. */
+/** Returns false if the take can't begin. */
 bool beginTake(TavoRecord* x, bool isFromStart)
 {
-    const bool replaces = x->overdub == TavoOverdubOff && !x->append && !isFromStart;
+    const bool replaces = replacesFrames(x, isFromStart);
     if (!prepareTake(x, replaces, isFromStart)) return false;
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);
     if (track) tavoTrack_forgetTimeShifts(track.get()); // earlier edits must not move the take
@@ -194,7 +200,7 @@ void tavorecord_setRecord(TavoRecord* x, TavoAtoms atoms)
             std::lock_guard lock(x->client.lock);
             tavoTrackClient_resolveTrack(&x->client);
         }
-        warnOfOtherBuffer(x, x->overdub == TavoOverdubOff && !x->append && !x->recordsFromStart);
+        warnOfOtherBuffer(x, replacesFrames(x, x->recordsFromStart));
     }
     if (x->recordSwitch.ask(on, x->defer) && switchRecord(x, on)) object_attr_touch(x, gensym("record"));
 }

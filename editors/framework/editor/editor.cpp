@@ -46,10 +46,13 @@ void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool
 {
     followSelection(); // only the old follower knows what has moved up to now
     // What is held belongs to the old track, unless the view keeps track of buffers.
+    bool isOtherTake = false;
     if (newTrack != data.track && !showsAllBuffers() && !isTable()) {
         dropEdit();
-        if (!follower || !newTrack || !follower->goesOnIn(newTrack)) leaveSelection();
+        isOtherTake = !follower || !newTrack || !follower->goesOnIn(newTrack);
+        if (isOtherTake) leaveSelection();
     }
+    if (!isOtherTake && gestures.placeTrack == data.track) gestures.placeTrack = newTrack;
     newTable->retain(data.with(newTrack));
     follower.reset();
     table->release(data);
@@ -311,7 +314,6 @@ void WexaEditor::followStretch(RubberBand& stretch)
 /** Indices that a patch has selected stay selected: the patch may mean them in every take. */
 void WexaEditor::leaveSelection()
 {
-    gestures.placeChosen = false;
     const Indices selected = getSelectionData();
     if (selected.empty() || selected != selectedByPatch) clearToPlace();
 }

@@ -450,7 +450,7 @@ public:
     virtual void endAreaSelection()
     {
         gestures.areaSelecting = false;
-        gestures.placeChosen = true;
+        gestures.placeTrack = data.track;
     }
 
     // A drag that shows a preview and edits at its end, and the same in continuous editing:

@@ -61,7 +61,7 @@ void WexaEditor::selectForPatch(const std::function<void()>& select)
         select();
     }
     selectedByPatch = getSelectionData();
-    gestures.placeChosen = true;
+    gestures.placeTrack = data.track;
 }
 
 bool WexaEditor::hoverAt(Pixel pixel, bool active)

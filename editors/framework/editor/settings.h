@@ -202,7 +202,8 @@ struct EditorParamTexts
 struct EditorGestures
 {
     bool areaSelecting = false;
-    bool placeChosen = false; // the place for a paste was clicked, or set by a message, in this track
+    /** The track in which the place for a paste was clicked, or set by a message. The view may show another one now. */
+    const void* placeTrack = nullptr;
     bool regionSelecting = false;
     bool dragging = false;
     bool drawing = false;
