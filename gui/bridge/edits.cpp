@@ -195,11 +195,13 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
         !areSame(leftSpan->selected, pane.editor->getSelection().domain))
         return {};
     const size_t numSelected = pane.editor->getSelectionData().size();
-    const bool isSameTake = leftSpan->track == pane.editor->data.track;
-    // A cut selects the element behind its place. The place still counts when that selection is gone, and then
-    // also in another take, unless a region is drawn.
-    const bool isPlaceLeft = isPlace(leftSpan->span) && numSelected == 0 && (isSameTake || !leftSpan->region);
-    if (!isPlaceLeft && !(isSameTake && leftSpan->numSelected == numSelected)) return {};
+    const void* track = pane.editor->data.track;
+    if (leftSpan->track == track && leftSpan->numSelected == numSelected)
+        return pane.findAgain(leftSpan->span);
+    // A cut selects the element behind its place. The place still counts when that selection is gone, and then also
+    // in another take, unless a region is drawn or a place was chosen there.
+    const bool isChosenHere = leftSpan->region || pane.editor->gestures.placeTrack == track;
+    if (!isPlace(leftSpan->span) || numSelected > 0 || (leftSpan->track != track && isChosenHere)) return {};
     return pane.findAgain(leftSpan->span);
 }
 
