@@ -207,7 +207,14 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
 
 void ITavoListener::viewReplaced(const WexaEditor& old, const WexaEditor& made)
 {
-    if (leftSpan && leftSpan->view == &old) leftSpan->view = &made;
+    if (!leftSpan || leftSpan->view != &old) return;
+    leftSpan->view = &made;
+    const bool isAsLeft = areSame(leftSpan->selected, old.getSelection().domain) &&
+                          leftSpan->numSelected == old.getSelectionData().size();
+    if (!isAsLeft) return;
+    // The selection was handed on, but it may have another extent in this view.
+    leftSpan->selected = made.getSelection().domain;
+    leftSpan->numSelected = made.getSelectionData().size();
 }
 
 void ITavoListener::noteLeftSpan(const Pane& pane, const TavoSpan& span)
