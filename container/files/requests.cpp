@@ -134,8 +134,8 @@ int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest
     return kind->read(job);
 }
 
-/** Has the file read as its track was declared: room that is a time counts at the rate that the sound will have, and
-    the columns of a table keep declared names, unless the message gives others. */
+/** Has the file read as its track was declared: room that is a time counts at the rate that the sound will
+    have, and the columns of a table keep declared names, unless the message gives others. */
 void applyDeclaration(const TavoTrackAttrs& set, TavoFileJob& job, const TavoAudioFileInfo& sound)
 {
     const double rate = job.options.resample ? sys_getsr() : sound.sampleRate;

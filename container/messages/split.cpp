@@ -166,8 +166,8 @@ bool allFitNamesakes(const TavoContainer* container, const Request& request, con
     return true;
 }
 
-/** Puts a piece into its namesake, or adds a track for it, which stays unnamed if the name is taken. Answers the
-    track index, or -1 when out of memory. */
+/** Puts a piece into its namesake, or adds a track for it, which stays unnamed if the name is taken. Answers
+    the track index, or -1 when out of memory. */
 int placePiece(TavoContainer* container, const Request& request, TavoTrack* piece, t_symbol* name,
                int newIndex, bool intoNamesake)
 {

@@ -60,8 +60,8 @@ TavoFileStatus addWithMarkers(TavoFileTarget& target, TavoTrack* track, TavoTrac
     return TavoFileDone;
 }
 
-/** The room that the message asks for, in frames; below 0: as much as is needed. A time counts at the rate that
-    the message gives, or else at that of the track. */
+/** The room that the message asks for, in frames; below 0: as much as is needed. A time counts at the rate
+    that the message gives, or else at that of the track. */
 int takeRoom(TavoTrackAttrs* attributes, double rate)
 {
     const int room = tavoTrackAttrs_takeLong(attributes, TavoAttrMaxSize, -1);

@@ -16,8 +16,8 @@ struct TavoTextTimes
     int durationColumn = 0;
 };
 
-/** Reads the file into one track, whose layout the attributes (or NULL) may give. `room` is the capacity of a new
-    track, if the table fits into it. */
+/** Reads the file into one track, whose layout the attributes (or NULL) may give. `room` is the capacity of a
+    new track, if the table fits into it. */
 int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes& times,
                   TavoTrackAttrs* attributes, int room = 0);
 

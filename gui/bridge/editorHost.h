@@ -69,8 +69,8 @@ public:
     /** Gives each slot a view. A track keeps the view that it had, also when the track has moved to another
         slot or was replaced by another one. The caller must hold the container's lock for reading. */
     std::vector<Arrival> bindViews(std::span<const ViewSlot> slots);
-    /** Keeps the same buffers hidden and inactive in the views when buffers were added, removed or moved. Where
-        the user has hidden buffers by hand, new buffers are shown. */
+    /** Keeps the same buffers hidden and inactive in the views when buffers were added, removed or moved.
+        Where the user has hidden buffers by hand, new buffers are shown. */
     void followBuffers();
     /** Makes the next `bindViews` treat the configuration text of every track as new. */
     void forgetTexts();

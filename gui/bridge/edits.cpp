@@ -198,8 +198,8 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
     const void* track = pane.editor->data.track;
     if (leftSpan->track == track && leftSpan->numSelected == numSelected)
         return pane.findAgain(leftSpan->span);
-    // A cut selects the element behind its place. The place still counts when that selection is gone, and then also
-    // in another take, unless a region is drawn or a place was chosen there.
+    // A cut selects the element behind its place. The place still counts when that selection is gone, and
+    // then also in another take, unless a region is drawn or a place was chosen there.
     const bool isChosenHere = leftSpan->region || pane.editor->gestures.placeTrack == track;
     if (!isPlace(leftSpan->span) || numSelected > 0 || (leftSpan->track != track && isChosenHere)) return {};
     return pane.findAgain(leftSpan->span);

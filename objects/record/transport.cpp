@@ -120,16 +120,15 @@ bool prepareTake(TavoRecord* x, bool replaces, bool isAwaited)
     return true;
 }
 
-/** Whether a new take removes the frames that are there. With `isFromStart`, an argument of the box has asked for the
-    take, and it doesn't: an opened patch may have brought its last take along. */
+/** Whether a new take removes the frames that are there. With `isFromStart`, an argument of the box has asked
+    for the take, and it doesn't: an opened patch may have brought its last take along. */
 bool replacesFrames(const TavoRecord* x, bool isFromStart)
 {
     return x->overdub == TavoOverdubOff && !x->append && !isFromStart;
 }
 
-/** Warns if a take will change the frames of another buffer because its own is missing. To be called when the
-    take is asked for, not when it begins: a take that waits stays on its track, whatever buffers come or go.
-    */
+/** Warns if a take will change the frames of another buffer because its own is missing. This is asked with
+    the message, since a take that waits stays on its track, whatever buffers come or go. */
 void warnOfOtherBuffer(TavoRecord* x, bool replaces)
 {
     const TavoTrackRef track = tavoTrackClient_getTrack(&x->client);

@@ -101,7 +101,8 @@ void noteOtherResults(const TavoTrack* track)
     for (TavoProcBox* box : writers) {
         const bool isJoined = std::ranges::any_of(
             writers, [=](const TavoProcBox* other) { return other != box && isRunning(other); });
-        // After a change of the container, other boxes may get this track only in a moment: they are known by its name.
+        // After a change of the container, other boxes may get this track only in a moment: they are known by
+        // its name.
         const bool hasOthers = std::ranges::any_of(boxes, [=](const TavoProcBox* other) {
             return other != box && other->data == box->data && other->outputName == box->outputName;
         });

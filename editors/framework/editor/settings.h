@@ -202,7 +202,8 @@ struct EditorParamTexts
 struct EditorGestures
 {
     bool areaSelecting = false;
-    /** The track in which the place for a paste was clicked, or set by a message. The view may show another one now. */
+    /** The track in which the place for a paste was clicked, or set by a message. The view may show another
+        one now. */
     const void* placeTrack = nullptr;
     bool regionSelecting = false;
     bool dragging = false;
