@@ -40,7 +40,7 @@ struct TavoPredefTracks
         const t_symbol* name; // NULL: known by its index
         int32_t index;
     };
-    std::mutex mutex; // guards the entries, `restored` and `run`; taken after the container lock
+    std::mutex mutex; // guards the entries, `restored`, `shared` and `run`; taken after the container lock
     std::vector<Entry> entries;
     std::vector<Restored> restored;      // until the patch has been opened
     std::vector<const t_symbol*> shared; // names that several objects have declared: these tracks stay

@@ -15,6 +15,7 @@
 #include "core/container/columnNames.h"
 #include "core/container/listeners.h"
 #include "core/container/trackTitle.h"
+#include "core/support/units.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/vocabulary/attrKeywords.h"

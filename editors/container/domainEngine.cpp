@@ -107,8 +107,7 @@ bool DomainEngine::widenPlot()
 void DomainEngine::restartPlot()
 {
     const WexaEditor* plot = getPlot();
-    const bool isFilledAgain = plot && plot->getNumElements(plot->data) > 0; // before it was painted empty
-    if (!plot || isFilledAgain || !showsWholeDomain()) return;
+    if (!plot || plot->getNumElements(plot->data) > 0 || !showsWholeDomain()) return;
     updateDomainBounds(SeenDomain::all);
     state.zoom = 1;
 }

@@ -43,7 +43,8 @@ public:
     /** For a plot (a view whose axis isn't time) whose points were all in sight: extends the axis to new
         points, and never shortens it. False for other views. */
     bool widenPlot();
-    /** After a plot was cleared whose points were all in sight: gives it the axis that a new plot has. */
+    /** After a plot was cleared whose points were all in sight: gives it the axis that a new plot has. If new
+        points have come already, the axis stays, so that a plot that is redrawn all the time doesn't jump. */
     void restartPlot();
     /** The places in the domain that lie at the two edges of the first view. */
     ValueRange getVisibleDomain() const;
