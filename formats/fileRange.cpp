@@ -16,21 +16,9 @@ TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptio
     return TavoIndexRange::part(options->startFrame, options->numFrames, track->size);
 }
 
-bool tavoFile_isMarkedExternal(const TavoTrack* track)
-{
-    int32_t isMarked = 0;
-    tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isMarked);
-    return isMarked;
-}
-
-bool tavoFile_isReference(const TavoTrack* track)
-{
-    return tavoTrack_mayWaitForFile(track) && tavoFile_isMarkedExternal(track);
-}
-
 bool tavoFile_isExternal(const TavoTrack* track, TavoIndexRange frames, const TavoFileOptions* options)
 {
-    if (!tavoFile_isMarkedExternal(track) || frames.count < track->size) return false;
+    if (!tavoTrack_isMarkedExternal(track) || frames.count < track->size) return false;
     if (track->size < 1) return tavoTrack_mayWaitForFile(track);
     if (options && options->withSounds) return false;
     int32_t wasRead = 0;

@@ -44,12 +44,6 @@ struct TavoFileRange
 
 /** The frames that the options ask for. A track with time tags is always written whole. */
 TavoIndexRange tavoFile_chooseFrames(const TavoTrack* track, const TavoFileOptions* options);
-/** Whether the track has the info entry "ExternalFile", which says that its frames are in a sound file. The
-    track may have been edited since. */
-bool tavoFile_isMarkedExternal(const TavoTrack* track);
-/** Whether the track has the info entry "ExternalFile" and no frames yet: they are still to be read from the
-    sound file. */
-bool tavoFile_isReference(const TavoTrack* track);
 /** Whether a writer leaves out these frames, because they can be read again from the track's own sound file.
     This is so only for all frames of a track together, only when the options (or NULL) don't ask for sounds
     to be written, and only while the track still holds what its file does (audio/originals.h). */

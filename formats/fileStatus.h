@@ -7,7 +7,6 @@
 
 enum TavoFileStatus : int
 {
-    TavoFileOtherTitles = 10,   // done, but columns keep names that are the titles of other columns
     TavoFileEarlierTimes = 9,   // done, but times that went back became those of the frame before
     TavoFileTitles = 8,         // done, but the first frame seems to be a line of titles
     TavoFileMarkersOutside = 7, // done, but without markers that stand outside the sound
@@ -70,10 +69,6 @@ inline constexpr TavoFileStatusInfo tavoFileStatuses[] = {
      {"the markers of file '%s' are left out: they only come with a new track"},
      {"file '%s' is written without markers: they need a time-tagged track, and a WAV or AIFF file"}},
     {TavoFileTitles, "", {"the first line of file '%s' has no numbers, but was read as a frame"}, {}},
-    {TavoFileOtherTitles,
-     "",
-     {"the columns of file '%s' are in another order than those of the track, which keep their names"},
-     {}},
     {TavoFileEarlierTimes,
      "",
      {"times in file '%s' go back, and became those of the line before: sort it by time"},

@@ -35,27 +35,18 @@ void forgetExternalFile(TavoTrack* track)
     tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
 }
 
-/** Keeps the tags from this frame on behind those before them. */
-void keepTimesInOrder(TavoTrack* track, int from)
-{
-    if (!track->timeTags) return;
-    for (int i = std::max(from, 1); i < track->pendingSize; ++i)
-        track->timeTags[i] = std::max(track->timeTags[i - 1], track->timeTags[i]);
 }
 
-}
-
-TavoHeldTrack tavoFile_hold(TavoTrack* track)
+TavoOwnedTrack tavoFile_hold(TavoTrack* track)
 {
     if (track) tavoTrack_retain(track);
-    return TavoHeldTrack(track);
+    return TavoOwnedTrack(track);
 }
 
-TavoHeldTrack tavoFile_newTrack(const TavoTrackLayout& layout)
+TavoOwnedTrack tavoFile_newTrack(const TavoTrackLayout& layout)
 {
     const auto [capacity, rows, cols, extraType, timeTags, varRows, ringTail] = layout;
-    constexpr int defaultCapacity = 256;
-    const double frames = double(capacity > 0 ? capacity : defaultCapacity) + std::max(ringTail, 0);
+    const double frames = double(capacity > 0 ? capacity : TavoDefaultCapacity) + std::max(ringTail, 0);
     // For an element of a registered type: all elements are made at once.
     constexpr double elementBytes = 1024;
     const double frameBytes = std::max(double(rows) * cols * sizeof(float),
@@ -237,7 +228,7 @@ TavoFileStatus TavoPlacing::appendFrames(const TavoTrack* read, TavoTrackLayout 
     const int n = tavoTrack_appendFrames(grown, read->pendingSize);
     if (n < 1) return TavoFileDone;
     tavoTrack_copyFramesFrom(grown, at, read, 0, n, timeShift);
-    keepTimesInOrder(grown, at);
+    tavoTrack_keepTagsInOrder(grown, at);
     forgetExternalFile(grown);
     return TavoFileDone;
 }

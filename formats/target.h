@@ -32,6 +32,8 @@ struct TavoFileTarget
         track index with the unnamed tracks of other buffers, and a track that is appended to grows in large
         steps. */
     bool isOneOfMany = false;
+    /** Set when a box has declared the track's column names, which the titles of a table don't change. */
+    bool hasDeclaredNames = false;
 
     /** The indices of existing tracks that took frames of the file, each with what the frames have lost in
         its layout. The losses are for a warning. */
@@ -43,13 +45,8 @@ struct TavoFileTarget
     std::vector<int> renamed{};
 };
 
-struct TavoReleaseTrack
-{
-    void operator()(TavoTrack* track) const { tavoTrack_release(track); }
-};
-using TavoHeldTrack = std::unique_ptr<TavoTrack, TavoReleaseTrack>;
 /** Takes a reference to the track, which may be new, or NULL. */
-TavoHeldTrack tavoFile_hold(TavoTrack* track);
+TavoOwnedTrack tavoFile_hold(TavoTrack* track);
 
 struct TavoFreeContainer
 {
@@ -59,7 +56,7 @@ using TavoOwnedContainer = std::unique_ptr<TavoContainer, TavoFreeContainer>;
 
 /** A new track of this layout. NULL when there is no memory, or the layout is larger than any file may ask
     for. */
-TavoHeldTrack tavoFile_newTrack(const TavoTrackLayout& layout);
+TavoOwnedTrack tavoFile_newTrack(const TavoTrackLayout& layout);
 
 /** A capacity for this many frames and a fifth more, at most INT_MAX. */
 int tavoFile_capacityFor(int64_t numFrames);
@@ -136,7 +133,7 @@ private:
 
     TavoFileTarget& target;
     // Declared before the lock, so freed after unlocking: freeing hours of sound takes a while.
-    TavoHeldTrack replaced;
+    TavoOwnedTrack replaced;
     TavoWriteGuard guard;
     bool bufferIsNew = false;
     // Unnamed tracks of this file that were added before use shared indices below this one.

@@ -2,10 +2,8 @@
 
 #include "container/box/tavoObj.h"
 #include "container/data/predefined.h"
-#include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/support/atomValues.h"
-#include "core/track/frames.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "maxhelpers/attributeTable.h"
 #include "maxhelpers/commonSymbols.h"

@@ -14,7 +14,6 @@
 #include "core/container/columnNames.h"
 #include "core/container/listeners.h"
 #include "core/container/trackTitle.h"
-#include "core/support/atomValues.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/room.h"

@@ -11,10 +11,8 @@
 #include "container/messages/timeSpans.h"
 #include "core/container/buffers.h"
 #include "core/container/listeners.h"
-#include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/time.h"
-#include "formats/target.h"
 
 #include <algorithm>
 #include <limits>
@@ -131,7 +129,7 @@ void paste(const TavoContext& context, TavoPastePlace place)
 /** The blank time before the first frame of the clipboard's content. */
 double clipboardLead(const TavoContainer* container, const Place& place)
 {
-    const TavoHeldTrack source(tavoClipboard_retainTrackFor(container, place.trackIndex));
+    const TavoOwnedTrack source(tavoClipboard_retainTrackFor(container, place.trackIndex));
     return source ? tavoTrack_getSampleOffset(source.get()) : 0;
 }
 

@@ -6,7 +6,6 @@
 #include "container/data/predefined.h"
 #include "container/messages/arguments.h"
 #include "container/messages/bodies.h"
-#include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "core/container/paste.h"
 #include "core/container/tracks.h"

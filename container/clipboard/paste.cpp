@@ -8,8 +8,6 @@
 #include "core/container/together.h"
 #include "core/track/listeners.h"
 #include "core/track/losses.h"
-#include "core/track/time.h"
-#include "formats/target.h"
 
 #include <algorithm>
 #include <limits>
@@ -227,7 +225,7 @@ bool tavoObj_canPasteFromClipboard(const TavoContext& context, int buffer, int t
         const TavoContainer* content = &clipboard->container;
         const TavoContainer* container = context.container();
         TavoReadGuard guard(container->lock);
-        const TavoHeldTrack source(tavoClipboard_retainTrackFor(container, trackIndex));
+        const TavoOwnedTrack source(tavoClipboard_retainTrackFor(container, trackIndex));
         if (trackIndex < 0 && !clipboard->isTrack) {
             isEmpty = !tavoClipboard_hasFrames();
             fits = container->numTracks < 1 || tavoContainer_canPasteBuffer(container, buffer, content, 0);

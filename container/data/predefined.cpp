@@ -9,7 +9,6 @@
 #include "core/container/listeners.h"
 #include "core/container/tracks.h"
 #include "core/track/attrs.h"
-#include "core/track/frames.h"
 #include "core/track/listeners.h"
 
 #include <max/console.h>

@@ -104,7 +104,7 @@ TavoTrack* form(TavoContainer* container, TavoTrackAttrs* set, int buffer, int i
 int insert(TavoContainer* container, TavoTrackAttrs* set, int index)
 {
     set->ringTail = tavoTrackAttrs_fitRingTail(set->ringTail, set->ring, set->sampleRate,
-                                               set->maxSize > 0 ? set->maxSize : 256);
+                                               set->maxSize > 0 ? set->maxSize : TavoDefaultCapacity);
     TavoTrack* track = tavoTrack_newFromAttrs(set);
     if (!track) return -1;
     const TavoTrackHold hold(track);

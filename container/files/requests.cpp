@@ -16,7 +16,6 @@
 #include "core/container/listeners.h"
 #include "core/container/trackTitle.h"
 #include "core/support/units.h"
-#include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/vocabulary/attrKeywords.h"
 #include "formats/audio/paths.h"
@@ -135,16 +134,15 @@ int runReader(TavoFileJob& job, const TavoFileKind*& kind, const TavoFileRequest
     return kind->read(job);
 }
 
-/** Has the file read as its track was declared: room that is a time counts at the rate that the sound will
-    have, and the columns of a table keep declared names, unless the message gives others. */
-void applyDeclaration(const TavoTrackAttrs& set, TavoFileJob& job, const TavoAudioFileInfo& sound)
+/** Whether a box has declared the column names of the track that the file goes to. */
+bool hasDeclaredNames(MaxTavo* data, const TavoFileJob& job)
 {
-    const double rate = job.options.resample ? sys_getsr() : sound.sampleRate;
-    if (sound.numChannels > 0 && set.maxSizeUnit != TavoUnitNone)
-        job.options.room = tavoUnit_toFrames(set.maxSizeValue, set.maxSizeUnit, rate);
-    if (sound.numChannels > 0 || set.colNames.count < 1 || job.attributes->colNames.count > 0) return;
-    for (t_symbol* name : tavoContainer_getColumnNames(job.target.container, job.target.trackIndex))
-        tavoTrackAttrs_addColName(job.attributes, name);
+    const int index = job.target.trackIndex;
+    TavoReadGuard guard(job.target.container->lock);
+    const t_symbol* name =
+        index < 0 ? job.attributes->name : tavoContainer_getTrackName(job.target.container, index);
+    const TavoTrackAttrs* set = maxTavo_findPredefTrack(data, name ? -1 : index, name);
+    return set && set->colNames.count > 0;
 }
 
 /** If the message names a predefined track, makes that the target. Only text and audio files with its layout
@@ -173,8 +171,11 @@ int aimAtPredefined(const TavoArgs& args, TavoFileJob& job, const TavoFileKind* 
     if (target.buffer < 0) return TavoFileDone; // a new buffer finds the track by its name
     target.trackIndex = index;
     job.options.room = track->capacity;
-    if (const TavoTrackAttrs* set = maxTavo_findPredefTrack(args.context.data, -1, job.attributes->name))
-        applyDeclaration(*set, job, info);
+    // Room that was declared as a time counts at the rate that the sound will have.
+    const TavoTrackAttrs* set = maxTavo_findPredefTrack(args.context.data, -1, job.attributes->name);
+    if (set && channels > 0 && set->maxSizeUnit != TavoUnitNone)
+        job.options.room = tavoUnit_toFrames(set->maxSizeValue, set->maxSizeUnit,
+                                             job.options.resample ? sys_getsr() : info.sampleRate);
     return TavoFileDone;
 }
 
@@ -220,8 +221,7 @@ std::vector<int> findReadTracks(const TavoFileTarget& target, int buffer, int64_
         const bool isFilled = std::ranges::count(target.filled, t, &std::pair<int, TavoLosses>::first) > 0;
         const auto hasCome = [=](int b) {
             const TavoTrack* track = tavoContainer_getTrack(container, b, t);
-            const bool hasFrames = tavoTrack_getShownSize(track) > 0 || tavoFile_isReference(track);
-            return hasFrames && (isFilled || track->arrival > arrivalsBefore);
+            return tavoTrack_hasContent(track) && (isFilled || track->arrival > arrivalsBefore);
         };
         bool isRead = t == target.trackIndex;
         for (int b = buffers.first; b < buffers.end() && !isRead; b++) isRead = hasCome(b);
@@ -255,6 +255,7 @@ int read(TavoArgs& args, TavoFileRequest& request, const std::string& path)
     int status = checkIndices(args, request);
     const bool isPredefined = maxTavo_getPredefStatus(context.data, -1, trackAttrs.name);
     if (status == TavoFileDone && isPredefined) status = aimAtPredefined(args, job, kind);
+    job.target.hasDeclaredNames = hasDeclaredNames(context.data, job);
     if (isPredefined || request.isOneOfMany) tavoFile_takeName(&trackAttrs); // only chose the track
     const int64_t arrivals = countArrivals(container);
     if (status == TavoFileDone) status = runReader(job, kind, request);

@@ -20,7 +20,6 @@
 #include "core/track/time.h"
 #include "formats/audio/originals.h"
 #include "formats/audio/paths.h"
-#include "formats/fileRange.h"
 #include "formats/valueText.h"
 
 #include <max/audio.h>
@@ -63,7 +62,7 @@ void markExternalFile(TavoTrack* track, const t_symbol* patchFolder)
 }
 
 /** Reads the sound file of a track into a new track with the same room. NULL when it can't be read. */
-TavoHeldTrack readFileOf(const TavoTrack* track)
+TavoOwnedTrack readFileOf(const TavoTrack* track)
 {
     const TavoOwnedContainer scratch(tavoContainer_new());
     if (!scratch) return nullptr;
@@ -84,11 +83,11 @@ bool holdsItsFile(const TavoTrack* track)
 
 /** The sound of a track as it is in its file, with the settings of the track. NULL when the track itself is
     at the file's rate, or holds something else than its file. */
-TavoHeldTrack getUnresampled(const TavoTrack* track)
+TavoOwnedTrack getUnresampled(const TavoTrack* track)
 {
     if (!infoFlag(track, "resampled") || !tavoAudioFile_isOriginal(track)) return nullptr;
     const double rate = tavoAudioFile_getInfo(tavoAudioFile_pathOf(track).c_str()).sampleRate;
-    TavoHeldTrack read = rate == track->sampleRate ? nullptr : readFileOf(track);
+    TavoOwnedTrack read = rate == track->sampleRate ? nullptr : readFileOf(track);
     if (!read) return nullptr;
     tavoTrack_copySettings(read.get(), track);
     tavoTrack_setSampleRate(read.get(), rate);
@@ -174,7 +173,7 @@ void resampleSounds(MaxTavo* data, const TavoReply& reply)
 TavoTrack* maxTavo_followRate(const TavoTrack* track, double rate)
 {
     // Resampling may have removed high tones, so the sound is taken from its file again.
-    TavoHeldTrack source = getUnresampled(track);
+    TavoOwnedTrack source = getUnresampled(track);
     TavoTrack* copy = source && source->sampleRate == rate
                           ? source.release()
                           : tavoTrack_newResampled(source ? source.get() : track, rate);
@@ -192,7 +191,7 @@ TavoFilePlace maxTavo_resampleSound(MaxTavo* data, TavoTrack* track)
 {
     TavoContainer* container = &data->container;
     const double rate = sys_getsr();
-    TavoHeldTrack copy;
+    TavoOwnedTrack copy;
     {
         TavoReadGuard guard(container->lock);
         if (track->owner != container) return {};
@@ -230,7 +229,7 @@ void tavoContainer_noteRelativePaths(TavoContainer* container, const t_symbol* p
 {
     tavoContainer_forEachTrack(container, -1, -1, [=](TavoTrack* track, int, int) {
         // The file of an empty track wasn't found, so its old path may still be the right one.
-        if (tavoFile_isMarkedExternal(track) && tavoTrack_getShownSize(track) > 0)
+        if (tavoTrack_isMarkedExternal(track) && tavoTrack_getShownSize(track) > 0)
             storeRelativeFilePath(track, patchFolder);
     });
 }
@@ -240,7 +239,7 @@ void tavoContainer_setExternalFiles(TavoContainer* container, bool on, const t_s
     tavoContainer_forEachTrack(container, -1, -1, [=](TavoTrack* track, int, int) {
         if (on && holdsItsFile(track))
             markExternalFile(track, patchFolder);
-        else if (!on && infoFlag(track, "ExternalFile") && !tavoFile_isReference(track))
+        else if (!on && infoFlag(track, "ExternalFile") && !tavoTrack_isReference(track))
             tavoTrack_setInfo(track, gensym("ExternalFile"), nullptr);
     });
 }
@@ -251,7 +250,7 @@ bool maxTavo_reloadExternalFiles(const TavoSoundKeeping& keeping)
     const MaxTavoHold hold(context.data);
     bool reloaded = false;
     tavoContainer_forEachTrack(context.container(), -1, -1, [&](TavoTrack* saved, int buffer, int index) {
-        if (!tavoFile_isReference(saved) || !infoText(saved, "FileName")) return;
+        if (!tavoTrack_isReference(saved) || !infoText(saved, "FileName")) return;
         Reload reload{context,
                       saved,
                       {.buffer = buffer,

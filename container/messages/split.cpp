@@ -6,7 +6,6 @@
 #include "container/messages/timeSpans.h"
 #include "core/container/paste.h"
 #include "core/container/tracks.h"
-#include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/listeners.h"
 #include "core/track/record.h"

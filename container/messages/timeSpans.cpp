@@ -8,7 +8,6 @@
 #include "core/track/alignment.h"
 #include "core/track/copies.h"
 #include "core/track/frames.h"
-#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 

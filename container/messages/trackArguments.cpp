@@ -5,10 +5,9 @@
 
 #include "container/messages/trackArguments.h"
 
-#include "core/support/atomValues.h"
 #include "core/track/copies.h"
-#include "core/track/frames.h"
 #include "core/track/gate.h"
+#include "core/track/layout.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 #include "core/vocabulary/attrKeywords.h"
@@ -145,7 +144,7 @@ int tavoTrackAttrs_fitRingTail(int ringTail, int ring, double rate, int capacity
 
 TavoTrack* tavoTrackAttrs_newTrack(TavoTrackAttrs* set, const TavoTrack* model)
 {
-    const int capacity = tavoTrackAttrs_takeLong(set, TavoAttrMaxSize, 256);
+    const int capacity = tavoTrackAttrs_takeLong(set, TavoAttrMaxSize, TavoDefaultCapacity);
     const int rows = tavoTrackAttrs_takeLong(set, TavoAttrMatrixRows, 1);
     const int cols = tavoTrackAttrs_takeLong(set, TavoAttrMatrixCols, 1);
     const int extraType = tavoTrackAttrs_takeLong(set, TavoAttrExtraData, TavoExtraNone);

@@ -162,7 +162,7 @@ Description describeContent(const std::optional<TavoAtoms>& list, const Descript
     return own;
 }
 
-const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoHeldTrack& track)
+const char* tavoObj_restoreTrackContent(Cursor from, Description& d, TavoOwnedTrack& track)
 {
     int capacity, size, rows, cols, ringTail, isDeclared;
     double rate, offset;
@@ -270,7 +270,7 @@ private:
         int index = presentIndex(number, d);
         for (int b = 0; b < std::min(int(contents.size()), container->numBuffers); b++) {
             if (contents[b].empty()) continue;
-            TavoHeldTrack track;
+            TavoOwnedTrack track;
             const char* wrong = tavoObj_restoreTrackContent({contents[b]}, d, track);
             if (!wrong && !place(b, track.get(), d.name, &index)) wrong = "maximum size";
             if (wrong)

@@ -6,6 +6,7 @@
 #include "core/container/info.h"
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
+#include "core/track/info.h"
 #include "core/track/time.h"
 #include "formats/fileRange.h"
 #include "formats/valueText.h"
@@ -50,7 +51,7 @@ void appendInfo(Atoms& atoms, const TavoHashTable& info)
 
 bool includes(TavoContentFrames frames, const TavoTrack* track)
 {
-    if (frames == TavoContentFrames::Unmarked) return !tavoFile_isMarkedExternal(track);
+    if (frames == TavoContentFrames::Unmarked) return !tavoTrack_isMarkedExternal(track);
     if (frames == TavoContentFrames::NotInFiles)
         return !tavoFile_isExternal(track, {0, track->size}, nullptr);
     return frames == TavoContentFrames::All;

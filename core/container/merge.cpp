@@ -15,7 +15,6 @@
 #include "core/container/tracks.h"
 #include "core/track/alignment.h"
 #include "core/track/copies.h"
-#include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
@@ -24,7 +23,6 @@
 #include <climits>
 #include <functional>
 #include <iterator>
-#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -42,7 +40,12 @@ TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* rea
     const int index = tavoContainer_addTrack(container, buffer, track, name);
     tavoTrack_release(track);
     if (index < 0) return TavoFailed;
-    const auto names = tavoContainer_getColumnNames(read, readTrackIndex);
+    const auto own = tavoContainer_getColumnNames(container, index),
+               names = tavoContainer_getColumnNames(read, readTrackIndex);
+    // The track of another buffer may have more columns, which keep their names.
+    if (names.size() < own.size() && !tavoColumnNames_differ(own, names) &&
+        tavoContainer_holdsOtherFrames(container, index, {&track, 1}))
+        return TavoDone;
     if (notes && tavoContainer_wouldRenameColumns(container, buffer, index, names))
         notes->renamed.push_back(index);
     tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);
@@ -96,21 +99,6 @@ void takeBufferData(TavoContainer* container, int buffer, const TavoContainer* r
         if (!keepsInfo || !tavoHash_get(info, entry.key, nullptr)) tavoHash_put(info, entry.key, entry.value);
 }
 
-/** Whether a track has frames, or names the sound file that has them. */
-bool hasContent(const TavoTrack* track)
-{
-    int32_t isReference = 0;
-    return tavoTrack_getShownSize(track) > 0 ||
-           (tavoTrack_mayWaitForFile(track) &&
-            tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isReference) && isReference);
-}
-
-struct ReleaseTrack
-{
-    void operator()(TavoTrack* track) const { tavoTrack_release(track); }
-};
-using HeldTrack = std::unique_ptr<TavoTrack, ReleaseTrack>;
-
 using Indices = std::vector<int>;
 
 /** Adds all buffers of the read container, with the track indices that were chosen by `addTrack` and
@@ -149,7 +137,8 @@ private:
     int numBuffers, numTracks;
     // For each track index and each buffer of the read container, where it goes; -1: it is left out.
     Indices tracks, buffers;
-    std::vector<HeldTrack> emptyTracks; // for new slots that get no read track, in the order of the slots
+    // For new slots that get no read track, in the order of the slots.
+    std::vector<TavoOwnedTrack> emptyTracks;
 };
 
 /** Whether tracks that are to be replaced have frames in this buffer. */
@@ -157,7 +146,7 @@ bool Appending::wouldReplaceFrames(int buffer) const
 {
     return std::ranges::any_of(tracks, [&](int t) {
         return tavoContainer_hasTrackIndex(container, t) &&
-               hasContent(tavoContainer_slot(container, buffer, t));
+               tavoTrack_hasContent(tavoContainer_slot(container, buffer, t));
     });
 }
 
@@ -201,7 +190,7 @@ bool Appending::makeEmptyTracks()
             if (readBuffers[b] >= 0 && readTracks[t] >= 0) continue;
             const TavoTrack* model = t < numOldTracks ? tavoContainer_slot(container, numOldBuffers - 1, t)
                                                       : tavoContainer_slot(read, 0, readTracks[t]);
-            HeldTrack made(tavoTrack_newEmptyCopy(model));
+            TavoOwnedTrack made(tavoTrack_newEmptyCopy(model));
             if (!made) return false;
             tavoTrack_retain(made.get());
             emptyTracks.push_back(std::move(made));
@@ -217,9 +206,9 @@ void Appending::moveTracks()
     for (size_t b = 0; b < buffers.size(); b++) {
         for (size_t t = 0; t < tracks.size(); t++) {
             if (tracks[t] < 0) continue;
-            const HeldTrack track(tavoContainer_unlinkTrack(read, int(b), int(t)));
+            const TavoOwnedTrack track(tavoContainer_unlinkTrack(read, int(b), int(t)));
             const TavoTrack* old = tavoContainer_slot(container, buffers[b], tracks[t]);
-            if (!old || !hasContent(old) || hasContent(track.get()))
+            if (!old || !tavoTrack_hasContent(old) || tavoTrack_hasContent(track.get()))
                 tavoContainer_exchangeTrack(container, buffers[b], tracks[t], track.get());
         }
     }

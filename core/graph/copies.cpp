@@ -6,7 +6,6 @@
 
 #include "core/graph/edit.h"
 #include "core/graph/types.h"
-#include "core/track/extraTypes.h"
 
 #include <algorithm>
 #include <new>

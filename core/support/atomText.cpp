@@ -3,8 +3,6 @@
 
 #include "core/support/atomText.h"
 
-#include "core/support/atomValues.h"
-
 #include <charconv>
 #include <cmath>
 #include <iterator>

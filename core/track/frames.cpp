@@ -6,10 +6,10 @@
 
 #include "core/track/extraTypes.h"
 #include "core/track/gate.h"
-#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/room.h"
 #include "core/track/storage.h"
+#include "core/track/time.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -23,13 +23,6 @@ void publishSize(TavoTrack* track, int size)
     if (size < track->pendingSize) tavoTrack_forgetLeftOut(track);
     track->pendingSize = size;
     tavoTrack_showSize(track, size);
-}
-
-/** Frames that a larger size brings back may have older time tags than those before them. */
-void keepTagsInOrder(TavoTrack* track, int from)
-{
-    if (double* tags = track->timeTags)
-        for (int i = std::max(from, 1); i < track->size; ++i) tags[i] = std::max(tags[i], tags[i - 1]);
 }
 
 void swapFrames(TavoTrack* track, int a, int b)
@@ -115,7 +108,7 @@ int tavoTrack_setSize(TavoTrack* track, int n)
     }
     publishSize(track, n);
     if (n > before) {
-        keepTagsInOrder(track, before);
+        tavoTrack_keepTagsInOrder(track, before); // frames that come back may be earlier
         tavoTrack_noteChange(track, TavoTrackFramesAppended, before, n - before);
     }
     if (n < before) tavoTrack_noteChange(track, TavoTrackFramesRemoved, n, before - n);

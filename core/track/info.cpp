@@ -116,6 +116,23 @@ bool tavoTrack_mayWaitForFile(const TavoTrack* track)
     return tavoTrack_getShownSize(track) < 1 && !track->detachedFromFile;
 }
 
+bool tavoTrack_isMarkedExternal(const TavoTrack* track)
+{
+    int32_t isMarked = 0;
+    tavoTrack_getInfoLong(track, gensym("ExternalFile"), &isMarked);
+    return isMarked;
+}
+
+bool tavoTrack_isReference(const TavoTrack* track)
+{
+    return tavoTrack_mayWaitForFile(track) && tavoTrack_isMarkedExternal(track);
+}
+
+bool tavoTrack_hasContent(const TavoTrack* track)
+{
+    return tavoTrack_getShownSize(track) > 0 || tavoTrack_isReference(track);
+}
+
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label)
 {
     if (track->extraType != TavoExtraLabel || frame < 0 || frame >= track->pendingSize) return;

@@ -25,6 +25,14 @@ int tavoTrack_getInfoSym(const TavoTrack* track, t_symbol* key, t_symbol** value
 
 /** Whether an empty track's frames may still be in the sound file that its info list names. */
 bool tavoTrack_mayWaitForFile(const TavoTrack* track);
+/** Whether the track has the info entry "ExternalFile", which says that its frames are in a sound file. The
+    track may have been edited since. */
+bool tavoTrack_isMarkedExternal(const TavoTrack* track);
+/** Whether the track has the entry "ExternalFile" and no frames: they are still to be read from its sound
+    file. */
+bool tavoTrack_isReference(const TavoTrack* track);
+/** Whether the track has frames, or they are still to be read from its sound file. */
+bool tavoTrack_hasContent(const TavoTrack* track);
 
 /** Sets the label of a frame. Does nothing on a track without labels. The caller notes the change. */
 void tavoTrack_setLabel(TavoTrack* track, int frame, t_symbol* label);

@@ -17,6 +17,7 @@
 #include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 struct TavoContainer;
@@ -189,7 +190,7 @@ int tavoTrack_setUp(TavoTrack* track, int capacity, int ringTail, int rows, int 
                     bool hasTimeTags, bool hasVarRows);
 void tavoTrack_freeStorage(TavoTrack* track);
 
-/** Keeps a reference to a track as long as it lives. */
+/** Takes a reference to a track, and gives it back at its end. */
 class TavoTrackHold
 {
 public:
@@ -201,6 +202,13 @@ public:
 private:
     TavoTrack* track;
 };
+
+struct TavoReleaseTrack
+{
+    void operator()(TavoTrack* track) const { tavoTrack_release(track); }
+};
+/** Owns a reference that was taken already, and releases it. May be null. */
+using TavoOwnedTrack = std::unique_ptr<TavoTrack, TavoReleaseTrack>;
 
 // Sizes of the arrays, in 64 bits so that products of them don't overflow.
 

@@ -6,7 +6,6 @@
 #include "core/support/resample.h"
 #include "core/track/alignment.h"
 #include "core/track/copies.h"
-#include "core/track/extraTypes.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/info.h"

@@ -7,7 +7,6 @@
 #include "core/support/atomValues.h"
 #include "core/track/alignment.h"
 #include "core/track/frames.h"
-#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/storage.h"
 

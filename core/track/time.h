@@ -32,8 +32,9 @@ double tavoTrack_getFrameTime(const TavoTrack* track, int i);
 double tavoTrack_getBeginTime(const TavoTrack* track);
 /** The time of the last frame, or the explicit end when that is later. */
 double tavoTrack_getLastTime(const TavoTrack* track);
-/** The time at which the last frame ends. On a time-tagged track, `durationColumn` is the column that holds
-    the durations of the frames, or -1 when there is none. */
+/** The time at which the last frame ends. On a ring without time tags, the time of dropped frames isn't
+    counted. On a time-tagged track, `durationColumn` is the column that holds the durations of the frames, or
+    -1 when there is none. */
 double tavoTrack_getEndTime(const TavoTrack* track, int durationColumn);
 double tavoTrack_getMeanPeriod(const TavoTrack* track);
 

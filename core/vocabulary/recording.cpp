@@ -7,7 +7,6 @@
 #include "core/support/atomValues.h"
 #include "core/track/ringStage.h"
 #include "core/track/time.h"
-#include "core/vocabulary/edit.h"
 
 #include <algorithm>
 #include <cmath>

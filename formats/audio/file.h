@@ -11,7 +11,7 @@
 /** The track that an audio file was read into; no track when the part that was asked for is empty. */
 struct TavoSound
 {
-    TavoHeldTrack track;
+    TavoOwnedTrack track;
     // The track holds the whole file and nothing else, so it can be saved as the file's name.
     bool isWholeFile = false;
 };

@@ -186,7 +186,7 @@ void tavoAudioFile_addEarlierMarkers(TavoMetadata& metadata, const TavoMetadata&
     }
 }
 
-bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, const TavoTrack* sound, TavoHeldTrack* markers)
+bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, const TavoTrack* sound, TavoOwnedTrack* markers)
 {
     const std::vector<Marker> found = listMarkers(metadata);
     if (found.empty()) return true;

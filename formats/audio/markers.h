@@ -15,7 +15,7 @@
 
 /** Makes a track of the cue points that are really in the metadata of a sound, in the order of their times.
     No track when there are no cue points. False when there is no memory. */
-bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, const TavoTrack* sound, TavoHeldTrack* markers);
+bool tavoAudioFile_readMarkers(const TavoMetadata& metadata, const TavoTrack* sound, TavoOwnedTrack* markers);
 
 bool tavoAudioFile_hasCuePoints(const TavoMetadata& metadata);
 /** Whether there are cue points or loops. */

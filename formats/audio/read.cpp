@@ -161,7 +161,7 @@ private:
 
     TavoFileStatus add()
     {
-        TavoHeldTrack markers;
+        TavoOwnedTrack markers;
         if (options.loadMarkers && !tavoAudioFile_readMarkers(metadata, sound.track.get(), &markers))
             return TavoFileOutOfMemory;
         if (markers) {

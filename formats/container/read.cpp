@@ -174,7 +174,7 @@ TavoFileStatus checkAppended(TavoFileTarget& target, const TavoContainer* read, 
         const TavoTrack* appended =
             tavoContainer_getTrack(read, std::max(readBuffer, 0), isOne ? std::max(readTrack, 0) : t);
         if (!track || !appended) continue;
-        if (tavoFile_isReference(appended)) return TavoFileDoesNotFit;
+        if (tavoTrack_isReference(appended)) return TavoFileDoesNotFit;
         tavoFile_noteLosses(target, index, tavoFile_findLosses(appended, TavoTrackLayout::of(track)));
         if (tavoFile_isOtherRate(track, appended)) status = TavoFileOtherRate;
     }

@@ -7,7 +7,6 @@
 
 #include "core/container/buffers.h"
 #include "core/container/info.h"
-#include "core/container/tracks.h"
 #include "core/track/copies.h"
 #include "core/track/extraTypes.h"
 #include "core/track/info.h"

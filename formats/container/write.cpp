@@ -4,7 +4,6 @@
 
 #include "core/container/info.h"
 #include "core/track/extraTypes.h"
-#include "core/track/info.h"
 #include "core/track/time.h"
 #include "formats/container/file.h"
 #include "formats/container/signature.h"

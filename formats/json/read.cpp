@@ -9,6 +9,7 @@
 #include "core/container/slots.h"
 #include "core/container/tracks.h"
 #include "core/track/copies.h"
+#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 #include "formats/fileRange.h"
@@ -22,7 +23,7 @@
 namespace {
 
 /** Converts the read track to match the old one, if it differs. */
-TavoHeldTrack fitTo(const TavoTrack* old, TavoTrack* read)
+TavoOwnedTrack fitTo(const TavoTrack* old, TavoTrack* read)
 {
     const bool fits = read->extraType == old->extraType && !read->timeTags == !old->timeTags &&
                       !read->varRows == !old->varRows;
@@ -101,7 +102,7 @@ private:
             for (int t = 0; t < read->numTracks && to >= 0; ++t) {
                 const int index = tavoContainer_getTrackIndex(container, tavoContainer_getTrackName(read, t));
                 if (index >= 0 && tavoContainer_getTrack(container, to, index)->size > 0 &&
-                    tavoFile_isReference(tavoContainer_getTrack(read, b, t)))
+                    tavoTrack_isReference(tavoContainer_getTrack(read, b, t)))
                     return true;
             }
         }
@@ -147,7 +148,7 @@ private:
 
     TavoFileStatus putTrack(int readBuffer, int readIndex)
     {
-        const TavoHeldTrack track = takeTrack(readBuffer, readIndex);
+        const TavoOwnedTrack track = takeTrack(readBuffer, readIndex);
         if (target.trackIndex >= 0) {
             tavoContainer_nameColumns(container, target.trackIndex, read, readIndex, &target.leftOut);
             return fillTrack(track.get());
@@ -164,7 +165,7 @@ private:
     TavoFileStatus fillTrack(TavoTrack* from)
     {
         const TavoTrack* old = placing.track();
-        const TavoHeldTrack track = fitTo(old, from);
+        const TavoOwnedTrack track = fitTo(old, from);
         if (!track) return TavoFileOutOfMemory;
         // Other tracks were only just made, as copies of a track in another buffer.
         const bool wasThere = target.buffer < numOldBuffers && target.trackIndex < numOldTracks;
@@ -183,9 +184,9 @@ private:
     }
 
     /** Out of the read container, which would take it for its own when it is freed. */
-    TavoHeldTrack takeTrack(int buffer, int trackIndex)
+    TavoOwnedTrack takeTrack(int buffer, int trackIndex)
     {
-        return TavoHeldTrack(tavoContainer_unlinkTrack(read, buffer, trackIndex));
+        return TavoOwnedTrack(tavoContainer_unlinkTrack(read, buffer, trackIndex));
     }
 
     TavoFileTarget& target;

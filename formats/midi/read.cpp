@@ -146,7 +146,7 @@ public:
             const int64_t count =
                 lane.kind == Kind::Note ? std::ranges::count_if(events, isOnset) : std::ssize(events);
             if (count < 1) continue;
-            TavoHeldTrack track = newTrack(lane, count, number);
+            TavoOwnedTrack track = newTrack(lane, count, number);
             if (!track) return false;
             if (lane.kind == Kind::Note)
                 fillNotes(track.get(), events, chunk.endTime);
@@ -174,10 +174,10 @@ public:
     }
 
 private:
-    TavoHeldTrack newTrack(const Lane& lane, int64_t count, int number) const
+    TavoOwnedTrack newTrack(const Lane& lane, int64_t count, int number) const
     {
         const KindInfo& info = lane.info();
-        TavoHeldTrack track =
+        TavoOwnedTrack track =
             tavoFile_newTrack({.capacity = tavoFile_capacityFor(count),
                                .rows = info.cols > 0,
                                .cols = info.cols,
@@ -214,7 +214,7 @@ private:
 
     struct Made
     {
-        TavoHeldTrack track;
+        TavoOwnedTrack track;
         t_symbol* name;
         bool isNotes;
     };
@@ -226,12 +226,17 @@ private:
     std::set<std::string> names;
 };
 
-/** Adds the conductor's events to the first musical track, but for its name: that is the name of the whole
-    piece. */
+bool hasNotes(const TavoMidiChunk& chunk)
+{
+    return std::ranges::any_of(chunk.events, isOnset);
+}
+
+/** Adds the conductor's events to the first musical track. Its name is left out, as that of the whole piece,
+    unless the conductor's track has the notes. */
 void joinConductor(std::vector<TavoMidiChunk>& chunks)
 {
     TavoMidiChunk &conductor = chunks[0], &first = chunks[1];
-    std::erase_if(conductor.events, isName);
+    if (!hasNotes(conductor)) std::erase_if(conductor.events, isName);
     Events joined;
     std::ranges::merge(conductor.events, first.events, std::back_inserter(joined), {}, &TavoMidiEvent::tick,
                        &TavoMidiEvent::tick);
@@ -254,9 +259,6 @@ int tavoMidi_read(TavoFileTarget& target, const char* path, TavoTrackAttrs* attr
 
     for (TavoMidiChunk& chunk : file.chunks)
         std::erase_if(chunk.events, [](const TavoMidiEvent& event) { return event.kind > Kind::Text; });
-    const auto hasNotes = [](const TavoMidiChunk& chunk) {
-        return std::ranges::any_of(chunk.events, isOnset);
-    };
     // The first track is the conductor's, unless it is one of several voices.
     const bool hasConductor = file.format == 1 && !file.chunks.empty() &&
                               !(hasNotes(file.chunks[0]) && std::ranges::count_if(file.chunks, hasNotes) > 1);

@@ -1,6 +1,5 @@
 // Reads an SDIF file: each matrix type of a stream into a new track of its own, or everything into one track.
 
-#include "core/track/copies.h"
 #include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
@@ -31,7 +30,7 @@ public:
 private:
     struct NewTrack
     {
-        TavoHeldTrack track;
+        TavoOwnedTrack track;
         std::string key; // the part of the track's name that tells its place in the file
         SdifSignature matrix = 0;
     };
@@ -135,7 +134,7 @@ bool AllTracksImporter::addTables(TavoPlacing& placing, SdifFile* file)
     int64_t number = 0;
     for (const ListNode* node = file->NameValues->NVTList->Head; node; node = node->Next) {
         auto* table = static_cast<NameValueTable*>(node->Data);
-        const TavoHeldTrack track = tavoFile_newTrack({.rows = 0, .cols = 0});
+        const TavoOwnedTrack track = tavoFile_newTrack({.rows = 0, .cols = 0});
         if (!track) return false;
         t_symbol* signature = signatureSymbol(tavoSdif_tableSignature);
         describe(track.get(), signature, signature);
@@ -190,7 +189,7 @@ private:
 
     TavoFileTarget& target;
     TavoTrackLayout old;
-    TavoHeldTrack track; // replaces the target's track, or is appended to it
+    TavoOwnedTrack track; // replaces the target's track, or is appended to it
     SdifSignature firstMatrix = 0;
 };
 

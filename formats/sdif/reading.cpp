@@ -76,8 +76,8 @@ bool tavoSdif_setFrameRows(TavoTrack* track, int frame, uint32_t rows)
     const auto used = int32_t(std::min(rows, uint32_t(track->rows)));
     if (!track->varRows) {
         if (used == track->rows) return true;
-        // This does what tavoTrack_enableVarRows does, but leaves the memory for frames that may never come
-        // untouched.
+        // Row counts are added to the track in place, since only its reader knows it yet. The memory for
+        // frames that may never come stays untouched.
         track->varRows =
             static_cast<int32_t*>(std::calloc(size_t(tavoTrack_storageFrames(track)), sizeof(int32_t)));
         if (!track->varRows) return false;

@@ -18,24 +18,34 @@ bool isDigit(char c)
     return c >= '0' && c <= '9';
 }
 
-/** The number that a cell stands for; no value when it is a text. */
-std::optional<double> toNumber(const std::string& text, char separator)
+/** The number that a cell stands for; no value when it is a text. Where commas don't separate cells, a number
+    may have a decimal comma, and points before it that separate thousands. */
+std::optional<double> toNumber(std::string text, char separator)
 {
     const size_t comma = separator == ',' ? text.npos : text.find(',');
     if (comma == text.npos) return tavoText_toNumber(text);
-    if (comma == 0 || !isDigit(text[comma - 1]) || text.find('.') != text.npos) return std::nullopt;
-    std::string withPoint = text;
-    withPoint[comma] = '.';
-    return tavoText_toNumber(withPoint);
+    if (comma == 0 || !isDigit(text[comma - 1])) return std::nullopt;
+    text[comma] = '.';
+    size_t at = comma; // of the first separator
+    while (at > 4 && text[at - 4] == '.') text.erase(at -= 4, 1);
+    // "1.234,5" is one number, but "0.440,5" and "1250.500,1" are two, and "1.250," ends with a separator.
+    const size_t first = text.find_first_not_of("+-");
+    const bool isOne = at > first && at <= first + 3 && text[first] != '0' && text.back() != '.';
+    if (at < comma && !isOne) return std::nullopt;
+    return tavoText_toNumber(text);
 }
 
 /** Whether a text begins with several numbers, or with a number and a quoted word: then it isn't one cell. */
-bool isList(std::string_view text)
+bool isList(const std::string& text, char separator)
 {
     constexpr const char* gaps = " \t,;";
-    const size_t gap = text.find_first_of(gaps);
-    if (gap == text.npos || !tavoText_toNumber(text.substr(0, gap))) return false;
-    std::string_view rest = text.substr(gap);
+    size_t end = text.find(' '); // of the first number, which may have commas
+    if (!toNumber(text.substr(0, end), separator)) {
+        end = text.find_first_of(gaps);
+        if (!tavoText_toNumber(text.substr(0, end))) return false;
+    }
+    if (end == text.npos) return false;
+    std::string_view rest = std::string_view(text).substr(end);
     rest.remove_prefix(std::min(rest.find_first_not_of(gaps), rest.size()));
     return rest.starts_with('"') || tavoText_toNumber(rest.substr(0, rest.find_first_of(gaps)));
 }
@@ -51,7 +61,7 @@ bool TavoTextFile::looksLikeCells()
     bool hasSecondCell = false; // some line has something behind a separator
     TavoTextToken cell;
     for (int i = 0; i < probedCells && nextCell(cell); ++i) {
-        if (cell.kind == TavoTextToken::Word && !cell.isQuoted && isList(cell.word)) return false;
+        if (!cell.isQuoted && isList(cell.word, separator)) return false;
         if (separator == ',' && cell.endsLine && !cell.isQuoted && cell.word.ends_with(';')) return false;
         hasDecimalComma |= cell.kind == TavoTextToken::Number && cell.word.find(',') != cell.word.npos;
         hasSecondCell |= column > 0 && cell.kind != TavoTextToken::Empty;
@@ -125,6 +135,7 @@ void TavoTextFile::takeCell(TavoTextToken& token)
     } else if (!token.isQuoted) {
         const std::string first = text.substr(0, text.find(' '));
         token.number = toNumber(first.substr(first.starts_with('$')), separator).value_or(NAN);
+        if (!std::isnan(token.number)) token.kind = TavoTextToken::Quantity;
     }
 }
 

@@ -4,6 +4,7 @@
 // Empty lines are skipped.
 
 #include "core/container/columnNames.h"
+#include "core/container/tracks.h"
 #include "core/track/attrs.h"
 #include "core/track/frames.h"
 #include "core/track/info.h"
@@ -77,7 +78,7 @@ class LineReader
 public:
     LineReader(TavoTextFile& file, const TavoTextShape& shape, const TavoTextTimes& times, TavoTrack* track)
         : file(file), shape(shape), times(times), track(track), room(tavoTrack_frameSize(track)),
-          timeColumn(track->timeTags ? shape.timeColumn : -1),
+          timeColumn(shape.getTimeColumn(TavoTrackLayout::of(track))),
           durationColumn(timeColumn >= 0 && times.durationColumn ? timeColumn + durationDistance() : -1),
           labelColumn(track->extraType == TavoExtraLabel ? shape.labelColumn : -1),
           labelMoves(labelColumn > timeColumn && shape.irregular && !hasCells)
@@ -138,7 +139,7 @@ private:
         hasTime = false;
         label = nullptr;
         count = 0;
-        bool givesAny = hasCells && (shape.timeColumn >= 0 || labelColumn >= 0);
+        bool givesAny = hasCells && (shape.hasNumbers() || labelColumn >= 0);
         for (int64_t column = 0; file.nextToken(token, true); ++column) {
             givesAny |= takeToken(column, values) || token.kind == TavoTextToken::Nothing;
             if (token.endsLine) break;
@@ -166,7 +167,8 @@ private:
             return true;
         }
         if (hasCells && column == labelColumn) return false;
-        if (shape.isValue(token, column) && count < room) {
+        if (!shape.isValue(token, column)) return false;
+        if (count < room) {
             values[count++] = float(token.number);
             return isNumber;
         }
@@ -178,9 +180,8 @@ private:
         end of a line isn't always in the same column. */
     bool isLabel(int64_t column) const
     {
-        if (hasCells && token.kind == TavoTextToken::Number) return column == labelColumn;
-        if (token.kind != TavoTextToken::Word) return false;
-        return column == labelColumn || (labelMoves && token.endsLine && !label);
+        const bool isText = token.kind == TavoTextToken::Word || (hasCells && token.hasNumber());
+        return isText && (column == labelColumn || (labelMoves && token.endsLine && !label));
     }
 
     TavoTextFile& file;
@@ -229,45 +230,44 @@ bool areFromTitles(TavoColumnNameSpan names, TavoColumnNameSpan titles)
     return areAmong(names, titles) || areAmong(titles, names);
 }
 
-/** Whether the name of a column is now the title of another column. */
-bool haveMoved(TavoColumnNameSpan names, TavoColumnNameSpan titles)
-{
-    for (size_t i = 0; i < names.size(); ++i)
-        if (names[i] && (i >= titles.size() || titles[i] != names[i]) &&
-            areAmong(names.subspan(i, 1), titles))
-            return true;
-    return false;
-}
-
-/** Names the columns after the titles of the table. Names that the user has chosen stay, and so do all names
-    when the table is added to a track that has other frames, in this buffer or in others. False when a name
-    that stays is now the title of another column. */
-bool takeTitles(TavoFileTarget& target, TavoColumnNameSpan titles, const TavoTargetTrack& old)
+/** Names the columns of a track after the titles of the table that was read into it. But names stay if a box
+    has declared them, if the user has chosen them, or if the track has other frames, in this buffer or in
+    others. Titles then only name columns that have no name. If a title contradicts a present name, no name
+    changes, and the titles are noted for a warning. */
+void takeTitles(TavoFileTarget& target, TavoTrack* track, TavoColumnNameSpan titles, bool wasAppended)
 {
     const TavoColumnNameSpan names = tavoContainer_getColumnNames(target.container, target.trackIndex);
-    if (std::ranges::equal(names, titles)) return true;
-    const bool areOfOthers =
-        (old.size > 0 && target.append) ||
-        tavoContainer_wouldRenameColumns(target.container, target.buffer, target.trackIndex, titles);
-    if (!names.empty() && (areOfOthers || !areFromTitles(names, titles))) return !haveMoved(names, titles);
-    tavoFile_nameColumns(target, titles);
-    return true;
+    if (std::ranges::equal(names, titles)) return; // what follows takes long for very many columns
+    const bool areShared =
+        wasAppended || tavoContainer_holdsOtherFrames(target.container, target.trackIndex, {&track, 1});
+    if (!areShared && !target.hasDeclaredNames && areFromTitles(names, titles))
+        return tavoFile_nameColumns(target, titles);
+    std::vector<t_symbol*> joined(names.begin(), names.end()), others;
+    joined.resize(std::max(names.size(), titles.size()));
+    bool fits = true;
+    for (size_t i = 0; i < titles.size(); ++i) {
+        if (!titles[i] || titles[i] == joined[i]) continue;
+        fits = fits && !joined[i] && !areAmong(titles.subspan(i, 1), names);
+        joined[i] = titles[i];
+        others.push_back(titles[i]);
+    }
+    if (fits)
+        tavoFile_nameColumns(target, joined);
+    else
+        target.leftOut = std::move(others);
 }
 
-/** Gives the track its column names and the attributes of the message. False when a name that stays is now
-    the title of another column. */
-bool describe(TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes, TavoColumnNameSpan titles,
-              const TavoTargetTrack& old)
+/** Gives the track its column names and the attributes of the message. */
+void describe(TavoFileTarget& target, TavoTrack* track, TavoTrackAttrs* attributes, TavoColumnNameSpan titles,
+              bool wasAppended)
 {
-    bool namesFit = true;
     void* names = nullptr;
     if (const int count = tavoTrackAttrs_getPointer(attributes, TavoAttrMatrixColNames, &names))
         tavoFile_nameColumns(target, {static_cast<t_symbol**>(names), size_t(count)});
     else
-        namesFit = takeTitles(target, titles, old);
+        takeTitles(target, track, titles, wasAppended);
     tavoFile_applyAttrs(attributes, track);
     tavoTrack_changed(track);
-    return namesFit;
 }
 
 }
@@ -286,7 +286,7 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoTrackLayout layout = chooseLayout(shape, old, target.append, attributes);
     TavoTrackLayout own = layout;
     if (own.capacity < 0) own.capacity = std::max(room, tavoFile_capacityFor(shape.numLines));
-    const TavoHeldTrack track = tavoFile_newTrack(own);
+    const TavoOwnedTrack track = tavoFile_newTrack(own);
     if (!track) return TavoFileOutOfMemory;
     file.rewind();
     LineReader reader(file, shape, times, track.get());
@@ -301,9 +301,8 @@ int tavoText_read(TavoFileTarget& target, const char* path, const TavoTextTimes&
     const TavoFileStatus status = old.exists ? putIn(placing, track.get(), layout, target.append)
                                              : add(placing, track.get(), path, tavoFile_takeName(attributes));
     if (status != TavoFileDone) return status;
-    const bool namesFit = describe(target, placing.track(), attributes, reader.titles, old);
+    describe(target, placing.track(), attributes, reader.titles, target.append && old.size > 0);
     if (endedEarly || file.hasOpenQuote()) return TavoFilePartly;
     if (shape.mayHaveTitles) return TavoFileTitles;
-    if (reader.hasEarlierTimes) return TavoFileEarlierTimes;
-    return namesFit ? TavoFileDone : TavoFileOtherTitles;
+    return reader.hasEarlierTimes ? TavoFileEarlierTimes : TavoFileDone;
 }

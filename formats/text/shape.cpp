@@ -1,10 +1,14 @@
 // Looks through a text table to find out its shape. In a table of cells, the first line holds the titles of
-// the columns if it has no number, and has a word where other lines have numbers. A cell such as "63 Hz" may
-// be a value, a title or a label, so it decides nothing where other cells are clearer.
+// the columns if it has no number, and has a word where other lines have numbers.
+//
+// Words among numbers may stand for missing values, but "808 kick" among words is a name. So numbers with a
+// unit only make a column of values if they aren't outnumbered by words. A word that repeats the word above
+// it, such as "n/a", isn't counted again.
 
 #include "formats/text/shape.h"
 
 #include <algorithm>
+#include <string>
 
 TavoTextShape::TavoTextShape(TavoTextFile& file)
 {
@@ -20,9 +24,9 @@ void TavoTextShape::scanTokens(TavoTextFile& file)
     int64_t column = 0;
     bool hasWord = false;
     for (TavoTextToken token; file.nextToken(token, false);) {
-        if (token.kind == TavoTextToken::Number && timeColumn < 0) timeColumn = column;
-        if (token.kind == TavoTextToken::Word) labelColumn = column;
-        hasWord |= token.kind == TavoTextToken::Word || token.kind == TavoTextToken::Mark;
+        if (token.kind == Token::Number && timeColumn < 0) timeColumn = column;
+        if (token.kind == Token::Word) labelColumn = column;
+        hasWord |= token.kind == Token::Word || token.kind == Token::Mark;
         ++column;
         if (!token.endsLine) continue;
         if (numLines == 0) mayHaveTitles = column > 1 && timeColumn < 0;
@@ -40,65 +44,83 @@ void TavoTextShape::scanTokens(TavoTextFile& file)
 
 void TavoTextShape::scanCells(TavoTextFile& file)
 {
-    std::vector<uint8_t> firstLine;
+    Kinds firstLine, kinds;
+    std::vector<std::string> words; // the latest word of each column
     int64_t line = 0, length = 0;
-    size_t column = 0;
-    bool isBlank = true;
+    bool endsWithWord = false;
     for (TavoTextToken token; file.nextToken(token, true);) {
-        std::vector<uint8_t>& columns = line == 0 ? firstLine : cells;
-        if (column == columns.size()) columns.push_back(0);
-        if (token.kind == TavoTextToken::Number) columns[column] |= Numbers;
-        if (token.kind == TavoTextToken::Word) columns[column] |= token.hasNumber() ? Units : Words;
-        isBlank &= token.kind == TavoTextToken::Empty;
-        ++column;
+        const size_t column = kinds.size();
+        kinds.push_back(token.kind);
+        if (token.kind == Token::Word) {
+            if (column >= words.size()) words.resize(column + 1);
+            if (token.word == words[column]) kinds[column] = Token::Nothing;
+            words[column] = token.word;
+        }
         if (!token.endsLine) continue;
-        ++line;
+
+        if (kinds.size() > cells.size()) cells.resize(kinds.size());
+        if (line++ == 0)
+            firstLine = kinds;
+        else
+            for (size_t c = 0; c < kinds.size(); ++c) ++cells[c][kinds[c]];
+        const bool isBlank = std::ranges::all_of(kinds, [](int kind) { return kind == Token::Empty; });
         if (!isBlank) { // spreadsheets may end with lines of empty cells
             numLines = line;
-            irregular |= length > 0 && length != int64_t(column);
-            length = int64_t(column);
+            irregular |= length > 0 && length != int64_t(kinds.size());
+            length = int64_t(kinds.size());
+            endsWithWord = kinds[0] == Token::Word;
         }
-        column = 0;
-        isBlank = true;
+        kinds.clear();
     }
-    cells.resize(std::max(cells.size(), firstLine.size()));
     findTitles(firstLine);
     chooseColumns();
+    hasTotals = endsWithWord && cells[0][Token::Number] > 0 && countTexts(0) == 1;
 }
 
-void TavoTextShape::findTitles(const std::vector<uint8_t>& firstLine)
+void TavoTextShape::findTitles(const Kinds& firstLine)
 {
-    for (size_t c = 0; c < firstLine.size(); ++c)
-        hasTitles |= firstLine[c] == Words && ((cells[c] & Numbers) || cells[c] == Units);
-    hasTitles &= std::ranges::find(firstLine, Numbers) == firstLine.end();
+    for (size_t c = 0; c < firstLine.size(); ++c) {
+        const bool isOfUnits = cells[c][Token::Quantity] > 0 && countTexts(c) == 0;
+        hasTitles |= firstLine[c] == Token::Word && (cells[c][Token::Number] > 0 || isOfUnits);
+    }
+    hasTitles &= std::ranges::find(firstLine, Token::Number) == firstLine.end();
     numLines -= hasTitles;
-    for (size_t c = 0; c < firstLine.size() && !hasTitles; ++c) cells[c] |= firstLine[c];
+    for (size_t c = 0; c < firstLine.size() && !hasTitles; ++c) ++cells[c][firstLine[c]];
 }
 
-/** Times are in the first column with numbers, and labels in the last one with words. Columns that hold
-    nothing else are preferred. */
+/** Times are in the first column of numbers, preferably one without texts. Labels are in the last column of
+    words. If there is none, one that also has numbers will do, since names may begin with numbers. */
 void TavoTextShape::chooseColumns()
 {
-    int bestTimes = 0, bestLabels = 0;
+    int bestTimes = 0, bestLabels = 1;
     for (int64_t c = 0; c < int64_t(cells.size()); ++c) {
-        const int held = cells[c];
-        const int asTimes = hasValues(c) ? 1 + !(held & Words) : 0;
-        const int asLabels =
-            held & (Words | Units) ? 1 + ((held & Words) && !(held & Numbers)) + (held == Words) : 0;
+        const uint32_t numbers = cells[c][Token::Number], units = cells[c][Token::Quantity];
+        const uint32_t texts = countTexts(c);
+        const int asTimes = hasValues(c) ? 1 + (texts == 0) : 0;
+        const int asLabels = units + texts > 0 ? 1 + (texts > 0 && numbers == 0) + !hasValues(c) : 0;
         if (asTimes > bestTimes) timeColumn = c;
-        if (asLabels > 0 && asLabels >= bestLabels) labelColumn = c;
+        if (asLabels >= bestLabels) labelColumn = c;
         bestTimes = std::max(bestTimes, asTimes);
         bestLabels = std::max(bestLabels, asLabels);
     }
 }
 
+/** A "total" below the times doesn't make the next column the times, unless the first column has the
+    labels. */
+int64_t TavoTextShape::getTimeColumn(const TavoTrackLayout& layout) const
+{
+    if (!layout.timeTags) return -1;
+    const bool isOfNames = layout.extraType == TavoExtraLabel && labelColumn == 0;
+    return hasTotals && !isOfNames ? 0 : timeColumn;
+}
+
 int64_t TavoTextShape::countValues(const TavoTrackLayout& layout) const
 {
     const bool withLabels = layout.extraType == TavoExtraLabel;
-    const bool withTimes = layout.timeTags && timeColumn >= 0;
-    if (cells.empty()) return numColumns - withTimes - (withLabels && longestHasWord);
+    const int64_t times = getTimeColumn(layout);
+    if (cells.empty()) return numColumns - (times >= 0) - (withLabels && longestHasWord);
     int64_t count = 0;
     for (int64_t c = 0; c < int64_t(cells.size()); ++c)
-        count += hasValues(c) && !(withTimes && c == timeColumn) && !(withLabels && c == labelColumn);
+        count += hasValues(c) && c != times && !(withLabels && c == labelColumn);
     return count;
 }

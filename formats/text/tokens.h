@@ -9,7 +9,6 @@
 // ordinary one.
 #pragma once
 
-#include <cmath>
 #include <cstdio>
 #include <optional>
 #include <string>
@@ -21,17 +20,18 @@ struct TavoTextToken
     {
         Nothing, // "()", or a word that is too long: it takes up a column but has no value
         Number,
+        Quantity, // a cell that begins with a number, as "440 Hz" and "$5" do, but also "808 kick"
         Word,
         Mark, // a comma or a semicolon between tokens
         Empty // a cell without anything
     } kind = Nothing;
-    double number = 0.0;   // of a word: the number with which a cell begins, as in "440 Hz" or "$5", or NaN
+    double number = 0.0;   // NaN for a word
     std::string word;      // of a cell: its text, also when that is a number
     bool isQuoted = false; // only set for cells
     bool endsLine = false;
 
     /** Whether it is a number, with or without a unit. */
-    bool hasNumber() const { return kind == Number || (kind == Word && !std::isnan(number)); }
+    bool hasNumber() const { return kind == Number || kind == Quantity; }
 };
 
 /** The most characters of a word without quotes. In quotes it may have 64 times as many: a label can be a

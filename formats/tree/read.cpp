@@ -8,7 +8,6 @@
 #include "core/support/atomValues.h"
 #include "core/track/extraTypes.h"
 #include "core/track/frames.h"
-#include "core/track/info.h"
 #include "core/track/listeners.h"
 #include "core/track/time.h"
 #include "formats/fileRange.h"
@@ -152,7 +151,7 @@ TavoTrackLayout readDefinition(const TavoTreeObject& object, TavoTrackLayout lay
 }
 
 /** Clears `isWhole` when the lists hold more frames than "size" lets it read. */
-TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout definition, bool& isWhole)
+TavoOwnedTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout definition, bool& isWhole)
 {
     // Some writers don't tell when the track of a buffer has row counts and the definition has none. But its
     // values are packed by them, so the list of row counts decides.
@@ -165,7 +164,7 @@ TavoHeldTrack readTrackBuffer(const TavoTreeObject& object, TavoTrackLayout defi
     // Other programs may have added frames without raising "maxSize".
     if (layout.ringTail < 1) layout.capacity = std::max(layout.capacity, frames.count);
 
-    TavoHeldTrack track = tavoFile_newTrack(layout);
+    TavoOwnedTrack track = tavoFile_newTrack(layout);
     if (!track) {
         layout.capacity = std::max(frames.count, 1);
         layout.ringTail = std::min(layout.ringTail, layout.capacity);
@@ -194,7 +193,7 @@ bool readTrack(const TavoTreeObject& object, TavoContainer* container, int track
     const TavoTrackLayout definition = readDefinition(object, {.rows = 0, .cols = 0});
     const List buffers = object.list("buffers");
     for (int b = 0; b < container->numBuffers; ++b) {
-        const TavoHeldTrack track = readTrackBuffer(*objectAt(buffers, b), definition, isWhole);
+        const TavoOwnedTrack track = readTrackBuffer(*objectAt(buffers, b), definition, isWhole);
         if (!track) return false;
         tavoContainer_putTrack(container, b, trackIndex, track.get());
     }

@@ -3,7 +3,6 @@
 #include "objects/javascript/containerBridge.h"
 
 #include "container/data/predefined.h"
-#include "core/container/buffers.h"
 #include "core/container/listeners.h"
 #include "maxhelpers/commonSymbols.h"
 #include "maxhelpers/record.h"

@@ -11,7 +11,6 @@
 #include "core/container/info.h"
 #include "core/container/listeners.h"
 #include "core/container/paste.h"
-#include "formats/target.h"
 
 namespace {
 
@@ -116,7 +115,7 @@ void onSpan(On& on, TavoAtoms atoms)
 void addTrackPaste(On& on, TavoAtoms atoms)
 {
     const t_atom number = tavoAtom_fromLong(bufferOf(on, atoms) + 1);
-    const TavoHeldTrack model(tavoClipboard_retainFirstTrack());
+    const TavoOwnedTrack model(tavoClipboard_retainFirstTrack());
     if (model && number.a_w.w_long > 0)
         maxTavo_addTrackFromTemplate(on.context, nullptr, 1, &number, model.get());
 }

@@ -5,8 +5,6 @@
 
 #include "processing/engine/output.h"
 
-#include "core/container/tracks.h"
-#include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/time.h"

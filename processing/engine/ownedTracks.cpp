@@ -8,7 +8,6 @@
 
 #include "container/data/predefined.h"
 #include "core/container/tracks.h"
-#include "core/support/atomValues.h"
 #include "core/track/frames.h"
 #include "core/track/gate.h"
 #include "core/track/layout.h"

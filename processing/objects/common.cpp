@@ -5,7 +5,6 @@
 #include "processing/objects/common.h"
 
 #include "core/container/listeners.h"
-#include "core/container/tracks.h"
 #include "maxhelpers/liveObjects.h"
 
 #include <max/max.h>

@@ -4,8 +4,6 @@
 
 #include "processing/objects/common.h"
 
-#include "core/container/tracks.h"
-
 #include <max/max.h>
 
 #include <algorithm>

@@ -7,8 +7,6 @@
 
 #include "processing/objects/common.h"
 
-#include "core/container/tracks.h"
-
 #include <max/console.h>
 
 #include <algorithm>

@@ -36,7 +36,7 @@ TEST(FileTarget, framesRecordedWhileAFileIsDecodedStay)
     const ContainerPtr container = makeUsedContainer();
     TavoFileTarget target{container.get(), 0, 0, true};
     TavoTrackLayout layout = TavoTargetTrack(target).layout;
-    const TavoHeldTrack read = tavoFile_newTrack(layout);
+    const TavoOwnedTrack read = tavoFile_newTrack(layout);
     appendNumbers(read.get(), 2);
 
     appendNumbers(tavoContainer_getTrack(container.get(), 0, 0), 1);

@@ -93,6 +93,8 @@ TEST(MidiFile, eventsBecomeFrames)
         {header(1, 1) + track(note), "- 0: 60 500 100 1"},
         {header(1, 2) + track(meta(0, 3, "Right") + note) + track(meta(0, 3, "Left") + note + note),
          "'Right' 0: 60 500 100 1\n'Left' 0: 60 500 100 1 | 500: 60 500 100 1"},
+        {header(1, 2) + track(meta(0, 3, "Melody") + note) + track(meta(0, 3, "Words") + meta(0, 5, "la")),
+         "'Melody' 0: 60 500 100 1\n'Melody-text' 0: 'la'"},
         {header(2, 2) + track(note) + track(note), "- 0: 60 500 100 1\n- 0: 60 500 100 1"},
     };
     for (const auto& [content, tracks] : cases) {

@@ -59,6 +59,7 @@ TEST(TextFile, tablesBecomeFrames)
         {"nan.0 1e+20.0 1e999 1e-999 NaN", "nan 1e+20 inf 0 nan"},
         {"1 x 1-2 1.2.3 - () \"7\" 2", "1 2 0 0 0 0 0 0"},
         {"1,2;3", "1 2 3 0 0"},
+        {"0,0.5;1,0.7\n2,0.5;3,0.1", "0 0.5 1 0.7 | 2 0.5 3 0.1", "@matrixcols 4 @matrixrows 1"},
         {"1 2\r3\n4 5 6", "1 2 3 | 4 5 6"},
         {"1 2\nend\n3 4", "1 2"},
         {"1 " + std::string(1030, 'x') + " 2", "1 2 0 0"},
@@ -96,6 +97,17 @@ TEST(TextFile, cellsStayInTheirColumns)
         {"name,s,Hz\n3 low; soft,0,1\nflute,10,2\n", "0: 1 '3 low; soft' | 10: 2 'flute'", marked},
         {"\"3 low\",0,1\n\"2 high\",10,2\n", "0: 1 '3 low' | 10: 2 '2 high'", marked},
         {"0 s,440\n10 s,441\n", "0: 440 - | 10: 441 -", marked},
+        {"0,440,low;soft\n1,220,low;loud\n", "0: 440 'low;soft' | 1: 220 'low;loud'", marked},
+        // A single odd cell changes neither its column nor the table.
+        {"kind;Hz;name\ndrum;55;808 kick\ndrum;200;snare\nbell;880;gong\n",
+         "55 '808 kick' | 200 'snare' | 880 'gong'", "@extradata label"},
+        {"name,Hz,tempo\nkick,55,-\nloop,60,120 bpm\nsnare,200,-\n",
+         "55 nan 'kick' | 60 120 'loop' | 200 nan 'snare'", "@extradata label"},
+        {"cue,time,level\n1,0,0.5\n2A,14,0.2\n3,20,1\n", "0: 0.5 '1' | 14: 0.2 '2A' | 20: 1 '3'", marked},
+        {"0,12,a\n10,13,b\ntotal,25,c\n", "0: 12 'a' | 10: 13 'b' | 10: 25 'c'", marked},
+        {"808,0,1\n909,10,2\nsnare,20,3\n", "0: 1 '808' | 10: 2 '909' | 20: 3 'snare'", marked},
+        {"0;12,5 %;998,5\n10;13 %;1.234,5\ntotal;25,5 %;\n", "0: 12.5 998.5 | 10: 13 1234.5 | 10: 25.5 nan",
+         "@timetagged 1"},
         {"Name;H\xf6he\nGl\xf6"
          "ckchen;880\nFl\xc3\xb6te;440\n",
          "880 'Glöckchen' | 440 'Flöte'", "@extradata label"},
@@ -137,39 +149,37 @@ TEST(TextFile, titlesNameTheColumns)
 {
     const ContainerPtr container = makeContainer();
     tavoContainer_setNumBuffers(container.get(), 2);
-    const auto readTitles = [&](const char* titles, const char* attributes, int buffer) {
-        const TemporaryFile file(std::string(titles) + "\n1,2,3\n", "a.csv");
-        MessageAttrs set(attributes);
-        TavoFileTarget target{container.get(), buffer, container->numTracks > 0 ? 0 : -1};
-        return tavoText_read(target, file.path.c_str(), {}, &set);
-    };
-    const auto names = [&] {
+    const auto textOfAll = [](TavoColumnNameSpan names) {
         std::string all;
-        for (const t_symbol* name : tavoContainer_getColumnNames(container.get(), 0))
-            all += textOf(name) + " ";
+        for (const t_symbol* name : names) all += textOf(name) + " ";
         return all;
     };
     const struct
     {
         const char *titles, *names;
-        int status;
-        const char* attributes = "";
+        const char* leftOut = "";
         int buffer = 0;
+        const char* attributes = "";
     } steps[] = {
-        {"pitch,level", "'pitch' 'level' ", TavoFileDone},
-        {"pitch,length,level", "'pitch' 'length' 'level' ", TavoFileDone}, // a new column
-        {"level,pitch,length", "'level' 'pitch' 'length' ", TavoFileDone}, // another order
-        {"level,length", "'level' 'length' ", TavoFileDone},               // a column less
-        // A table that is new in its buffer leaves the names as the frames in other buffers have them.
-        {"length,level", "'level' 'length' ", TavoFileOtherTitles, "", 1},
+        {"pitch,level", "'pitch' 'level' "},
+        {"pitch,length,level", "'pitch' 'length' 'level' "}, // a new column
+        {"level,pitch,length", "'level' 'pitch' 'length' "}, // another order
+        {"level,length", "'level' 'length' "},               // a column less
         // Names of the user's own stay.
-        {"level,length", "'level' 'size' ", TavoFileDone, "@matrixcolnames level size"},
-        {"level,length", "'level' 'size' ", TavoFileDone},
-        {"length,level", "'level' 'size' ", TavoFileOtherTitles},
+        {"level,length", "'level' 'size' ", "", 0, "@matrixcolnames level size"},
+        {"level,length", "'level' 'size' ", "'length' "},
+        // Names also stay when frames in other buffers go by them, even if the table has no such column.
+        {"size,level,pitch", "'level' 'size' ", "'size' 'level' 'pitch' ", 1},
+        {"level,size,pitch", "'level' 'size' 'pitch' ", "", 1},
+        {"level,size", "'level' 'size' 'pitch' ", "", 1},
     };
     for (const auto& step : steps) {
-        EXPECT_EQ(readTitles(step.titles, step.attributes, step.buffer), step.status) << step.titles;
-        EXPECT_EQ(names(), step.names) << step.titles;
+        const TemporaryFile file(std::string(step.titles) + "\n1,2,3\n", "a.csv");
+        MessageAttrs set(step.attributes);
+        TavoFileTarget target{container.get(), step.buffer, container->numTracks > 0 ? 0 : -1};
+        EXPECT_EQ(tavoText_read(target, file.path.c_str(), {}, &set), TavoFileDone) << step.titles;
+        EXPECT_EQ(textOfAll(tavoContainer_getColumnNames(container.get(), 0)), step.names) << step.titles;
+        EXPECT_EQ(textOfAll(target.leftOut), step.leftOut) << step.titles;
     }
 }
 
