@@ -7,6 +7,7 @@
 #include "editors/framework/editing/keys.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/tools/tool.h"
+#include "editors/widgets/textField.h"
 
 namespace {
 
@@ -86,6 +87,21 @@ bool copiesRegion(WexaEditor& view, const juce::KeyPress& key)
            view.getSelectionData().empty() && handleClipboardKey(view, key);
 }
 
+/** Whether a text is being typed into a view or a part of it. */
+bool hasOpenTextField(const juce::Component* part)
+{
+    return part->isVisible() && (dynamic_cast<const EditorTextField*>(part) ||
+                                 std::ranges::any_of(part->getChildren(), hasOpenTextField));
+}
+
+/** Whether a key may select or edit something in a view. Any other may be meant for the patch alone, such as
+    the space bar that starts a recording. */
+bool isForView(const WexaEditor& view, const juce::KeyPress& key)
+{
+    const bool opensCell = view.isTable() && key.isKeyCode(juce::KeyPress::returnKey);
+    return key.getModifiers().isCommandDown() || isDeleteKey(key) || getArrow(key) || opensCell;
+}
+
 /** One code that asks for everything that either of the two asks for. */
 RedrawCode joined(RedrawCode a, RedrawCode b)
 {
@@ -118,7 +134,7 @@ juce::MouseEvent HostEvents::makeMouseEvent(juce::Component& target, const Point
             press,
             pressTime,
             1,
-            false};
+            pointer.dragging && hasLeftPress};
 }
 
 template <typename Call>
@@ -190,6 +206,7 @@ RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::Modi
 {
     pressTime = juce::Time::getCurrentTime();
     pressPosition = lastDragPosition = position;
+    hasLeftPress = false;
     press(position);
     return joined(RedrawCode::viewState, deliverDuringEdits(pressed, {position, modifiers},
                                                             RedrawCode::nothing, &MouseListener::mouseDown));
@@ -198,6 +215,7 @@ RedrawCode HostEvents::handleHostMouseDown(juce::Point<int> position, juce::Modi
 RedrawCode HostEvents::handleHostMouseDrag(juce::Point<int> position, juce::ModifierKeys modifiers)
 {
     lastDragPosition = position;
+    hasLeftPress |= !areOneClick(pressPosition, position);
     // The pressed component may be gone, and its drag must not begin to edit whatever has taken its place.
     if (!pressed) return RedrawCode::nothing;
     return deliverDuringEdits(pressed, {position, modifiers, true, pressTool}, RedrawCode::viewState,
@@ -325,7 +343,7 @@ bool HostEvents::deliverKey(juce::Component& part, const juce::KeyPress& key)
     const View& view = views.front();
     // In a table that is locked, the arrow keys still select.
     if (!(view->isTable() ? container.isInSight(*view) : container.mayEdit(*view))) return false;
-    chooseBufferOf(target);
+    if (hasOpenTextField(view) || isForView(*view, key)) chooseBufferOf(target);
     const Selected before = selectionOf(*view);
     const bool used = target.keyPressed(key) || (view && copiesRegion(*view, key));
     WexaEditorListener* listener = container.getUnmutedListener();

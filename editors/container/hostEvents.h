@@ -81,5 +81,6 @@ private:
     juce::Time pressTime;
     juce::Point<int> pressPosition;
     juce::Point<int> lastDragPosition;
+    bool hasLeftPress = false; // the pointer has been further from the press than a click may slip
     juce::ModifierKeys previousModifiers;
 };

@@ -33,6 +33,9 @@ void Region::beginRegion(double position, bool extend)
     else
         anchor = old.upper - position > position - old.lower ? old.upper : old.lower;
     setRegion(between(*anchor, position));
+    // Shift moves an end of the region at once, and a mere click has no drag that would report it. A click
+    // without shift only marks a place, which isn't saved.
+    if (bounds.extent() > 0) container.getListener()->regionChanged(bounds);
 }
 
 void Region::dragRegion(double pressed, double current)

@@ -1,7 +1,6 @@
 // Which copy a view gets, and how the copies are pointed at a buffer.
 #include "editors/container/thumbnails.h"
 
-#include "editors/container/domainEngine.h"
 #include "editors/framework/interfaces/editorListener.h"
 
 namespace {

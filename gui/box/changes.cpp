@@ -9,7 +9,6 @@
 #include "editors/container/editorContainer.h"
 #include "gui/box/screen.h"
 #include "gui/box/viewSlots.h"
-#include "gui/bridge/conversions.h"
 #include "gui/bridge/editorHost.h"
 #include "gui/tables/access.h"
 

@@ -2,7 +2,6 @@
 // text, a place in the order.
 
 #include "core/support/hash.h"
-#include "editors/container/domainEngine.h"
 #include "editors/container/editorContainer.h"
 #include "editors/container/valueAxes.h"
 #include "gui/box/screen.h"

@@ -39,7 +39,7 @@ void applyFittingText(ITavo* x, ViewIndex view, const t_symbol* text)
 {
     const WexaEditor* editor = x->views->getEditor(view);
     if (!editor) return;
-    const juce::String fitting = withoutMissingBuffers(*editor, itavo_symbolToString(text));
+    const juce::String fitting = withoutMissingBuffers(editor->getNumBuffers(), itavo_symbolToString(text));
     itavo_applyViewConfigText(x, view, fitting.toRawUTF8());
 }
 
@@ -74,8 +74,12 @@ t_symbol* takeSavedText(ITavo* x, TrackSlot slot)
     auto& texts = x->settings.viewConfig;
     auto& taken = x->settings.takenViewConfig;
     // A later track at this place gets a look of its own.
-    if (size_t(slot.value) < texts.size() && *texts[slot.value]->s_name)
-        return taken[name] = std::exchange(texts[slot.value], gensym(""));
+    if (size_t(slot.value) < texts.size() && *texts[slot.value]->s_name) {
+        t_symbol* text = std::exchange(texts[slot.value], gensym(""));
+        // When the track is made anew, the buffers may be others, so no list of hidden ones is kept for it.
+        taken[name] = itavo_stringToSymbol(withoutMissingBuffers(0, itavo_symbolToString(text)));
+        return text;
+    }
     const auto found = taken.find(name);
     return found != taken.end() && fitsTrack(x->views->getViewTrack(view), found->second) ? found->second
                                                                                           : nullptr;

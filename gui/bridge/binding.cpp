@@ -204,8 +204,9 @@ void ITavoEditorContainer::showTrack(Binding& binding, TavoTrack* track)
 void ITavoEditorContainer::notePlace(Binding& binding)
 {
     const WexaEditor* editor = binding.editor;
-    if (editor && editor->hasTimeDomain() && !editor->isTable())
-        binding.place = editor->getSelection().domain.lower;
+    if (!editor || !editor->hasTimeDomain() || editor->isTable()) return;
+    binding.place = listener->getPlaceToLeave(*editor);
+    binding.placeTrack = editor->gestures.placeTrack;
 }
 
 void ITavoEditorContainer::handOnPlace(Binding& binding)
@@ -349,6 +350,7 @@ std::optional<juce::String> ITavoEditorContainer::changeViewInterface(ViewIndex 
     made->setDomainShift(old.domain.shift);
     made->setProgress(old.overlays.progress);
     notePlace(binding);
+    made->gestures.placeTrack = binding.placeTrack;
     handOnSelection(old, *made);
     made->setSnapConfig(old.placement.snapConfig);
     made->buffers = old.buffers;

@@ -3,7 +3,6 @@
 
 #include "gui/bridge/clipboardSpan.h"
 
-#include "core/container/tracks.h"
 #include "core/track/time.h"
 #include "editors/container/editorContainer.h"
 #include "editors/framework/editor/sampledDomain.h"
@@ -89,8 +88,7 @@ TavoSpan Pane::getPlace() const
         const int first = std::max(int(getFramesAround(*editor, {time, time}).lower), 0);
         // A place that was chosen in another take may lie behind the end of this one.
         const int end = editor->getNumElements(editor->data);
-        return spanOfSamples(editor->gestures.placeTrack == editor->data.track ? first : std::min(first, end),
-                             0);
+        return spanOfSamples(editor->isPlaceOfThisTrack() ? first : std::min(first, end), 0);
     }
     return {.start = time,
             .end = time,

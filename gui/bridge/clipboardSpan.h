@@ -18,6 +18,8 @@ struct Pane
 {
     Pane(ITavo* x, const WexaEditor& pressed);
 
+    /** Whether the view selects samples by their numbers, and not elements or times. */
+    bool holdsSamples() const;
     /** The selected span, in the time of the track or the buffer~. */
     std::optional<TavoSpan> getSelection() const;
     /** Where a paste is inserted if nothing is selected. */
@@ -39,8 +41,6 @@ struct Pane
     int buffer;
 
 private:
-    /** Whether the view selects samples by their numbers, and not elements or times. */
-    bool holdsSamples() const;
     std::optional<TavoSpan> getSelectedSamples() const;
     std::optional<TavoSpan> getSelectedElements() const;
     TavoSpan spanOfSamples(int first, int count) const;

@@ -116,8 +116,9 @@ private:
         TavoTrack* track = nullptr;   // the view holds the reference
         t_symbol* trackName = nullptr;
         t_symbol* text = nullptr;
-        double offset = 0; // the track's offset when the view last took it over
-        double place = 0;  // the place for a paste in the view that stood here before
+        double offset = 0;      // the track's offset when the view last took it over
+        double place = 0;       // the place for a paste in the view that stood here before
+        int64_t placeTrack = 0; // the `identify` number of the track in which the place was chosen
         std::map<juce::String, juce::String> looks; // the configuration that each earlier interface had
     };
     class Rearrangement;

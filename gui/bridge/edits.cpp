@@ -9,7 +9,6 @@
 #include "container/messages/bodies.h"
 #include "core/container/listeners.h"
 #include "core/container/paste.h"
-#include "core/container/tracks.h"
 #include "core/support/hash.h"
 #include "core/track/time.h"
 #include "editors/container/editorContainer.h"
@@ -22,7 +21,6 @@
 
 #include <cmath>
 #include <limits>
-#include <memory>
 
 /** What the clipboard holds now. */
 struct ClipboardContent
@@ -60,8 +58,6 @@ void send(ITavo* x, TavoMessageBody* body, const char* message, std::initializer
     body(tavoObj_dataContext(&x->obj), gensym(message), long(atoms.size()), atoms.data());
 }
 
-using TrackHold = std::unique_ptr<TavoTrack, decltype([](TavoTrack* track) { tavoTrack_release(track); })>;
-
 /** The span that a paste replaces. With `overwrite` (the shift key) it is as long as what is pasted. */
 TavoSpan spanToReplace(const Pane& pane, TavoSpan span, double pastedDuration, bool overwrite)
 {
@@ -94,6 +90,21 @@ bool fitsAllTracks(ITavo* x, int buffer)
     return tavoContainer_canPasteBuffer(tavoObj_container(&x->obj), buffer, &clipboard->container, 0);
 }
 
+/** Where the buffer begins if it is still empty. No value if a track has frames, or the buffer~ has sound. */
+std::optional<double> getStartIfEmpty(ITavo* x, int buffer)
+{
+    if (tavoAudioBuffer_hasSound(itavo_getAudioBuffer(x))) return {};
+    double start = 0;
+    TavoContainer* container = tavoObj_container(&x->obj);
+    const ContainerLock lock(container);
+    for (int i = 0; i < container->numTracks; i++) {
+        const TavoTrack* track = tavoContainer_getTrack(container, buffer, i);
+        if (track && track->size > 0) return {};
+        if (track) start = std::max(start, tavoTrack_getBeginTime(track));
+    }
+    return start;
+}
+
 /** Tells a view by how much a cut or a paste has moved the pasted frames, and by how much the frames behind
     them. */
 void moveAlong(WexaEditor& editor, FrameRange pasted, double pastedBy, double othersBy)
@@ -103,9 +114,9 @@ void moveAlong(WexaEditor& editor, FrameRange pasted, double pastedBy, double ot
 }
 
 /** The track on the clipboard that is pasted into the track of the view, or null if there is none. */
-TrackHold clippedTrackFor(ITavo* x, const Pane& pane)
+TavoOwnedTrack clippedTrackFor(ITavo* x, const Pane& pane)
 {
-    return TrackHold(
+    return TavoOwnedTrack(
         tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), x->views->slotOfView(pane.view).value));
 }
 
@@ -126,7 +137,7 @@ double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const
                                .first = replaced.first,
                                .count = replaced.count};
     if (clip.isTrack) return tavoObj_pasteTrackFromClipboard(context, place);
-    const TrackHold source = clippedTrackFor(x, pane);
+    const TavoOwnedTrack source = clippedTrackFor(x, pane);
     const bool isPasted =
         source && tavoObj_pasteBufferFromClipboard(context, place, source.get(), clip.duration,
                                                    TavoPasteBeside::stays) > 0;
@@ -137,7 +148,7 @@ double pasteIntoView(ITavo* x, const Pane& pane, const TavoSpan& replaced, const
 bool pasteTrackIntoRegion(ITavo* x, const Pane& pane, const RegionSpan& region, const ClipboardContent& clip,
                           bool overwrite)
 {
-    const TrackHold source = clippedTrackFor(x, pane);
+    const TavoOwnedTrack source = clippedTrackFor(x, pane);
     const TavoPastePlace place{pane.buffer, x->views->slotOfView(pane.view).value, region.span.start,
                                region.replaced};
     return source && tavoObj_pasteBufferFromClipboard(
@@ -200,9 +211,17 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
         return pane.findAgain(leftSpan->span);
     // A cut selects the element behind its place. The place still counts when that selection is gone, and
     // then also in another take, unless a region is drawn or a place was chosen there.
-    const bool isChosenHere = leftSpan->region || pane.editor->gestures.placeTrack == track;
+    const bool isChosenHere = leftSpan->region || pane.editor->isPlaceOfThisTrack();
     if (!isPlace(leftSpan->span) || numSelected > 0 || (leftSpan->track != track && isChosenHere)) return {};
     return pane.findAgain(leftSpan->span);
+}
+
+double ITavoListener::getPlaceToLeave(const WexaEditor& view) const
+{
+    const double selected = view.getSelection().domain.lower;
+    const bool isBehindCut = leftSpan && leftSpan->view == &view && isPlace(leftSpan->span) &&
+                             leftSpan->selected.lower == selected && !view.getSelectionData().empty();
+    return isBehindCut ? leftSpan->span.start : selected;
 }
 
 void ITavoListener::viewReplaced(const WexaEditor& old, const WexaEditor& made)
@@ -253,8 +272,8 @@ void ITavoListener::moveAllAlong(double time, bool isPaste, double pastedBy, dou
     for (int slot = 0; slot < views.getNumSlots(); slot++) {
         WexaEditor* editor = views.getEditor(views.viewOfSlot(TrackSlot(slot)));
         if (!editor || !editor->getInterface()->isTimeTagged(editor->data)) continue;
-        const TrackHold source(isPaste ? tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), slot)
-                                       : nullptr);
+        const TavoOwnedTrack source(isPaste ? tavoClipboard_retainTrackFor(tavoObj_container(&x->obj), slot)
+                                            : nullptr);
         const int first = FrameAccess(*editor->getInterface(), editor->data).firstAtOrAfter(time);
         moveAlong(*editor, {first, source ? source->size : 0}, pastedBy, othersBy);
     }
@@ -304,7 +323,10 @@ void ITavoListener::pasteFromClipboard(const WexaEditor& pressed, bool overwrite
     const ClipboardContent clip;
     // What was copied from all tracks goes back into all of them, unless something is selected here.
     if (!clip.isTrack && (span ? isPlace(*span) : !region) && fitsAllTracks(x, pane.buffer)) {
-        const double time = pane.getShownTime((span ? *span : pane.getPlace()).start);
+        double time = pane.getShownTime((span ? *span : pane.getPlace()).start);
+        // In an empty take, a place that was chosen in another one would only leave silence before the paste.
+        if (!pane.holdsSamples() && !pane.editor->isPlaceOfThisTrack())
+            time = getStartIfEmpty(x, pane.buffer).value_or(time);
         region = {time, time};
         span.reset();
     }
@@ -342,7 +364,7 @@ void ITavoListener::pasteOverSpan(const Pane& pane, const TavoSpan& replaced, co
     const TavoContext context = tavoObj_context(&x->obj);
     std::optional<TavoClipboardSound> notPasted; // a track doesn't get the sound of a copied buffer
     if (!pane.isAudio) notPasted.emplace(context, -1);
-    const TrackHold source = pane.isAudio ? nullptr : clippedTrackFor(x, pane);
+    const TavoOwnedTrack source = pane.isAudio ? nullptr : clippedTrackFor(x, pane);
     const double pasted = pasteIntoView(x, pane, replaced, clip);
     if (!(pasted > 0)) return;
     if (!views.viewsMatchTracks())
@@ -369,7 +391,7 @@ void ITavoListener::pasteAsNewTrack(const WexaEditor& pressed)
 {
     const TavoContext context = tavoObj_dataContext(&x->obj);
     const TavoClipboardSound notPasted(context, -1);
-    const TrackHold model = clippedTrackFor(x, Pane(x, pressed));
+    const TavoOwnedTrack model = clippedTrackFor(x, Pane(x, pressed));
     if (!model) return tavoContext_error(context, "no clip board content");
     const t_atom buffer = tavoAtom_fromLong(context.bufferIndex + 1);
     maxTavo_addTrackFromTemplate(context, gensym("addtrackpaste"), 1, &buffer, model.get());

@@ -67,6 +67,9 @@ public:
     WexaDataSource getSummaryInterface() override;
     WexaDataSource getInfoInterface() override;
     bool isVerticalOrientation() override { return x->settings.orientation == 1; }
+    /** The place for a paste in a view that is about to be replaced: that of the last cut, which has selected
+        the element behind it, or the start of the selection. */
+    double getPlaceToLeave(const WexaEditor&) const;
     /** Keeps what the last clipboard key has left in a view when another view takes its place. */
     void viewReplaced(const WexaEditor& old, const WexaEditor& made);
 

@@ -2,7 +2,6 @@
 
 #include "gui/properties/boxAccessors.h"
 
-#include "core/support/atomValues.h"
 #include "editors/container/arrangement.h"
 #include "editors/container/cursor.h"
 #include "editors/container/editorContainer.h"

@@ -1,11 +1,9 @@
 // The tables "bpf", "multibpf" and "spline". They differ in which elements of a frame belong to which curve.
 
-#include "core/track/frames.h"
 #include "core/track/time.h"
 #include "gui/tables/access.h"
 #include "gui/tables/heads.h"
 #include "gui/tables/kinds.h"
-#include "gui/tables/registry.h"
 #include "gui/tables/usedRows.h"
 
 #include <cmath>

@@ -28,6 +28,7 @@ WexaGuiInterface plainHead(const char* name, const char* kind)
         .unlock = [](WexaData) {},
         .retain = [](WexaData) {},
         .release = [](WexaData) {},
+        .identify = [](WexaData data) { return int64_t(reinterpret_cast<intptr_t>(data.track)); },
         .getSampleData = [](WexaData) { return FrameData{}; },
         .releaseSampleData = [](WexaData, const FrameData&) {},
         .watchChanges = [](WexaData) -> std::unique_ptr<ChangeWatch> {
@@ -168,6 +169,7 @@ WexaGuiInterface itavo_singleTrackHead(const char* name)
     head.unlock = [](WexaData data) { itavo_unlockContainer(containerOf(data)); };
     head.retain = &retainTrack;
     head.release = &releaseTrack;
+    head.identify = [](WexaData data) { return data.track ? trackOf(data)->arrival : 0; };
     head.getSampleData = [](WexaData data) { return itavo_framesOfTrack(trackOf(data)); };
     head.watchChanges = &itavo_watchTrack;
     head.holdElement = &itavo_holdFrame;

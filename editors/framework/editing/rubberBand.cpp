@@ -47,4 +47,5 @@ void RubberBand::drag(double pointer, ValueRange limits)
 {
     anchor.reset();
     range = between(extending ? fixedEnd : limits.clamp(fixedEnd), limits.clamp(pointer));
+    if (isEmpty()) anchor = range.lower; // a place for a paste, as after a click
 }

@@ -11,7 +11,6 @@
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
 #include "editors/framework/interfaces/listeners.h"
-#include "editors/framework/properties/text.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ void WexaEditor::setTrack(void* newTrack, const WexaGuiInterface* newTable, bool
         isOtherTake = !follower || !newTrack || !follower->goesOnIn(newTrack);
         if (isOtherTake) leaveSelection();
     }
-    if (!isOtherTake && gestures.placeTrack == data.track) gestures.placeTrack = newTrack;
+    if (!isOtherTake && isPlaceOfThisTrack()) gestures.placeTrack = newTable->identify(data.with(newTrack));
     newTable->retain(data.with(newTrack));
     follower.reset();
     table->release(data);

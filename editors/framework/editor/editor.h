@@ -414,6 +414,9 @@ public:
     virtual void selectPlace(double time);
     /** Clears the selection, but keeps its start as the place for a paste. */
     void clearToPlace();
+    /** Notes that the place for a paste was chosen in the shown track. */
+    void notePlaceTrack() { gestures.placeTrack = table->identify(data); }
+    bool isPlaceOfThisTrack() const { return gestures.placeTrack == table->identify(data); }
     /** Calls `select` for the patch. A drag that would then move other elements than before is ended. */
     void selectForPatch(const std::function<void()>& select);
     /** Keeps the same frames selected after the patch has put others in or taken some out. */
@@ -450,7 +453,7 @@ public:
     virtual void endAreaSelection()
     {
         gestures.areaSelecting = false;
-        gestures.placeTrack = data.track;
+        notePlaceTrack();
     }
 
     // A drag that shows a preview and edits at its end, and the same in continuous editing:

@@ -61,7 +61,7 @@ void WexaEditor::selectForPatch(const std::function<void()>& select)
         select();
     }
     selectedByPatch = getSelectionData();
-    gestures.placeTrack = data.track;
+    notePlaceTrack();
 }
 
 bool WexaEditor::hoverAt(Pixel pixel, bool active)

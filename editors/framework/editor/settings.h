@@ -202,9 +202,9 @@ struct EditorParamTexts
 struct EditorGestures
 {
     bool areaSelecting = false;
-    /** The track in which the place for a paste was clicked, or set by a message. The view may show another
-        one now. */
-    const void* placeTrack = nullptr;
+    /** The track in which the place for a paste was clicked, or set by a message: its `identify` number. The
+        view may show another track now. */
+    int64_t placeTrack = 0;
     bool regionSelecting = false;
     bool dragging = false;
     bool drawing = false;
@@ -224,7 +224,7 @@ struct MouseDrag
     juce::Point<int> pointer() const { return press + distance; }
 };
 
-/** Whether a double click at the second pixel belongs to a click at the first. */
+/** Whether two pixels are so near that they belong to one click or double click: hands shake. */
 inline bool areOneClick(juce::Point<int> press, juce::Point<int> pixel)
 {
     constexpr int reach = 5;

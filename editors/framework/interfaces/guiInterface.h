@@ -119,6 +119,9 @@ struct WexaGuiInterface
     void (*unlock)(WexaData) = nullptr;
     void (*retain)(WexaData) = nullptr;
     void (*release)(WexaData) = nullptr;
+    /** A number that tells a track from a later one, which may get the same address. It changes when the
+        track gets another layout. Data other than tracks answer their address. */
+    int64_t (*identify)(WexaData) = nullptr;
 
     // Frames. A buffer~ keeps its samples locked from the first of these two calls to the second.
     FrameData (*getSampleData)(WexaData) = nullptr;

@@ -117,9 +117,8 @@ String withSavedBounds(const WexaEditor& view, const String& text)
     return itemsOf(text).contains(item) ? text : text + separator + item;
 }
 
-String withoutMissingBuffers(const WexaEditor& view, const String& text)
+String withoutMissingBuffers(int numBuffers, const String& text)
 {
-    const int numBuffers = view.getNumBuffers();
     const auto isMissing = [=](const EditorAtom& number) { return number.number() > numBuffers; };
     StringArray items = itemsOf(text);
     items.strings.removeIf([&](const String& item) {

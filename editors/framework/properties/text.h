@@ -13,8 +13,8 @@ juce::String attributeItem(const WexaEditor&, const juce::String& propertyName);
     reset them. Bounds that the view takes from its data are left out. */
 juce::String withSavedBounds(const WexaEditor&, const juce::String& text);
 
-/** Leaves out each list of buffers that names a missing buffer: the list was made for another container. */
-juce::String withoutMissingBuffers(const WexaEditor&, const juce::String& text);
+/** Removes each list of buffers that names one beyond `numBuffers`: it was made for another container. */
+juce::String withoutMissingBuffers(int numBuffers, const juce::String& text);
 
 struct TextItem
 {

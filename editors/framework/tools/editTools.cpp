@@ -16,14 +16,15 @@ protected:
     /** Passes a drag on to the rubber band, the region or the lasso; false if none of them has begun. */
     bool continueSelecting(const ToolEvent& e) const
     {
-        if (e.view.isAreaSelecting())
-            e.view.setSelectionRectangle(e.dragInSight());
-        else if (e.view.isRegionSelecting())
+        if (e.view.isAreaSelecting()) {
+            if (e.isDrag()) e.view.setSelectionRectangle(e.dragInSight());
+        } else if (e.view.isRegionSelecting()) {
             dragRegion(e);
-        else if (e.view.gestures.lasso)
+        } else if (e.view.gestures.lasso) {
             e.view.addLassoPoint(e.dragInSight().pointer());
-        else
+        } else {
             return false;
+        }
         return true;
     }
 
@@ -51,6 +52,7 @@ protected:
             e.view.toolEditAt(e.drag);
         else
             e.view.toolSelectAt(e.drag);
+        e.view.notePlaceTrack();
         reportSelection(e.view);
         return RedrawCode::data;
     }

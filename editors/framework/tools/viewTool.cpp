@@ -184,7 +184,7 @@ void ViewTool::setMouseCursor(juce::MouseCursor::StandardCursorType shape) const
 
 void ViewTool::dragRegion(const ToolEvent& e) const
 {
-    toolListener.dragRegion(e.view.domainAt(e.drag.press), e.view.domainAt(e.drag.pointer()));
+    if (e.isDrag()) toolListener.dragRegion(e.view.domainAt(e.drag.press), e.view.domainAt(e.drag.pointer()));
 }
 
 RedrawCode ViewTool::scrollWithWheel(const ToolEvent& e, Steps steps) const

@@ -23,6 +23,8 @@ struct ToolEvent
     double value() const;
     /** Whether a press may change the view's own data at once. */
     bool mayDraw() const { return view.container.mayEdit(view) && view.drawsOwnBuffer(); }
+    /** Whether the mouse is dragged, and the hand has not only slipped during a click. */
+    bool isDrag() const { return mouse.mouseWasDraggedSinceMouseDown(); }
     /** Makes the column under the pointer the foremost. */
     void focusColumn() const;
     /**

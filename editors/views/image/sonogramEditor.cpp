@@ -175,8 +175,6 @@ public:
 
     void setSelectionRectangle(const MouseDrag& drag) override
     {
-        // A hand that shakes would select a whole frame.
-        if (selection.isEmpty() && areOneClick(drag.press, drag.pointer())) return;
         selection.drag(domainAt(drag.pointer()));
         refresh(Stale::nothing);
     }

@@ -10,7 +10,6 @@
 #include "editors/framework/editing/startOfTime.h"
 #include "editors/framework/interfaces/container.h"
 #include "editors/framework/interfaces/editorListener.h"
-#include "editors/framework/properties/values.h"
 #include "editors/views/markers/markersEditor.h"
 
 #include <ranges>

@@ -4,6 +4,7 @@
 
 #include "editors/framework/drawing/numberLabels.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {
@@ -40,8 +41,10 @@ bool isNumber(const Cell& cell)
 
 Cell parseWord(const std::string& word, bool mayBeNumber)
 {
+    std::string number = word;
+    std::ranges::replace(number, ',', '.'); // a decimal comma
     double value = 0;
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
+    const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), value);
     if (mayBeNumber && error == std::errc() && *end == 0 && std::isfinite(value))
         return {.type = CellType::number, .value = value};
     return {.type = CellType::text, .text = word};

@@ -12,7 +12,7 @@ juce::String fitCellText(const Cell&, const juce::Font&, int width);
 juce::String fitHeaderText(const juce::String&, const juce::Font&, int width);
 
 /**
-    An integer, a number or a text, by its characters. A lone minus sign is no cell. Typed over a number, ".5" and
-    "1e-05" are numbers too.
+    An integer, a number or a text, by its characters. A lone minus sign is no cell. Typed over a number,
+    ".5", "1e-05" and "0,5" are numbers too.
 */
 Cell parseCellText(const juce::String&, const Cell& before);

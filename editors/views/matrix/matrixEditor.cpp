@@ -176,7 +176,8 @@ Cell MatrixEditor::interpret(CellIndex cell, const String& text) const
     if (before.type == CellType::time && !isNumber) return {};
     if (isNumber && !isFiniteValue(atomOf(typed).number())) return {}; // tracks hold 32-bit floats
     if (!cells().getCellLayout(data).numericCells) return typed;
-    const double value = text.getDoubleValue(); // which reads "info" as infinity
+    const double value =
+        isNumber ? atomOf(typed).number() : text.getDoubleValue(); // which reads "info" as infinity
     return {.type = CellType::number, .value = std::isfinite(value) ? value : 0};
 }
 

@@ -163,7 +163,6 @@ void TracesEditor::toolClickAt(Pixel pixel, bool extend)
 
 void TracesEditor::setSelectionRectangle(const MouseDrag& mouse)
 {
-    if (!hasSelection && areOneClick(mouse.press, mouse.pointer())) return; // a hand that shakes
     const FrameAccess frames(traces(), data);
     const int last = std::max(frames.numFrames - 1, 0);
     const double end = frames.timeTags && frames.has(last) ? frames.time(last) : last;
