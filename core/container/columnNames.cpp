@@ -14,6 +14,15 @@ bool tavoColumnNames_differ(TavoColumnNameSpan some, TavoColumnNameSpan others)
     return false;
 }
 
+std::vector<t_symbol*> tavoColumnNames_join(TavoColumnNameSpan some, TavoColumnNameSpan others)
+{
+    std::vector<t_symbol*> joined(some.begin(), some.end());
+    joined.resize(std::max(some.size(), others.size()));
+    for (size_t column = 0; column < others.size(); column++)
+        if (!joined[column]) joined[column] = others[column];
+    return joined;
+}
+
 TavoColumnNameSpan tavoContainer_getColumnNames(const TavoContainer* container, int trackIndex)
 {
     if (!tavoContainer_hasTrackIndex(container, trackIndex)) return {};

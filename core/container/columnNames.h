@@ -7,11 +7,14 @@
 #include "core/container/record.h"
 
 #include <span>
+#include <vector>
 
 using TavoColumnNameSpan = std::span<t_symbol* const>;
 
 /** Whether a column has different names in the two lists. A missing name fits any name. */
 bool tavoColumnNames_differ(TavoColumnNameSpan some, TavoColumnNameSpan others);
+/** The first list, with names from the second one for the columns that have none. */
+std::vector<t_symbol*> tavoColumnNames_join(TavoColumnNameSpan some, TavoColumnNameSpan others);
 
 TavoColumnNameSpan tavoContainer_getColumnNames(const TavoContainer* container, int trackIndex);
 

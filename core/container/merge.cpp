@@ -42,10 +42,13 @@ TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* rea
     if (index < 0) return TavoFailed;
     const auto own = tavoContainer_getColumnNames(container, index),
                names = tavoContainer_getColumnNames(read, readTrackIndex);
-    // The track of another buffer may have more columns, which keep their names.
-    if (names.size() < own.size() && !tavoColumnNames_differ(own, names) &&
-        tavoContainer_holdsOtherFrames(container, index, {&track, 1}))
+    // Frames in other buffers keep the names of columns that have none in the read track.
+    if (!tavoColumnNames_differ(own, names) &&
+        tavoContainer_holdsOtherFrames(container, index, {&track, 1})) {
+        const auto joined = tavoColumnNames_join(own, names);
+        tavoContainer_setTrackMxColNames(container, index, joined.data(), int(joined.size()));
         return TavoDone;
+    }
     if (notes && tavoContainer_wouldRenameColumns(container, buffer, index, names))
         notes->renamed.push_back(index);
     tavoContainer_setColNameListAt(&container->colNames, index, &read->colNames, readTrackIndex);

@@ -343,7 +343,7 @@ bool HostEvents::deliverKey(juce::Component& part, const juce::KeyPress& key)
     const View& view = views.front();
     // In a table that is locked, the arrow keys still select.
     if (!(view->isTable() ? container.isInSight(*view) : container.mayEdit(*view))) return false;
-    if (hasOpenTextField(view) || isForView(*view, key)) chooseBufferOf(target);
+    if (isForView(*view, key) || hasOpenTextField(view)) chooseBufferOf(target);
     const Selected before = selectionOf(*view);
     const bool used = target.keyPressed(key) || (view && copiesRegion(*view, key));
     WexaEditorListener* listener = container.getUnmutedListener();

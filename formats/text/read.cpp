@@ -242,17 +242,16 @@ void takeTitles(TavoFileTarget& target, TavoTrack* track, TavoColumnNameSpan tit
         wasAppended || tavoContainer_holdsOtherFrames(target.container, target.trackIndex, {&track, 1});
     if (!areShared && !target.hasDeclaredNames && areFromTitles(names, titles))
         return tavoFile_nameColumns(target, titles);
-    std::vector<t_symbol*> joined(names.begin(), names.end()), others;
-    joined.resize(std::max(names.size(), titles.size()));
+    std::vector<t_symbol*> others;
     bool fits = true;
     for (size_t i = 0; i < titles.size(); ++i) {
-        if (!titles[i] || titles[i] == joined[i]) continue;
-        fits = fits && !joined[i] && !areAmong(titles.subspan(i, 1), names);
-        joined[i] = titles[i];
+        const t_symbol* name = i < names.size() ? names[i] : nullptr;
+        if (!titles[i] || titles[i] == name) continue;
+        fits = fits && !name && !areAmong(titles.subspan(i, 1), names);
         others.push_back(titles[i]);
     }
     if (fits)
-        tavoFile_nameColumns(target, joined);
+        tavoFile_nameColumns(target, tavoColumnNames_join(names, titles));
     else
         target.leftOut = std::move(others);
 }

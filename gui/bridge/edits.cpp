@@ -216,21 +216,24 @@ std::optional<TavoSpan> ITavoListener::getLeftSpan(const Pane& pane) const
     return pane.findAgain(leftSpan->span);
 }
 
+bool ITavoListener::isAsLeft(const WexaEditor& view) const
+{
+    return leftSpan && leftSpan->view == &view && areSame(leftSpan->selected, view.getSelection().domain) &&
+           leftSpan->numSelected == view.getSelectionData().size();
+}
+
 double ITavoListener::getPlaceToLeave(const WexaEditor& view) const
 {
-    const double selected = view.getSelection().domain.lower;
-    const bool isBehindCut = leftSpan && leftSpan->view == &view && isPlace(leftSpan->span) &&
-                             leftSpan->selected.lower == selected && !view.getSelectionData().empty();
-    return isBehindCut ? leftSpan->span.start : selected;
+    const bool isBehindCut = isAsLeft(view) && isPlace(leftSpan->span) && leftSpan->numSelected > 0;
+    return isBehindCut ? leftSpan->span.start : view.getSelection().domain.lower;
 }
 
 void ITavoListener::viewReplaced(const WexaEditor& old, const WexaEditor& made)
 {
     if (!leftSpan || leftSpan->view != &old) return;
+    const bool wasAsLeft = isAsLeft(old);
     leftSpan->view = &made;
-    const bool isAsLeft = areSame(leftSpan->selected, old.getSelection().domain) &&
-                          leftSpan->numSelected == old.getSelectionData().size();
-    if (!isAsLeft) return;
+    if (!wasAsLeft) return;
     // The selection was handed on, but it may have another extent in this view.
     leftSpan->selected = made.getSelection().domain;
     leftSpan->numSelected = made.getSelectionData().size();

@@ -84,6 +84,8 @@ private:
 
     // The clipboard (edits.cpp)
     std::optional<ValueRange> getDrawnRegion() const;
+    /** Whether a view still has the selection that the last clipboard key has left there. */
+    bool isAsLeft(const WexaEditor&) const;
     std::optional<TavoSpan> getLeftSpan(const Pane&) const;
     void noteLeftSpan(const Pane&, const TavoSpan&);
     void copySelection(const Pane&, const TavoSpan&, bool cut);
