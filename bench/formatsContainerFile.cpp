@@ -1,5 +1,6 @@
-// Writes and reads a minute of audio in a container file, which holds a frame of 48 bytes for every sample.
-// The baseline is one fwrite or fread of the same bytes for each frame.
+// Writes and reads a minute of audio in a container file, which holds a frame of 48 bytes for every sample: as
+// one track, and as four that were recorded together, whose frames alternate. The baseline is one fwrite or
+// fread of the same bytes for each frame.
 
 #include "bench/figures.h"
 #include "bench/plainFile.h"
@@ -28,13 +29,15 @@ struct Container
 };
 
 /** Stereo: with one channel, frames have the same size. */
-void fill(TavoContainer* container)
+void fill(TavoContainer* container, int numTracks)
 {
-    TavoTrack* track = tavoTrack_new(numFrames, 1, 2, 0, false, false);
     const std::vector<float> samples(2 * size_t(numFrames), 0.5f);
-    tavoTrack_writeFrames(track, nullptr, samples.data(), -1, numFrames, false);
-    tavoTrack_commit(track);
-    tavoContainer_addTrack(container, 0, track, gensym("audio"));
+    for (int t = 0; t < numTracks; ++t) {
+        TavoTrack* track = tavoTrack_new(numFrames / numTracks, 1, 2, 0, false, false);
+        tavoTrack_writeFrames(track, nullptr, samples.data(), -1, numFrames / numTracks, false);
+        tavoTrack_commit(track);
+        tavoContainer_addTrack(container, 0, track, gensym(std::to_string(t).c_str()));
+    }
 }
 
 void writeFile(const TavoContainer& container)
@@ -52,11 +55,11 @@ void countBytes(benchmark::State& state)
 void writeContainer(benchmark::State& state)
 {
     Container audio;
-    fill(&audio.container);
+    fill(&audio.container, int(state.range()));
     for (auto _ : state) writeFile(audio.container);
     countBytes(state);
 }
-BENCHMARK(writeContainer);
+BENCHMARK(writeContainer)->ArgName("tracks")->Arg(1)->Arg(4);
 
 void writeSameBytes(benchmark::State& state)
 {
@@ -68,17 +71,17 @@ BENCHMARK(writeSameBytes);
 void readContainer(benchmark::State& state)
 {
     Container audio;
-    fill(&audio.container);
+    fill(&audio.container, int(state.range()));
     writeFile(audio.container);
     for (auto _ : state) {
         Container read;
         TavoFileTarget target{&read.container};
         if (tavoSdif_readContainer(target, path.c_str(), nullptr) != 0) std::abort();
-        if (tavoContainer_getTrack(&read.container, 0, 0)->size != numFrames) std::abort();
+        if (tavoContainer_getTrack(&read.container, 0, 0)->size != numFrames / state.range()) std::abort();
     }
     countBytes(state);
 }
-BENCHMARK(readContainer);
+BENCHMARK(readContainer)->ArgName("tracks")->Arg(1)->Arg(4);
 
 void readSameBytes(benchmark::State& state)
 {
@@ -87,6 +90,6 @@ void readSameBytes(benchmark::State& state)
 }
 BENCHMARK(readSameBytes);
 
-const Baselines baselines = {{"(read|write)Container", "$1SameBytes"}};
+const Baselines baselines = {{"(read|write)Container.*", "$1SameBytes"}};
 
 }

@@ -245,12 +245,16 @@ int SdifFGetPos(SdifFile* file, int64_t* pos)
 
 int SdifFSetPos(SdifFile* file, const int64_t* pos)
 {
-    return file->IsSeekable ? fseeko(file->Stream, *pos, SEEK_SET) : 0;
+    if (!file->IsSeekable) return 0;
+    const int result = fseeko(file->Stream, *pos, SEEK_SET);
+    if (result == 0) static_cast<sdif::Handle*>(file)->ahead = {};
+    return result;
 }
 
 int SdifFRewind(SdifFile* file)
 {
-    return !file->IsSeekable || fseeko(file->Stream, 0, SEEK_SET) == 0;
+    const int64_t begin = 0;
+    return SdifFSetPos(file, &begin) == 0;
 }
 
 int SdifFTruncate(SdifFile* file)

@@ -16,7 +16,7 @@ SdifFile* openPath(const char* path, int mode);
 /** As SdifFClose. False when something that was written did not reach the file. */
 bool closeFile(SdifFile* file);
 
-/** The callbacks of SdifReadFile. */
+/** The callbacks of SdifReadFile, and a faster way for recorded data, whose frames come in millions. */
 struct FileReader
 {
     SdifOpenFileFunc openFile = nullptr;
@@ -25,6 +25,11 @@ struct FileReader
     SdifMatrixDataFunc matrixData = nullptr;
     SdifCloseFileFunc closeFile = nullptr;
     void* userData = nullptr;
+
+    /** Is called with the headers of a small frame that holds nothing but a matrix of floats, and answers
+     *  where the floats go. After null, the frame is read with the other callbacks, as the first frame always
+     *  is. Selections don't apply to the frames that it takes. */
+    float* (*place)(SdifFile* file, void* userData) = nullptr;
 };
 
 /** Reads a file as SdifReadFile does, but from exactly this path, and errors in the header chunks don't end

@@ -4,7 +4,6 @@
 #include "sdif/reporting.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstdio>
 #include <cstring>
 
@@ -14,40 +13,31 @@ namespace {
 
 constexpr size_t blockSize = 4096;
 
-uint16_t swapped(uint16_t value)
-{
-    return __builtin_bswap16(value);
-}
-uint32_t swapped(uint32_t value)
-{
-    return __builtin_bswap32(value);
-}
-uint64_t swapped(uint64_t value)
-{
-    return __builtin_bswap64(value);
-}
-
-template <class Value>
-void swapAll(char* destination, const char* source, size_t n)
-{
-    for (size_t i = 0; i < n * sizeof(Value); i += sizeof(Value)) {
-        Value value;
-        std::memcpy(&value, source + i, sizeof value);
-        value = swapped(value);
-        std::memcpy(destination + i, &value, sizeof value);
-    }
-}
-
 }
 
 int64_t position(const SdifFile* file)
 {
-    return file->Stream && file->IsSeekable ? ftello(file->Stream) : 0;
+    if (!file->Stream || !file->IsSeekable) return 0;
+    return ftello(file->Stream) - int64_t(static_cast<const Handle*>(file)->ahead.size());
 }
 
 size_t readBytes(SdifFile* file, void* destination, size_t bytes)
 {
-    return std::fread(destination, 1, bytes, file->Stream);
+    std::span<const char>& ahead = static_cast<Handle*>(file)->ahead;
+    const size_t known = std::min(bytes, ahead.size());
+    auto* to = std::copy_n(ahead.data(), known, static_cast<char*>(destination));
+    ahead = ahead.subspan(known);
+    return known == bytes ? bytes : known + std::fread(to, 1, bytes - known, file->Stream);
+}
+
+std::span<const char> lookAhead(Handle* file, size_t bytes)
+{
+    if (file->ahead.size() < bytes) {
+        char* to = std::ranges::copy(file->ahead, file->aheadBuffer).out;
+        to += std::fread(to, 1, size_t(std::end(file->aheadBuffer) - to), file->Stream);
+        file->ahead = {file->aheadBuffer, to};
+    }
+    return file->ahead.first(std::min(bytes, file->ahead.size()));
 }
 
 size_t writeBytes(SdifFile* file, const void* source, size_t bytes)
@@ -60,22 +50,6 @@ size_t writeBytes(SdifFile* file, const void* source, size_t bytes)
 void reportShortRead(SdifFile* file)
 {
     report(file, SdifErrEndOfFile, "Sdiffread %ld", long(position(file)));
-}
-
-void swapValues(void* destination, const void* source, uint32_t width, size_t n)
-{
-    if (n == 0) return; // `source` may be null then
-    auto* to = static_cast<char*>(destination);
-    const auto* from = static_cast<const char*>(source);
-    if (std::endian::native == std::endian::big || width == 1) {
-        if (to != from) std::memcpy(to, from, width * n);
-    } else if (width == 2) {
-        swapAll<uint16_t>(to, from, n);
-    } else if (width == 4) {
-        swapAll<uint32_t>(to, from, n);
-    } else if (width == 8) {
-        swapAll<uint64_t>(to, from, n);
-    }
 }
 
 size_t writeValues(SdifFile* file, const void* source, uint32_t width, size_t n)

@@ -5,17 +5,22 @@
 // handle.
 #pragma once
 
+#include "sdif/byteOrder.h"
 #include "sdif/sdif.h"
+
+#include <span>
 
 namespace sdif {
 
 /** What every SdifFile really is. */
 struct Handle : SdifFile
 {
-    char* streamBuffer; // of `Stream`
+    char* streamBuffer;          // of `Stream`
+    std::span<const char> ahead; // bytes that were taken from the stream, but not read yet
+    char aheadBuffer[1 << 14];
 };
 
-/** Where the stream stands; 0 on a standard stream. */
+/** Where the next byte is read or written; 0 on a standard stream. */
 int64_t position(const SdifFile* file);
 
 /** These two read or write `bytes` bytes unchanged, and return how many bytes were really read or written. A
@@ -23,9 +28,17 @@ int64_t position(const SdifFile* file);
 size_t readBytes(SdifFile* file, void* destination, size_t bytes);
 size_t writeBytes(SdifFile* file, const void* source, size_t bytes);
 
+/** Shows the next `bytes` bytes without reading them, or fewer at the end of the stream. `Stream` itself then
+ *  stands further on, so this isn't for handles that other externals use. */
+std::span<const char> lookAhead(Handle* file, size_t bytes);
+
 /** Reads up to `bytes` bytes into the record's data. Memory is only allocated as data arrives, so a huge size
  *  in a damaged file does no harm. A short read is reported. Returns 0 also when there is no memory. */
 size_t readGrowing(SdifFile* file, MatrixData& data, size_t bytes);
+
+/** These two take a header from memory, a frame's without its signature, and move the pointer behind it. */
+void takeFrameHeader(const char*& from, FrameHeader& header);
+void takeMatrixHeader(const char*& from, MatrixHeader& header);
 
 /** Reads a frame header after its signature, which has been read already. False, with a report, at the end of
  *  the stream. */
@@ -43,28 +56,7 @@ bool skipMatrixData(SdifFile* file, size_t& bytes);
 /** Report that the stream ended before everything was read. */
 void reportShortRead(SdifFile* file);
 
-/** Converts `n` values of `width` bytes (1, 2, 4, 8) between big-endian and the order of this machine. Source
- *  and destination may be the same. */
-void swapValues(void* destination, const void* source, uint32_t width, size_t n);
-
 /** Writes `n` values in big-endian order, a block at a time; returns the number of values written. */
 size_t writeValues(SdifFile* file, const void* source, uint32_t width, size_t n);
-
-/** These two read or write one field of a big-endian record in memory, and move the pointer behind it. */
-template <class Field>
-Field takeField(const char*& from)
-{
-    Field field;
-    swapValues(&field, from, sizeof field, 1);
-    from += sizeof field;
-    return field;
-}
-
-template <class Field>
-void putField(char*& to, Field field)
-{
-    swapValues(to, &field, sizeof field, 1);
-    to += sizeof field;
-}
 
 }

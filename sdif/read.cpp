@@ -69,6 +69,22 @@ bool reportUnskippable(const SdifFile* file)
 
 }
 
+void sdif::takeFrameHeader(const char*& from, FrameHeader& header)
+{
+    header.Size = takeField<uint32_t>(from);
+    header.Time = takeField<double>(from);
+    header.NumID = takeField<uint32_t>(from);
+    header.NbMatrix = takeField<uint32_t>(from);
+}
+
+void sdif::takeMatrixHeader(const char*& from, MatrixHeader& header)
+{
+    header.Signature = takeField<uint32_t>(from);
+    header.DataType = takeField<uint32_t>(from);
+    header.NbRow = takeField<uint32_t>(from);
+    header.NbCol = takeField<uint32_t>(from);
+}
+
 bool sdif::readFrameHeader(SdifFile* file)
 {
     file->CurrFramPos = file->IsSeekable ? position(file) - 4 : 0;
@@ -76,10 +92,7 @@ bool sdif::readFrameHeader(SdifFile* file)
     char block[20] = {};
     if (header && readBytes(file, block, sizeof block) == sizeof block) {
         const char* from = block;
-        header->Size = takeField<uint32_t>(from);
-        header->Time = takeField<double>(from);
-        header->NumID = takeField<uint32_t>(from);
-        header->NbMatrix = takeField<uint32_t>(from);
+        takeFrameHeader(from, *header);
         return true;
     }
     if (header) header->NbMatrix = 0;
@@ -94,10 +107,7 @@ bool sdif::readMatrixHeader(SdifFile* file, MatrixHeader& header)
     const size_t read = readBytes(file, block, sizeof block);
     if (read == sizeof block) {
         const char* from = block;
-        header.Signature = takeField<uint32_t>(from);
-        header.DataType = takeField<uint32_t>(from);
-        header.NbRow = takeField<uint32_t>(from);
-        header.NbCol = takeField<uint32_t>(from);
+        takeMatrixHeader(from, header);
         return true;
     }
     header = {0, SdifFloat4, 0, 0};
@@ -287,7 +297,8 @@ size_t SdifFSkip(SdifFile* file, size_t bytes)
         SdifFReadAndIgnore(file, bytes);
         return bytes;
     }
-    if (fseeko(file->Stream, off_t(bytes), SEEK_CUR) == 0) return bytes;
+    const int64_t end = sdif::position(file) + int64_t(bytes);
+    if (SdifFSetPos(file, &end) == 0) return bytes;
     return errno == ESPIPE ? SdifFReadAndIgnore(file, bytes) : 0;
 }
 

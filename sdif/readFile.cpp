@@ -59,6 +59,33 @@ void readNextSignature(SdifFile* file, size_t& bytes)
     SdifFGetSignature(file, &bytes);
 }
 
+/** Reads the rest of a frame, with its floats straight to where `reader.place` wants them, and the signature of
+ *  the next frame. False, with no byte taken, when `place` isn't for such a frame or answers null. */
+bool placeFrame(sdif::Handle* file, const sdif::FileReader& reader, size_t& bytes)
+{
+    constexpr size_t headersSize = 20 + 16, largestFrame = 1024;
+    const std::span<const char> ahead = sdif::lookAhead(file, largestFrame);
+    FrameHeader* frame = SdifFCreateCurrFramH(file, file->CurrSignature);
+    MatrixHeader* matrix = SdifFCreateCurrMtrxH(file);
+    if (file->CurrSignature == 0 || ahead.size() < headersSize || !frame || !matrix) return false;
+
+    const char* from = ahead.data();
+    sdif::takeFrameHeader(from, *frame);
+    sdif::takeMatrixHeader(from, *matrix);
+    const size_t rest = 20 + SdifSizeOfMatrix(SdifFloat4, matrix->NbRow, matrix->NbCol);
+    const bool isOnlyFloats =
+        frame->NbMatrix == 1 && matrix->DataType == SdifFloat4 && frame->Size == rest - 4;
+    if (!isOnlyFloats || rest > ahead.size()) return false;
+    float* values = reader.place(file, reader.userData);
+    if (!values) return false;
+
+    sdif::swapValues(values, from, sizeof(float), size_t(matrix->NbRow) * matrix->NbCol);
+    file->ahead = file->ahead.subspan(rest);
+    bytes += rest;
+    SdifFGetSignature(file, &bytes);
+    return true;
+}
+
 void readFrames(SdifFile* file, const sdif::FileReader& reader, size_t& bytes)
 {
     while (const size_t headerSize = SdifFReadNextSelectedFrameHeader(file)) {
@@ -67,6 +94,7 @@ void readFrames(SdifFile* file, const sdif::FileReader& reader, size_t& bytes)
         const bool goesOn = wanted ? readMatrices(file, reader, bytes) : sdif::skipFrame(file, bytes);
         if (!goesOn) return;
         readNextSignature(file, bytes);
+        while (reader.place && placeFrame(static_cast<sdif::Handle*>(file), reader, bytes)) continue;
     }
 }
 

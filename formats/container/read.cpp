@@ -51,10 +51,13 @@ private:
     static int openFile(SdifFile* file, void* self);
     static int readFrame(SdifFile* file, void* self);
     static int readMatrix(SdifFile* file, int index, void* self);
+    static float* placeValues(SdifFile* file, void* self);
 
     TavoTrack* findTrack(uint32_t streamId) const;
     void openFrame(SdifFile* file);
     void readValues(SdifFile* file);
+    bool fitsTrack(SdifFile* file) const;
+    float* openValues(SdifFile* file);
 
     t_symbol* fileName;
     bool isWhole;
@@ -71,8 +74,11 @@ TavoFileStatus Reader::read(const char* path)
 {
     if (!isWhole) return TavoFileOutOfMemory;
     SdifGenInitCond(nullptr);
-    sdif::readPath(path,
-                   {.openFile = openFile, .frame = readFrame, .matrixData = readMatrix, .userData = this});
+    sdif::readPath(path, {.openFile = openFile,
+                          .frame = readFrame,
+                          .matrixData = readMatrix,
+                          .userData = this,
+                          .place = placeValues});
     int64_t numFrames = 0;
     for (int b = 0; b < container.numBuffers; ++b) {
         for (int t = 0; t < container.numTracks; ++t) {
@@ -129,6 +135,16 @@ int Reader::readMatrix(SdifFile* file, int index, void* self)
     return 1;
 }
 
+/** Does the work of readFrame and readMatrix for a small frame that is a single matrix of floats, if it fits its
+    track. Any other frame is left to them. */
+float* Reader::placeValues(SdifFile* file, void* self)
+{
+    auto& reader = *static_cast<Reader*>(self);
+    if (!readFrame(file, self) || !reader.track->data || !reader.fitsTrack(file)) return nullptr;
+    reader.openFrame(file);
+    return reader.frame < 0 ? nullptr : reader.openValues(file);
+}
+
 TavoTrack* Reader::findTrack(uint32_t streamId) const
 {
     const auto [buffer, trackIndex] = tavoContainerFile_placeOf(streamId);
@@ -152,10 +168,20 @@ void Reader::openFrame(SdifFile* file)
 /** Reads the values of a matrix, if it fits the track. Otherwise the frame stays filled with zeros. */
 void Reader::readValues(SdifFile* file)
 {
-    const uint32_t rows = SdifFCurrNbRow(file), cols = SdifFCurrNbCol(file);
-    if (rows <= uint32_t(track->rows) && cols == uint32_t(track->cols))
-        SdifCopyMatrixDataToFloat4(SdifFCurrMatrixData(file), tavoTrack_frameValues(track, frame));
-    if (!tavoSdif_setFrameRows(track, frame, rows)) reports.setOutOfMemory();
+    float* values = openValues(file);
+    if (fitsTrack(file)) SdifCopyMatrixDataToFloat4(SdifFCurrMatrixData(file), values);
+}
+
+bool Reader::fitsTrack(SdifFile* file) const
+{
+    return SdifFCurrNbRow(file) <= uint32_t(track->rows) && SdifFCurrNbCol(file) == uint32_t(track->cols);
+}
+
+/** Sets the frame's row count to that of the matrix, and answers where the frame's values begin. */
+float* Reader::openValues(SdifFile* file)
+{
+    if (!tavoSdif_setFrameRows(track, frame, SdifFCurrNbRow(file))) reports.setOutOfMemory();
+    return tavoTrack_frameValues(track, frame);
 }
 
 /** Before the frames of tracks go behind those of others: notes what they lose there. A sound that the file only

@@ -5,6 +5,7 @@
 #include "formats/sdif/reading.h"
 
 #include "core/track/frames.h"
+#include "core/track/storage.h"
 #include "sdif/file.h"
 
 #include <algorithm>
@@ -68,7 +69,11 @@ t_symbol* tavoSdif_getLabel(SdifFile* file)
 int tavoSdif_openFrame(TavoTrack* track)
 {
     const int frame = track->pendingSize;
-    return frame < track->capacity && tavoTrack_setSize(track, frame + 1) > frame ? frame : -1;
+    if (frame >= track->capacity) return -1;
+    // As tavoTrack_setSize does, but without the track's gate, since only its reader knows the track yet.
+    tavoTrack_shiftExtra(track, frame, 1, frame);
+    track->size = ++track->pendingSize;
+    return frame;
 }
 
 bool tavoSdif_setFrameRows(TavoTrack* track, int frame, uint32_t rows)

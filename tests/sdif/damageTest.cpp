@@ -4,9 +4,42 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstring>
+#include <tuple>
+#include <utility>
 
 namespace {
+
+/** The streams and values of a file's frames, one behind the other. Frames of stream 9 are skipped. */
+struct Values
+{
+    std::array<float, 1000> all{};
+    float* next = all.data();
+
+    static int readFrame(SdifFile* file, void* self)
+    {
+        *static_cast<Values*>(self)->next++ = float(SdifFCurrID(file));
+        return SdifFCurrID(file) != 9;
+    }
+    static int readMatrix(SdifFile* file, int, void* self)
+    {
+        SdifCopyMatrixDataToFloat4(SdifFCurrMatrixData(file), static_cast<Values*>(self)->take(file));
+        return 1;
+    }
+    static float* place(SdifFile* file, void* self)
+    {
+        if (SdifFCurrID(file) == 9) return nullptr;
+        readFrame(file, self);
+        return static_cast<Values*>(self)->take(file);
+    }
+
+private:
+    float* take(SdifFile* file)
+    {
+        return std::exchange(next, next + SdifFCurrNbRow(file) * SdifFCurrNbCol(file));
+    }
+};
 
 size_t readQuietly(const Bytes& bytes, std::vector<unsigned>* codes = nullptr)
 {
@@ -163,6 +196,38 @@ TEST(SdifDamage, everyCutAndEverySizeEndsSoon)
             changed.replace(place, 4, 4, byte);
             readQuietly(changed);
         }
+    }
+}
+
+/** Frames that go straight to their place don't disturb those between them, wherever the file ends. */
+TEST(SdifDamage, placedFramesAreReadAsAllOthers)
+{
+    SdifGenInitCond(nullptr);
+    Bytes others[5];
+    others[0].frame("1FQ0", 100032, 0, 9, 1).matrix("1FQ0", 4, 1, 25000).zeros(100000); // skipped by a seek
+    others[1].frame("1FQ0", 40, 0, 2, 1).matrix("1FQ0", 8, 1, 1).f64(3);
+    others[2].frame("1FQ0", 1232, 0, 3, 1).matrix("1FQ0", 4, 300, 1).zeros(1200);
+    others[3].frame("1FQ0", 56, 0, 4, 2).matrix("1FQ0", 4, 0, 1).matrix("1FQ0", 4, 2, 1).f32(4).f32(5);
+    others[4].frame("1FQ0", 40, 0, 9, 1).matrix("1FQ0", 4, 2, 1).f32(6).f32(7);
+    Bytes whole;
+    whole.fileHeader();
+    for (const Bytes& other : others) {
+        for (float value : {1.f, 2.f})
+            whole.frame("1FQ0", 40, 0, 1, 1).matrix("1FQ0", 4, 1, 1).f32(value).zeros(4);
+        whole.text(other);
+    }
+    for (size_t length = whole.size(); length > 100200; length -= 3) {
+        const TemporaryFile source(whole.substr(0, length));
+        const auto read = [&](auto place) {
+            const Reports reports;
+            Values values;
+            const size_t bytes = sdif::readPath(source.path.c_str(), {.frame = Values::readFrame,
+                                                                      .matrixData = Values::readMatrix,
+                                                                      .userData = &values,
+                                                                      .place = place});
+            return std::tuple(bytes, reports.codes, values.all);
+        };
+        ASSERT_EQ(read(Values::place), read(nullptr)) << "cut to " << length;
     }
 }
 
