@@ -1,7 +1,5 @@
-// Writes the frames of several tracks to an SDIF file, in the order of their times. The streams are kept in a
-// heap with the earliest next frame on top. The heap is ordered by the streams' times, so a stream is taken
-// out of the heap while a frame is written, which changes its time. For every entry that has frames left, the
-// fields for its next frame are up to date.
+// Writes the frames of several tracks to an SDIF file, in the order of their times. For every entry that has
+// frames left, the fields for its next frame are up to date.
 
 #include "formats/sdif/writer.h"
 
@@ -13,6 +11,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <queue>
 
 namespace {
 
@@ -54,12 +53,6 @@ bool findTime(TavoSdifWriteStream& stream)
     return found;
 }
 
-/** For a heap whose top is the stream with the next frame. */
-bool comesLater(const TavoSdifWriteStream* a, const TavoSdifWriteStream* b)
-{
-    return a->time != b->time ? a->time > b->time : a->order > b->order;
-}
-
 }
 
 TavoSdifWriter::TavoSdifWriter(const char* path)
@@ -84,7 +77,6 @@ TavoSdifWriteStream& TavoSdifWriter::addStream(uint32_t id, SdifSignature frame)
     TavoSdifWriteStream& stream = *streams.back();
     stream.id = id;
     stream.frame = frame;
-    stream.order = streams.size();
     return stream;
 }
 
@@ -100,24 +92,22 @@ TavoFileStatus TavoSdifWriter::write()
 
 void TavoSdifWriter::writeFrames()
 {
-    std::vector<TavoSdifWriteStream*> waiting;
-    for (const auto& stream : streams) {
-        std::ranges::for_each(stream->entries, look);
-        if (findTime(*stream)) waiting.push_back(stream.get());
+    using Next = std::pair<double, size_t>; // the time of a stream's next frame, and the stream's index
+    std::priority_queue<Next, std::vector<Next>, std::greater<>> waiting;
+    for (size_t i = 0; i < streams.size(); ++i) {
+        std::ranges::for_each(streams[i]->entries, look);
+        if (findTime(*streams[i])) waiting.emplace(streams[i]->time, i);
     }
-    std::ranges::make_heap(waiting, comesLater);
     while (!waiting.empty() && !failed) {
-        std::ranges::pop_heap(waiting, comesLater);
-        TavoSdifWriteStream* stream = waiting.back();
-        waiting.pop_back();
+        const size_t i = waiting.top().second;
+        waiting.pop();
+        TavoSdifWriteStream& stream = *streams[i];
         bool goesOn;
         do {
-            writeFrame(*stream);
-            goesOn = findTime(*stream);
-        } while (goesOn && !failed && (waiting.empty() || comesLater(waiting.front(), stream)));
-        if (!goesOn) continue;
-        waiting.push_back(stream);
-        std::ranges::push_heap(waiting, comesLater);
+            writeFrame(stream);
+            goesOn = findTime(stream);
+        } while (goesOn && !failed && (waiting.empty() || Next(stream.time, i) < waiting.top()));
+        if (goesOn) waiting.emplace(stream.time, i);
     }
 }
 

@@ -37,7 +37,6 @@ struct TavoSdifWriteStream
     SdifSignature frame = 0;
     std::vector<TavoSdifWriteEntry> entries;
     double time = 0.0; // of its next frame
-    size_t order = 0;  // decides between streams whose next frames have the same time
 };
 
 /** A new file. Fill its tables, types and streams, then write it all at once. */
