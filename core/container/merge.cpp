@@ -21,7 +21,6 @@
 #include "core/track/time.h"
 
 #include <climits>
-#include <functional>
 #include <iterator>
 #include <string>
 #include <utility>
@@ -45,8 +44,7 @@ TavoResult addReadTrack(TavoContainer* container, int buffer, TavoContainer* rea
     // Frames in other buffers keep the names of columns that have none in the read track.
     if (!tavoColumnNames_differ(own, names) &&
         tavoContainer_holdsOtherFrames(container, index, {&track, 1})) {
-        const auto joined = tavoColumnNames_join(own, names);
-        tavoContainer_setTrackMxColNames(container, index, joined.data(), int(joined.size()));
+        tavoContainer_nameColumns(container, index, read, readTrackIndex, nullptr);
         return TavoDone;
     }
     if (notes && tavoContainer_wouldRenameColumns(container, buffer, index, names))
@@ -402,12 +400,14 @@ void tavoContainer_nameColumns(TavoContainer* container, int trackIndex, const T
 {
     const auto own = tavoContainer_getColumnNames(container, trackIndex),
                others = tavoContainer_getColumnNames(read, readTrackIndex);
-    if (std::ranges::none_of(own, std::identity()))
-        tavoContainer_setColNameListAt(&container->colNames, trackIndex, &read->colNames, readTrackIndex);
-    else if (leftOut && tavoColumnNames_differ(own, others))
+    if (!tavoColumnNames_differ(own, others)) {
+        const auto joined = tavoColumnNames_join(own, others);
+        tavoContainer_setTrackMxColNames(container, trackIndex, joined.data(), int(joined.size()));
+    } else if (leftOut) {
         std::ranges::copy_if(others, std::back_inserter(*leftOut), [=](t_symbol* name) {
             return name && std::ranges::find(*leftOut, name) == leftOut->end();
         });
+    }
 }
 
 TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int trackIndex, TavoContainer* read,

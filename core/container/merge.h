@@ -62,7 +62,7 @@ TavoResult tavoContainer_mergeTrack(TavoContainer* container, int buffer, int tr
                                     int readBuffer, int readTrackIndex, int append,
                                     TavoMergeNotes* notes = nullptr);
 
-/** Takes over the column names of a read track, unless the container's track has names already. If these are
-    different, the read names are added to `leftOut`, which may be NULL. */
+/** Gives columns without a name the name that they have in a read track. If a column has different names in the
+    two, no name changes, and the read names are added to `leftOut`, which may be NULL. */
 void tavoContainer_nameColumns(TavoContainer* container, int trackIndex, const TavoContainer* read,
                                int readTrackIndex, std::vector<t_symbol*>* leftOut);
