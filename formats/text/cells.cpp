@@ -110,6 +110,8 @@ void TavoTextFile::takeCell(TavoTextToken& token)
 {
     std::string& text = token.word;
     text.clear();
+    const std::string_view cell(next + (*next == '"'), end);
+    isPath = cell.size() > 3 && cell[1] == ':' && cell[2] == '\\' && cell[3] != '\\';
     token.isQuoted = peek() == '"' && takeQuotedText(text);
     const size_t quotedLength = text.size();
     for (int c; (c = peek()) >= 0 && c != separator && c != lineEnd; ++next) {
@@ -157,10 +159,11 @@ bool TavoTextFile::isBlank(int character) const
 }
 
 /** Whether a backslash takes the next character as it is. Elsewhere it is a part of the text, as in
-    C:\sounds. */
+    C:\sounds. In such a path it only takes another backslash, since a folder may end with one: C:\sounds\ */
 bool TavoTextFile::isEscape()
 {
     if (*next != '\\') return false;
     if (end - next < 2 && !isLast) refill();
-    return next + 1 < end && (isBlank(next[1]) || next[1] == '"' || next[1] == '\\' || next[1] == separator);
+    if (next + 1 == end) return false;
+    return next[1] == '\\' || (!isPath && (isBlank(next[1]) || next[1] == '"' || next[1] == separator));
 }

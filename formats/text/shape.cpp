@@ -3,12 +3,18 @@
 //
 // Words among numbers may stand for missing values, but "808 kick" among words is a name. So numbers with a
 // unit only make a column of values if they aren't outnumbered by words. A word that repeats the word above
-// it, such as "n/a", isn't counted again.
+// it isn't counted again, and "n/a" among numbers is no name.
 
 #include "formats/text/shape.h"
 
 #include <algorithm>
 #include <string>
+
+namespace {
+
+constexpr std::string_view missingValues[] = {"n/a", "N/A", "#N/A", "NA", "null"};
+
+}
 
 TavoTextShape::TavoTextShape(TavoTextFile& file)
 {
@@ -51,14 +57,15 @@ void TavoTextShape::scanCells(TavoTextFile& file)
     for (TavoTextToken token; file.nextToken(token, true);) {
         const size_t column = kinds.size();
         kinds.push_back(token.kind);
+        if (kinds.size() > cells.size()) cells.resize(kinds.size());
         if (token.kind == Token::Word) {
             if (column >= words.size()) words.resize(column + 1);
             if (token.word == words[column]) kinds[column] = Token::Nothing;
             words[column] = token.word;
+            cells[column][Token::Mark] += std::ranges::count(missingValues, token.word);
         }
         if (!token.endsLine) continue;
 
-        if (kinds.size() > cells.size()) cells.resize(kinds.size());
         if (line++ == 0)
             firstLine = kinds;
         else
@@ -95,9 +102,9 @@ void TavoTextShape::chooseColumns()
     int bestTimes = 0, bestLabels = 1;
     for (int64_t c = 0; c < int64_t(cells.size()); ++c) {
         const uint32_t numbers = cells[c][Token::Number], units = cells[c][Token::Quantity];
-        const uint32_t texts = countTexts(c);
+        const uint32_t texts = countTexts(c), missing = numbers > 0 ? cells[c][Token::Mark] : 0;
         const int asTimes = hasValues(c) ? 1 + (texts == 0) : 0;
-        const int asLabels = units + texts > 0 ? 1 + (texts > 0 && numbers == 0) + !hasValues(c) : 0;
+        const int asLabels = units + texts > missing ? 1 + (texts > 0 && numbers == 0) + !hasValues(c) : 0;
         if (asTimes > bestTimes) timeColumn = c;
         if (asLabels >= bestLabels) labelColumn = c;
         bestTimes = std::max(bestTimes, asTimes);

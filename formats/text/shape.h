@@ -57,6 +57,7 @@ private:
     int64_t numColumns = 0;  // of the longest line
     bool longestHasWord = false; // whether there is a word in one of the longest lines
     /** How many cells of each column are of which kind, titles aside. A word that is the same as the
-        latest one above it counts as Nothing. Empty in a table without cells. */
+        latest one above it counts as Nothing, and a sign for a missing value (or a title like it)
+        also as Mark. Empty in a table without cells. */
     std::vector<std::array<uint32_t, Token::Empty + 1>> cells;
 };

@@ -94,4 +94,5 @@ private:
     char lineEnd = '\n';
     char separator = 0;
     bool isInLine = false; // the last cell had a separator behind it
+    bool isPath = false;   // the cell begins as C:\sounds does, with a backslash that isn't doubled
 };

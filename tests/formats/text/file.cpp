@@ -87,6 +87,8 @@ TEST(TextFile, cellsStayInTheirColumns)
         {"name,Hz\na,440\nb,NA\nc,450\n", "440 | nan | 450"},
         {"Hz,\"dB, rms\",name\n440,-6,oboe\n\"880\",-9 dB,flute\n", "440 -6 | 880 -9"},
         {"low C,0,5\nd'or,10,6\n2 \\, b,20,7\n", "0: 5 'low C' | 10: 6 'd'or' | 20: 7 '2 , b'", marked},
+        {"C:\\a\\,0,\"D:\\\"\nC:\\,1,\"at:\\\"b\\\"\"\n,2,C:\\\\a\\, b\n",
+         "0 'D:\\' | 1 'at:\"b\"' | 2 'C:\\a, b'", "@extradata label"},
         {"0.5\t1\tTrack 1\n1.5\t2\tsay \"hi\"\n2.5\t3\t\n3.5\t4\t7\n",
          "500: 500 'Track 1' | 1500: 500 'say \"hi\"' | 2500: 500 - | 3500: 500 '7'",
          marked,
@@ -106,6 +108,7 @@ TEST(TextFile, cellsStayInTheirColumns)
         {"cue,time,level\n1,0,0.5\n2A,14,0.2\n3,20,1\n", "0: 0.5 '1' | 14: 0.2 '2A' | 20: 1 '3'", marked},
         {"0,12,a\n10,13,b\ntotal,25,c\n", "0: 12 'a' | 10: 13 'b' | 10: 25 'c'", marked},
         {"808,0,1\n909,10,2\nsnare,20,3\n", "0: 1 '808' | 10: 2 '909' | 20: 3 'snare'", marked},
+        {"0,1\n10,n/a\n20,3\n", "0: 1 - | 10: nan - | 20: 3 -", marked},
         {"0;12,5 %;998,5\n10;13 %;1.234,5\ntotal;25,5 %;\n", "0: 12.5 998.5 | 10: 13 1234.5 | 10: 25.5 nan",
          "@timetagged 1"},
         {"Name;H\xf6he\nGl\xf6"
