@@ -122,12 +122,15 @@ std::shared_ptr<EnvelopeCache> EnvelopeCache::of(const WexaGuiInterface& table, 
 void EnvelopeCache::update(const FrameData& now)
 {
     frames = now;
-    const std::optional<FrameRange> changed = watch->take(now);
+    std::optional<FrameRange> changed = watch->take(now);
+    if (!isComplete) changed = now.all();
     if (!changed || !frames.values) return;
+    isComplete = false;
     frames.forEachRun(frames.all(), [&](FrameRange run) {
         const int first = std::max(run.first, changed->first), end = std::min(run.end(), changed->end());
         if (first < end) renew(Places::of(frames, run), Places::of(frames, {first, end - first}));
     });
+    isComplete = true;
 }
 
 void EnvelopeCache::renew(Places run, Places changed)

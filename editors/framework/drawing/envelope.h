@@ -64,5 +64,6 @@ private:
 
     std::unique_ptr<ChangeWatch> watch;
     FrameData frames;
+    bool isComplete = true;                    // false after memory ran out during an update
     std::vector<std::vector<Envelope>> levels; // from the finest up; cell after cell, channel after channel
 };
