@@ -45,7 +45,8 @@ WexaEditor* EditorTabbedContainer::getCurrentView() const
     if (container.isJuxtaposedLayout() || isGroupInFront()) return nullptr;
     if (!container.isMixedLayout()) return container.getForemostEditor();
     const auto views = getViews();
-    if (std::ranges::count(views, front.getComponent()) > 0) return front;
+    for (WexaEditor* view : {front.getComponent(), container.getForemostEditor()})
+        if (std::ranges::count(views, view) > 0) return view;
     return views.empty() ? nullptr : views.front();
 }
 

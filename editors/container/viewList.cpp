@@ -156,7 +156,6 @@ void EditorContainer::viewsChanged()
         addChildComponent(*view);
         view->updatePlaceholder();
     }
-    if (WexaEditor* view = getForemostEditor()) arrangement().getTabs().bringToFront(*view);
     arrangement().update();
 }
 

@@ -139,9 +139,10 @@ ITavoEditorContainer::Rearrangement::~Rearrangement()
 {
     EditorContainer& editors = views.editors();
     // A box that was saved with a foremost view waits for that view's track.
-    const ViewIndex wanted =
-        foremost ? editors.getEditorIndex(foremost) : ViewIndex(views.owner.settings.foremost);
-    editors.setForemostEditor(editors.getEditor(wanted) ? wanted : ViewIndex(0));
+    if (!foremost) {
+        const ViewIndex saved(views.owner.settings.foremost);
+        editors.setForemostEditor(editors.getEditor(saved) ? saved : ViewIndex(0));
+    }
     setMuted(editors, wasMuted);
     views.rearranging = false;
     if (editors.getNumEditors() == 0) return;
