@@ -17,7 +17,7 @@ void RubberBand::press(double position, bool shift)
 {
     if (shift && !isEmpty()) return grabNearerEnd(position);
     extending = false;
-    anchor = shift ? std::nullopt : std::optional(position);
+    anchor = position;
     range = {position, position};
     fixedEnd = position;
 }

@@ -25,7 +25,7 @@ TEST(RubberBand, TheGrabbedEndFollowsThePointer)
 {
     struct Case
     {
-        ValueRange before; // with shift, unless it is empty
+        ValueRange before;
         double press;
         std::vector<double> pointer;
         ValueRange after;
@@ -45,7 +45,8 @@ TEST(RubberBand, TheGrabbedEndFollowsThePointer)
     for (const Case& c : cases) {
         RubberBand band;
         band.range = c.before;
-        band.press(c.press, !band.isEmpty());
+        band.press(c.press, true);
+        EXPECT_EQ(band.anchor, c.press);
         for (const double pointer : c.pointer) band.drag(pointer, {0, 500});
         EXPECT_EQ(band.range, c.after) << "from " << c.press << " to " << c.pointer.back();
     }
