@@ -17,15 +17,17 @@ protected:
     RedrawCode release(const ToolEvent& e) override
     {
         const bool busy = e.view.isDrawing() || e.view.isDragging();
-        if (e.view.isDrawing()) e.view.endDrawing();
-        if (e.view.isDragging()) e.view.endDragging();
+        reportNewSelection(e.view, [&] {
+            if (e.view.isDrawing()) e.view.endDrawing();
+            if (e.view.isDragging()) e.view.endDragging();
+        });
         return repaintAndReport(e, busy ? RedrawCode::data : RedrawCode::nothing);
     }
 
     RedrawCode doubleClick(const ToolEvent& e) override
     {
         if (!e.view.toolHitTest(e.drag.press)) return RedrawCode::nothing;
-        e.view.toolDoubleClickAt(e.drag.press, e.command, e.drag.shift);
+        reportNewSelection(e.view, [&] { e.view.toolDoubleClickAt(e.drag.press, e.command, e.drag.shift); });
         return RedrawCode::data;
     }
 

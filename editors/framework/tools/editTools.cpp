@@ -62,7 +62,8 @@ protected:
     {
         e.focusColumn();
         if (!toolListener.hitTestCursor(e.position, e.view)) {
-            e.view.toolDoubleClickAt(e.position, e.command, e.drag.shift);
+            reportNewSelection(e.view,
+                               [&] { e.view.toolDoubleClickAt(e.position, e.command, e.drag.shift); });
             return report(e, RedrawCode::data);
         }
         toolListener.setCursorSelected(false);
@@ -147,7 +148,7 @@ private:
         if (e.command && e.view.isDrawing())
             e.view.toolDrawTo(e.drag);
         else if (container.isContinuousEditing())
-            e.view.toolDragAt(e.drag);
+            reportNewSelection(e.view, [&] { e.view.toolDragAt(e.drag); });
         else if (e.view.isDragging())
             e.view.dragSelectionTo(e.drag);
         else
@@ -164,14 +165,15 @@ private:
             return RedrawCode::cursor;
         }
         if (endSelecting(e)) return RedrawCode::viewState;
-        const bool drawing = e.view.isDrawing();
-        if (container.isContinuousEditing())
-            e.view.toolDragEnd();
-        else if (e.view.isDragging())
-            e.view.endDragging();
-        else if (!drawing)
-            return RedrawCode::nothing;
-        if (drawing) e.view.endDrawing();
+        const bool drawing = e.view.isDrawing(), continuous = container.isContinuousEditing();
+        if (!drawing && !continuous && !e.view.isDragging()) return RedrawCode::nothing;
+        reportNewSelection(e.view, [&] {
+            if (continuous)
+                e.view.toolDragEnd();
+            else if (e.view.isDragging())
+                e.view.endDragging();
+            if (drawing) e.view.endDrawing();
+        });
         return RedrawCode::data;
     }
 };
@@ -199,7 +201,7 @@ private:
         e.focusColumn();
         if (e.view.isAreaSelecting() || !e.view.isDragging())
             return repaintAndReport(e, endSelecting(e) ? RedrawCode::viewState : RedrawCode::nothing);
-        e.view.endDragging();
+        reportNewSelection(e.view, [&] { e.view.endDragging(); });
         return repaintAndReport(e, RedrawCode::data);
     }
 
